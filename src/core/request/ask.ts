@@ -35,7 +35,7 @@ const sendAndTrack = async <V extends Verb>(
 ) => {
   const { screenToCheck, savedFields } = options
   let removeNote = () => {}
-  if (!verb.unlisted) forgetList()
+  if (!verb.keepsCachedLists) forgetList()
   const result = await sendWithRetries(verb, getValues, options, () => {
     removeNote = noteUnanswered(screenToCheck)
     markSent(true, savedFields)
@@ -59,9 +59,9 @@ export const ask = async <V extends Verb>(
   options: AskOptions<ReplyOf<V>> = {},
 ): Promise<ReplyOf<V>> => {
   // An `evident` write isn't tracked: the tapped control shows by itself whether the write was done.
-  const sendRequest = verb.writes && !verb.evident ? sendAndTrack : sendWithRetries
+  const sendRequest = verb.writes && !verb.hasVisibleResult ? sendAndTrack : sendWithRetries
   const result = await sendRequest(verb, getValues, options)
-  if (verb.evident && result.status === 'unanswered') noteUnanswered()
+  if (verb.hasVisibleResult && result.status === 'unanswered') noteUnanswered()
   if (result.status === 'answered') return result.response
   await result.openNext()
   return untilNextScreen()

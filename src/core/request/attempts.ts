@@ -93,7 +93,7 @@ const makeAttempt = async <V extends Verb>(
   }
   const text = requestText(verb.family, verb.name, writeValues(verb, values, sessionValues))
   const servers = verb.transport.servers === 'install' ? serversForInstall() : serversForCountry()
-  const sendText = verb.again === 'beside' ? sendHedged : send
+  const sendText = verb.retry === 'inParallel' ? sendHedged : send
   const hadNetwork = navigator.onLine
   try {
     const response = await sendText(servers, text, { keepalive: verb.writes, idleTimeout })
@@ -123,7 +123,7 @@ const repeatAttempts = async <V extends Verb>(
   onFirstSend?: () => void,
 ): Promise<{ result: AttemptResult<ReplyOf<V>>; mayBeDone: boolean }> => {
   // If the second attempt replaces the first one, the first ends early. Then a slow server still has the full time.
-  const isFirstReplaced = verb.again === 'instead'
+  const isFirstReplaced = verb.retry === 'replaceFirst'
   let timeLeft = isFirstReplaced ? retryDelay + maxSilenceMs : maxSilenceMs
   // `performance` stops while the phone sleeps. With it, a change from the evening would be repeated in the morning.
   const clock = verb.writes ? Date : performance

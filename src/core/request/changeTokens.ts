@@ -66,20 +66,20 @@ export const checkAndStoreTokens: Record<Transport['tokens'], (response: RawResp
     persistent.userChangeToken = response.TVU ?? ''
     return undefined
   },
-  installed: findChangedWhileInstalling,
+  installation: findChangedWhileInstalling,
   /** The installation data brings the pending token. */
-  announcing: response => {
+  installationStart: response => {
     const { appChangeToken, appChangeTokenPending } = persistent
     const hasNoToken = appChangeToken === '' && appChangeTokenPending === ''
     if (hasNoToken || appChangeToken === outdatedToken) persistent.appChangeTokenPending = response.TVG ?? ''
     return findChangedWhileInstalling(response)
   },
   /** The list of users makes the pending token permanent. */
-  adopting: response => {
+  installationEnd: response => {
     const changed = findChangedWhileInstalling(response)
     if (!changed) persistent.appChangeToken = response.TVG ?? ''
     return changed
   },
   /** After the list of users, a missing token counts as changed. */
-  adopted: response => (persistent.appChangeToken === '' ? appWide : findChangedWhileInstalling(response)),
+  afterInstallation: response => (persistent.appChangeToken === '' ? appWide : findChangedWhileInstalling(response)),
 }

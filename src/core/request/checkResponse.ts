@@ -43,7 +43,7 @@ const notAllowedCode = '1002'
 export const writeFailedCode = '1132'
 
 /** Whether a request, such as an order, must not be repeated if it may have been carried out. */
-export const isSentOnce = ({ again }: Pick<Verb, 'again'>) => again === 'never'
+export const isSentOnce = ({ retry }: Verb) => retry === 'ifNotCarriedOut'
 
 /**
  * Whether the servers have carried out a request although they responded with this code. Only orders, for example, may

@@ -12,13 +12,15 @@ const idleTimeout = 15_000
 type Result = 'on' | 'server' | 'database'
 
 /** Whether the server-error screen is open. It repeats the test with more time, so that a slow server can pass. */
-const isRepeated = () => window.location.search === '?PageEvents_ConnectionServer'
+const isServerErrorScreenOpen = () => window.location.search === '?PageEvents_ConnectionServer'
 
 /** Asks a server whether it works, and whether its database does. */
-const test = async (servers: readonly string[], family: Family): Promise<Result> => {
+const testServer = async (servers: readonly string[], family: Family): Promise<Result> => {
   try {
     const text = requestText(family, 'checkConnection', 'vide')
-    const response = await (isRepeated() ? sendHedged(servers, text) : send(servers, text, { idleTimeout }))
+    const response = await (isServerErrorScreenOpen()
+      ? sendHedged(servers, text)
+      : send(servers, text, { idleTimeout }))
     const [server, database] = (response?.datainfo ?? '').split('<@@>')
     if (server !== 'Connection_SR_on') return 'server'
     return database === 'Connection_SQL_on' ? 'on' : 'database'
@@ -42,7 +44,7 @@ const showResult = ({ result, type, errorCodes, in: where = 'here' }: TestReport
   session.connectionTest = hasPassed ? 'on' : 'off'
   session.connectionError = hasPassed ? '1100' : errorCodes[result]
   session.connectionTestType = hasPassed ? '' : type
-  const isAlreadyShown = isRepeated() && session.connectionError === previousError
+  const isAlreadyShown = isServerErrorScreenOpen() && session.connectionError === previousError
   if (!isAlreadyShown) openScreen('PageEvents_ConnectionServer', { in: where, after: 100 })
 }
 
@@ -60,7 +62,7 @@ export const openNoConnection = () => {
 /** Tests an install server, or opens the no-connection screen when there is no network. */
 export const Function_TestConnexion_IX_General = async () => {
   if ((await Function_checkConnection1()) === 'off') return openNoConnection()
-  const result = await test(serversForInstall(), 'RD')
+  const result = await testServer(serversForInstall(), 'RD')
   showResult({ result, type: 'General', errorCodes: { server: '1111', database: '1112' } })
 }
 
@@ -79,7 +81,7 @@ export const Function_TestConnexion_IX_Pays = async (mode: ScreenPlacement = 'n'
     return openScreen('Install_AcceptedReglement', { in: where })
   }
   const isInShell = mode !== 'n'
-  const result = await test(servers, isInShell ? 'RD2' : 'RD')
+  const result = await testServer(servers, isInShell ? 'RD2' : 'RD')
   const type = isInShell ? 'Pays_parent' : 'Pays'
   showResult({ result, type, errorCodes: { server: '1108', database: '1109' }, in: where })
 }

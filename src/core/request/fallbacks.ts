@@ -35,8 +35,8 @@ export const openShellOnce = () => {
 }
 
 /** The fallback when neither the screen nor the reply calls for another one. */
-export const usualFallback = ({ silent, transport }: Verb): Fallback => {
-  if (silent) return () => {}
+export const usualFallback = ({ failsSilently, transport }: Verb): Fallback => {
+  if (failsSilently) return () => {}
   return isInstallRequest(transport) ? testInstallServers : testCountryServers
 }
 
@@ -46,8 +46,8 @@ const Function_DECRYPTED = () =>
 
 /** Returns the fallback for an unreadable response, or undefined if the request should be repeated. */
 export const fallbackForUnreadable = (verb: Verb, installCode?: string) => {
-  const { silent, transport } = verb
-  if (silent || transport.passphrase === 'update') return usualFallback(verb)
+  const { failsSilently, transport } = verb
+  if (failsSilently || transport.passphrase === 'update') return usualFallback(verb)
   if (!isInstallRequest(transport)) return Function_DECRYPTED
   return installCode === Divor_CodInstallID ? undefined : openUpdate
 }

@@ -35,7 +35,7 @@ export const CompteUser_list = reads(
     /** What a new person is asked for: "2" for what must be filled in. */
     COMPTEUSERINFOPRINCIPE: record('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
   },
-  { tokens: 'adopting' },
+  { tokens: 'installationEnd' },
 )
 
 /**
@@ -47,7 +47,7 @@ export const CompteUser_VerificationPIN = reads(
   'CompteUser_VerificationPIN',
   { ...placedPhone, user: text, pin: text },
   { wait: text },
-  { tokens: 'adopted' },
+  { tokens: 'afterInstallation' },
 )
 
 export const CompteUser_NewInscription = writesOnce(
@@ -65,5 +65,5 @@ export const CompteUser_NewInscription = writesOnce(
     district: text,
   },
   { user: record('<_>', 'id', 'ActiveCompte') },
-  { tokens: 'adopted' },
+  { tokens: 'afterInstallation' },
 )

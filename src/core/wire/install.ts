@@ -31,7 +31,7 @@ export const InstallDivor_list = reads(
     appsGistionCCU4_HideAccount: text,
     guest: guestRecord,
   },
-  { coded: false, servers: 'install', tokens: 'announcing' },
+  { coded: false, servers: 'install', tokens: 'installationStart' },
 )
 
 /** What a country offers and demands before a phone may be used. */
@@ -50,7 +50,7 @@ export const InstallDivor_Reglement_Serverpays = reads(
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
   { servers: raw, sockets: raw, privacy: text, INFOCODEACTIVATION: raw, currency: text },
-  { plain: { infodata: uriEncodedText, CIID: text }, coded: false, servers: 'install', tokens: 'installed' },
+  { plain: { infodata: uriEncodedText, CIID: text }, coded: false, servers: 'install', tokens: 'installation' },
 )
 
 /** Of a refused contact, `sentCode` says when it may be tried again. */
@@ -62,14 +62,14 @@ export const InstallDivor_CodActivationCompte_telephonne = sendsCode(
   'InstallDivor_CodActivationCompte_telephonne',
   contact,
   sent,
-  { tokens: 'installed' },
+  { tokens: 'installation' },
 )
 export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS',
   contact,
   { wait: text },
-  { tokens: 'installed' },
+  { tokens: 'installation' },
 )
 export const InstallDivor_CodActivationCompte_mail = sendsCode(
   'RD',
@@ -79,7 +79,7 @@ export const InstallDivor_CodActivationCompte_mail = sendsCode(
     ...sent,
     action: text,
   },
-  { tokens: 'installed' },
+  { tokens: 'installation' },
 )
 export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = sendsCode(
   'RD',
@@ -97,5 +97,5 @@ export const InstallDivor_CodActivationCompte_QR = reads(
   'InstallDivor_CodActivationCompte_QR',
   { device: text, language: text },
   { id: text, key: text, time: raw },
-  { tokens: 'installed' },
+  { tokens: 'installation' },
 )

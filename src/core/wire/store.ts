@@ -199,7 +199,7 @@ export const Mirvale_list_Stors_Produit_commandProduit = writesOnce(
   name('_Produit_commandProduit'),
   { id: text, quantity: text, unitPrice: text, mode: text, option: chosenOption },
   { outcome: writeOutcome },
-  { unlisted: true },
+  { keepsCachedLists: true },
 )
 
 /** The states of an order. In any other state, the order is waiting. */
