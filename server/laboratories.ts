@@ -1,6 +1,7 @@
 // What laboratories show of themselves, their photos and their week, and how practices see them.
 import {
   allLaboratoriesId,
+  cityLaboratoriesCode,
   type DayHours,
   dayOff,
   defaultLaboratoryId,
@@ -109,7 +110,7 @@ handle(IDLABO_list_ClassProduits, mayEnter, ({ laboratory, city: asked }, { worl
     bare: cards(all.filter(one => !selling(one))),
     first: first && { id: first.id, name: first.name, plan: plans[first.id] ? 'y' : 'n', code: '', server: '' },
   }
-  if (laboratory === allLaboratoriesId) return { code: '1177', ...common }
+  if (laboratory === allLaboratoriesId) return { code: cityLaboratoriesCode, ...common }
   const id = laboratory === defaultLaboratoryId ? (first?.id ?? '') : laboratory
   const valueIn = (terms: { laboratory: string; account: string; value: string }[]) =>
     terms.find(term => term.laboratory === id && term.account === account.id)?.value ?? ''

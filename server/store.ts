@@ -1,4 +1,6 @@
 // The store: its classes and products, what each account has ordered, and how it pays.
+
+import { notAllowedCode } from '../src/core/wire/responseCodes'
 import { storeRights } from '../src/core/wire/rights'
 import { storageEntryCodec } from '../src/core/wire/shell'
 import {
@@ -320,7 +322,7 @@ handle(Mirvale_list_Stors_Produit_ListcommandProduit, follows, ({ rights }, cont
   const { world, asker, language } = context
   const flags =
     asker.link.permissions === 'admin' ? 'admin' : history.map(flag => (may(asker, flag) ? 'y' : 'n')).join()
-  if (rights !== flags) return { code: '1002' }
+  if (rights !== flags) return { code: notAllowedCode }
   const orders = world.store.orders
     .filter(order => sees(order, asker))
     .sort((one, other) => Number(other.id) - Number(one.id))

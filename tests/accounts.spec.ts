@@ -4,7 +4,7 @@ import type { Platform } from '../server/platform'
 import type { StoredPersistentName, StoredSessionName } from '../src/core/storage/keys'
 import { CompteUser_Login } from '../src/core/wire/accounts'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { writeReply } from '../src/core/wire/verb'
+import { writeResponse } from '../src/core/wire/verb'
 import {
   choosePin,
   consent,
@@ -429,7 +429,7 @@ test('whoever is let in hears nothing of lost rights, by whatever id the servers
   const device = await page.evaluate(() => localStorage._capuid)
   const values = { device, user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' }
   const reply = request(platform, CompteUser_Login, values)
-  const named = writeReply(CompteUser_Login, reply.code, { ...reply, defaultLink: { account: '77', role: 'admin' } })
+  const named = writeResponse(CompteUser_Login, reply.code, { ...reply, defaultLink: { account: '77', role: 'admin' } })
   const ajx = encrypted_replace_b64(release.Divor_CodInstallID, named)
   state.trouble = () => ({ ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf(reply.token)) })
   await emptyHome(page)

@@ -1,5 +1,5 @@
 // Hands correct in the middle of a word, tap beside what they mean, and type on keyboards that put words together.
-import { latinDigits } from '../src/core/formats/digits'
+import { toLatinDigits } from '../src/core/formats/digits'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, open, signIn, test } from './app'
 import { visits } from './visits'
@@ -25,8 +25,8 @@ for (const [name, form] of Object.entries(forms))
       await page.keyboard.insertText(sign)
       await keyboard.send('Input.imeSetComposition', { text: letter, selectionStart: 1, selectionEnd: 1 })
       await page.keyboard.insertText(letter)
-      const shown = latinDigits(await field.inputValue()).replace('’', "'")
-      expect(shown).toBe(latinDigits(word[0] + sign + letter + word[1]))
+      const shown = toLatinDigits(await field.inputValue()).replace('’', "'")
+      expect(shown).toBe(toLatinDigits(word[0] + sign + letter + word[1]))
     }
   })
 

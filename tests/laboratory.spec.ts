@@ -101,8 +101,8 @@ test('the back key leads from a product to where it stands in the menu', async (
 
 test('a product that is added opens, and another tap adds no second one on the way', async ({ page, platform }) => {
   const { menus } = platform.world
-  const handOver = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
-  const app = await begin(page, platform, { session: handOver }, `${main}_Menu-AddProduit`)
+  const screenParams = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
+  const app = await begin(page, platform, { session: screenParams }, `${main}_Menu-AddProduit`)
   await app.getByRole('button', { name: 'Add, Inlay' }).click()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   await page.clock.runFor(500)
@@ -349,7 +349,7 @@ const product = 'CERAMO-CERAMIQUE<@>21<@>Facette<@>900<@>0<@>y<@>'
 const writes: {
   what: string
   screen?: string
-  handOver?: string
+  screenParams?: string
   act: (app: FrameLocator) => Promise<void>
   /** The button that was tapped is gone by then, and shows no refusal. */
   gone?: true
@@ -377,7 +377,7 @@ const writes: {
   {
     what: 'adding a product',
     screen: '_Menu-AddProduit',
-    handOver: '2<@>CERAMO-CERAMIQUE',
+    screenParams: '2<@>CERAMO-CERAMIQUE',
     act: app => app.getByRole('button', { name: 'Add, Inlay' }).click(),
     off: 'stays',
     vide: 'stays',
@@ -385,7 +385,7 @@ const writes: {
   {
     what: 'saving a product',
     screen: '_Menu-EditProduit',
-    handOver: product,
+    screenParams: product,
     act: async app => {
       await app.getByLabel('Description').fill('Five days')
       await app.getByRole('button', { name: 'Save' }).click()
@@ -396,7 +396,7 @@ const writes: {
   {
     what: 'showing a product',
     screen: '_Menu-EditProduit',
-    handOver: product,
+    screenParams: product,
     act: app => app.getByRole('switch').click(),
     off: 'told',
     vide: 'told',
@@ -424,12 +424,12 @@ const writes: {
   },
 ]
 
-for (const { what, screen = '', handOver = '', act, gone, ...follows } of writes)
+for (const { what, screen = '', screenParams = '', act, gone, ...follows } of writes)
   test(`${what}: refused, or too late`, async ({ page, platform }) => {
     const { world, state, release } = platform
     world.menus.specialOffers = [{ ...offer }]
     const before = structuredClone(world.menus)
-    const app = await begin(page, platform, { session: { PAGE_TempValue: handOver } }, `${main}${screen}`)
+    const app = await begin(page, platform, { session: { PAGE_TempValue: screenParams } }, `${main}${screen}`)
     const tokens = platform.tokens(platform.askerOf(world.users[0]?.sessions[0]?.token ?? ''))
     for (const outcome of ['off', 'vide'] as const) {
       const ajx = encrypted_replace_b64(release.Divor_CodInstallID, `on<@>1174<@>${outcome}`)

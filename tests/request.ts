@@ -2,7 +2,14 @@
 import type { Platform } from '../server/platform'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { passphraseOf, type Reply, readReply, requestText, type Verb, writeValues } from '../src/core/wire/verb'
+import {
+  passphraseOf,
+  readResponse,
+  requestText,
+  type Verb,
+  type VerbResponse,
+  writeValues,
+} from '../src/core/wire/verb'
 
 /** What stands behind "Apps.php?". */
 export const queryString = <V extends Fields>(
@@ -21,9 +28,9 @@ export const request = <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   values: ValuesOf<V>,
   token?: string,
-): Reply<R, P> => {
+): VerbResponse<R, P> => {
   const reply = platform.receive(queryString(platform, verb, values, token), 'localhost')
   if (typeof reply === 'number') throw new Error(`${verb.name} was answered with ${reply}.`)
   const payload = b64_replace_decrypted(passphraseOf(verb, platform.release), reply.ajx ?? '')
-  return readReply(verb, payload.split('<@>'), reply)
+  return readResponse(verb, payload.split('<@>'), reply)
 }

@@ -9,8 +9,8 @@ import { givePhoto } from './phone'
 
 const union = 'HomeAplication_SyndicatsDL_p'
 
-const begin = async (page: Page, platform: Platform, kind: string, screen: string, handOver = '') => {
-  await signIn(page, platform, { kind, language: 'en', session: { PAGE_TempValue: handOver } })
+const begin = async (page: Page, platform: Platform, kind: string, screen: string, screenParams = '') => {
+  await signIn(page, platform, { kind, language: 'en', session: { PAGE_TempValue: screenParams } })
   await open(page, screen)
   return content(page)
 }

@@ -6,7 +6,8 @@ import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
 import { session } from '../core/storage/stores'
-import { CompteUser_sendAUTOLOGINGPRS } from '../core/wire/accounts'
+import { CompteUser_sendAUTOLOGINGPRS, positionSavedCode } from '../core/wire/accounts'
+import { writeFailedCode } from '../core/wire/responseCodes'
 
 export default positionCaptureScreen({
   section: logSection.signIn,
@@ -14,9 +15,9 @@ export default positionCaptureScreen({
   cancel: () => logOutButton('quiet'),
   onPosition: async position => {
     const { code } = await ask(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), {
-      codes: ({ code }) => code !== '1132',
+      codes: ({ code }) => code !== writeFailedCode,
     })
-    if (code !== '1172') return Logout_compte('n')
+    if (code !== positionSavedCode) return Logout_compte('n')
     session.needsPosition = 'n'
     session.sentPosition = position
     openScreen('Home', { after: 500 })

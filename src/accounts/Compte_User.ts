@@ -7,7 +7,7 @@ import { logSection } from '../core/console'
 import { clearNotifications } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { afterTapFeedback, openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { openScreen, openScreenByName, reloadScreen, runAfterTapFeedback, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
@@ -16,8 +16,8 @@ import { forgetTyped, reopenWithoutForm } from '../core/request/unsavedInput'
 import { draw, type Guard, screen } from '../core/screen'
 import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
-import { card, iconButton, pageHead, row, tabBar, withPressEffect } from '../core/ui'
-import { CompteUser_list, type DeviceUser, deviceUser } from '../core/wire/deviceUsers'
+import { card, iconButton, pageHeader, row, showPressedThen, tabBar } from '../core/ui'
+import { CompteUser_list, type DeviceUser, deviceUser, userListCodes } from '../core/wire/deviceUsers'
 import { md5Hex } from '../core/wire/envelope'
 import { guestRecord } from '../core/wire/install'
 import { screenOf } from '../core/wire/screenOf'
@@ -64,7 +64,7 @@ const function_VerificationPIN_Afiche = (person: DeviceUser) => {
 const openRegistration = () => {
   const unsent = form
   if (unsent) setTimeout(() => show(unsent, { close: true, of: 'new' }), 400)
-  else reopen(400)
+  else reloadScreen(400)
 }
 
 const openHidden = () =>
@@ -84,7 +84,7 @@ const list = () => html`
         }),
       )}
     </div>
-    ${isGuest() ? nothing : card(row({ lead: 'user-plus', title: Lang_txt_G[txtG.newUser], trail: nothing, onTap: withPressEffect(openRegistration) }), { class: 'new_person' })}
+    ${isGuest() ? nothing : card(row({ lead: 'user-plus', title: Lang_txt_G[txtG.newUser], trail: nothing, onTap: showPressedThen(openRegistration) }), { class: 'new_person' })}
   </section>`
 
 /** The screen opens anew, unless somebody would have to type again what they had begun to register. */
@@ -97,7 +97,7 @@ const openPeople = () => {
     }, 400)
   } else {
     forgetTyped()
-    afterTapFeedback(reopen)
+    runAfterTapFeedback(reloadScreen)
   }
 }
 
@@ -109,7 +109,7 @@ const visit = () => {
   const visitor = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], ActiveCompte, pin }
   if (ActiveCompte === '1' && automatic) {
     finishSignIn(visitor)
-    return untilNextScreen()
+    return waitForNextScreen()
   }
   people = [{ person: visitor }]
   block = list
@@ -122,8 +122,8 @@ const visit = () => {
   }, 5000)
 }
 
-const nobody = ['1143', '1158']
-const somebody = ['1144', '1159']
+const nobody: string[] = [userListCodes.noneOnPhone, userListCodes.noneForContact]
+const somebody: string[] = [userListCodes.foundOnPhone, userListCodes.foundForContact]
 
 /** An answer that only tells what went wrong says nothing of the phone. */
 const isBlocked = ({ BlackListIMIE }: { BlackListIMIE: string }) => !['', 'n'].includes(BlackListIMIE)
@@ -139,7 +139,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
   if (!isWanted()) return
   if (isBlocked(reply)) {
     openScreen('PageEvents_BlackListIMIE', { after: 100 })
-    return untilNextScreen()
+    return waitForNextScreen()
   }
   if (isGuest()) return visit()
   form ??= registrationForm({
@@ -163,7 +163,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
   const isHidden = ({ person }: Found) => person.Login_hide && persistent.canHideUsers === 'y'
   AryyLISTCOMPTEHide = found.filter(isHidden).map(({ person }) => person)
   people = found.filter(one => !isHidden(one))
-  if (found.length || reply.code === '1144') block = list
+  if (found.length || reply.code === userListCodes.foundOnPhone) block = list
 }
 
 // ---- The start ----
@@ -179,7 +179,7 @@ const nobodySignedIn: Guard = () => {
 
 const recorded: Guard = name => {
   if (screenOf(persistent.startScreen) === name) return true
-  if (!openNamed(persistent.startScreen)) openScreen('index', { after: 100 })
+  if (!openScreenByName(persistent.startScreen)) openScreen('index', { after: 100 })
   return false
 }
 
@@ -218,10 +218,10 @@ export default screen({
   },
   resume: () => form && people.length && !mayBeListed && show(form, { close: true, of: 'new' }),
   view: () => html`
-    ${pageHead(Lang_txt_G[txtG.userAccount], {
+    ${pageHeader(Lang_txt_G[txtG.userAccount], {
       id: 'txt_1',
       lead: canClose
-        ? iconButton('back', Lang_txt_G[txtG.cancel], withPressEffect(close), { id: 'btn_anullinstalation' })
+        ? iconButton('back', Lang_txt_G[txtG.cancel], showPressedThen(close), { id: 'btn_anullinstalation' })
         : undefined,
     })}
     ${tabBar(

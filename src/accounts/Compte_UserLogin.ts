@@ -1,7 +1,7 @@
 // In which account does the person work? The default one opens by itself; otherwise they choose one, open one, join
 // one as staff, or enter a patient's space.
 import { html, nothing } from 'lit-html'
-import { isGuest, kindLabel } from '../core/account'
+import { accountKindLabel, isGuest } from '../core/account'
 import { onBackKeyDown } from '../core/back'
 import { logSection } from '../core/console'
 import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core/constants'
@@ -9,7 +9,7 @@ import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { isWebAddress, openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { isWebAddress, openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte, Logout_user } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
@@ -19,13 +19,20 @@ import { showPage } from '../core/reveal'
 import { draw, type Guard, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { isSignedInHere } from '../core/storage/userStorage'
-import { card, emptyState, notice, pageHead, row, withLineBreaks, withPressEffect } from '../core/ui'
+import { card, emptyState, notice, pageHeader, row, showPressedThen, withLineBreaks } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
-import { type AccountRow, accountFormConfigCodec, CompteUser_Login, newAccountConfigCodec } from '../core/wire/accounts'
+import {
+  type AccountRow,
+  accountFormConfigCodec,
+  CompteUser_Login,
+  newAccountConfigCodec,
+  signInCodes,
+} from '../core/wire/accounts'
 import { textOrVide } from '../core/wire/codec'
 import { accountAccess } from '../core/wire/enteredAccount'
+import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import { screenOf } from '../core/wire/screenOf'
-import type { ReplyOf } from '../core/wire/verb'
+import type { ResponseOf } from '../core/wire/verb'
 import {
   accountCard,
   function_Login_CompteGeneral,
@@ -36,7 +43,7 @@ import { accountNotice, enterAndOpenHome, keepAccount } from './generalAccount'
 import { function_chowconfig1, function_new_COPMTEGENERAL, kindFieldId, newAccountForm } from './newAccount'
 import { isCheckingCode, patientCodeEntry } from './patientCode'
 
-type SignIn = ReplyOf<typeof CompteUser_Login>
+type SignIn = ResponseOf<typeof CompteUser_Login>
 type Form = ReturnType<typeof newAccountForm>
 
 type State =
@@ -93,7 +100,7 @@ const offer = ({ ADDAdminUser }: SignIn) => {
   // Patients may have several practices, and practices are patients elsewhere.
   const patient = (any || accounts.length > 0) && !isGuest()
   offers = { form, staff: any && ADDAdminUser === 'y' && !isGuest(), patient }
-  if (!any && !accounts.length) showMessage('tmp1', Function_Lang_CODEERROR('1149'), { closes: true })
+  if (!any && !accounts.length) showMessage('tmp1', Function_Lang_CODEERROR(noInformationCode), { closes: true })
 }
 
 const pinAgain = {
@@ -105,7 +112,7 @@ const pinAgain = {
 const refuse = (code: string) => {
   setTimeout(Logout_user, 7000, 'a')
   // A phone is no longer known once the person has changed their PIN on another one.
-  const help = code === '1150' ? html`<br>${localized(pinAgain)}` : nothing
+  const help = code === signInCodes.unknownDevice ? html`<br>${localized(pinAgain)}` : nothing
   const text = [Function_Lang_CODEERROR(code), help]
   const title = `${Lang_txt_G[txtG.errorNumber]} : ${code}`
   return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
@@ -117,7 +124,7 @@ const enterDefault = ({ defaultLink, accountToken, linkToken, summary }: SignIn)
     accounts.length > 1 && defaultLink.account !== 'vide'
       ? accounts.filter(({ account }) => account === defaultLink.account).at(-1)
       : accounts.at(-1)
-  if (!entry) return refuse('1149')
+  if (!entry) return refuse(noInformationCode)
   if (entry.access === 'ON' && entry.ActiveCompte === '1') return enterAndOpenHome()
   setTimeout(Logout_compte, 7000, 'a')
   const state =
@@ -137,7 +144,7 @@ const welcomeNewcomer = (reply: SignIn) => {
   accounts = []
   endRefresh()
   const kind = newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralcatAutoInscription
-  const name = kindLabel(kind)
+  const name = accountKindLabel(kind)
   if (!hasForm() && kind && name) return function_new_COPMTEGENERAL({ name, kind })
   offer(reply)
 }
@@ -151,8 +158,8 @@ const tellRemoved = () => {
   persistent.flashMessage ||= 'link'
 }
 
-const refusals = ['1146', '1148', '1150', '1151']
-const lists = ['1153', '1154', '1181']
+const refusals = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
+const lists = [signInCodes.leftAccount, signInCodes.lostAccount, signInCodes.accountChanged]
 
 /**
  * Signs the person in. Comes back with what has to be said in place of their accounts, if anything. A refresh brings a
@@ -169,7 +176,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
       guestMode: persistent.guestMode,
     }),
     {
-      codes: ['1147', '1152', ...lists, ...refusals],
+      codes: [signInCodes.noAccounts, signInCodes.entered, ...lists, ...refusals],
       fallback,
       // A refresh doesn't interrupt what the user has begun meanwhile.
       isStillWanted: () => !fallback || state.is === 'looking',
@@ -179,7 +186,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
     },
   )
   // Nor does a late answer take them out of it, or out of a patient’s code that is being checked.
-  if (state.is !== 'looking' || isCheckingCode()) return untilNextScreen()
+  if (state.is !== 'looking' || isCheckingCode()) return waitForNextScreen()
 
   const { code } = reply
   keepConfiguration(reply)
@@ -194,10 +201,10 @@ const function_AutoLoding = async (fallback?: () => void) => {
 
   session.sessionToken = reply.token
   accounts = reply.accounts
-  if (code === '1152') return enterDefault(reply)
+  if (code === signInCodes.entered) return enterDefault(reply)
   tellRemoved()
-  if (code === '1147') return welcomeNewcomer(reply)
-  if (code === '1181') outdated = true
+  if (code === signInCodes.noAccounts) return welcomeNewcomer(reply)
+  if (code === signInCodes.accountChanged) outdated = true
   if (!accounts.length) endRefresh()
   offer(reply)
 }
@@ -225,7 +232,7 @@ const refresh = async () => {
 // ---- What the person does ----
 
 const choose = (account: AccountRow) => {
-  if (outdated) return reopen()
+  if (outdated) return reloadScreen()
   if (state.is === 'entering') return
   state = { is: 'entering' }
   function_Login_CompteGeneral(account)
@@ -258,7 +265,7 @@ const otherWays = () => html`
             lead: 'home',
             title: Lang_txt_G[txtG.newAccount],
             text: withLineBreaks(Lang_txt_G[txtG.newAccountHint]),
-            onTap: withPressEffect(openForm),
+            onTap: showPressedThen(openForm),
           }),
           { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
         )
@@ -273,7 +280,7 @@ const otherWays = () => html`
             tone: 'violet',
             title: Lang_txt_G[txtG.qrInvitation],
             text: withLineBreaks(Lang_txt_G[txtG.qrInvitationHint]),
-            onTap: withPressEffect(() => openScreen('Compte_UserLogin_QR', { after: 400 })),
+            onTap: showPressedThen(() => openScreen('Compte_UserLogin_QR', { after: 400 })),
           }),
           { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
         )
@@ -287,7 +294,8 @@ const patientSpace = () =>
   })
 
 const choices = () => {
-  if (!accounts.length && !Object.values(offers).includes(true)) return emptyState(Function_Lang_CODEERROR('1149'))
+  if (!accounts.length && !Object.values(offers).includes(true))
+    return emptyState(Function_Lang_CODEERROR(noInformationCode))
   return html`
     <div class="account_choices" ?inert=${isCheckingCode()}>${accounts.length ? list() : nothing} ${otherWays()}</div>
     ${offers.patient ? patientSpace() : nothing}`
@@ -350,6 +358,6 @@ export default screen({
     if (state.is !== 'refused' && offers.form && !(mayBeListed && accounts.length)) openForm()
   },
   view: () => html`
-    ${pageHead(Lang_txt_G[txtG.userLogin], { back: closes() })}
+    ${pageHeader(Lang_txt_G[txtG.userLogin], { back: closes() })}
     ${state.is === 'refused' ? state.why : (currentForm()?.view() ?? choices())}`,
 })

@@ -1,30 +1,31 @@
 // The accounts that a person can enter. One tap chooses; the choice is sent when the screen has loaded anew.
 import { html, nothing } from 'lit-html'
-import { kindLabel, pictureOrDefault } from '../core/account'
+import { accountKindLabel, accountPicture } from '../core/account'
 import { Function_console, logSection } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { reopen } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/logouts'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, card, icon, row, withPressEffect } from '../core/ui'
-import { type AccountRow, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
-import { raw, record } from '../core/wire/codec'
+import { avatar, card, icon, row, showPressedThen } from '../core/ui'
+import { type AccountRow, accountEnteredCode, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
+import { rawText, record } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
+import { unknownUserCode } from '../core/wire/responseCodes'
 import { closedReasons } from './closed'
 import { accountNotice, enterAndOpenHome, keepAccount } from './generalAccount'
 
 const pick = record('<@>', {
-  account: raw,
-  role: raw,
-  token: raw,
-  accountToken: raw,
-  link: raw,
-  linkToken: raw,
-  summary: raw,
+  account: rawText,
+  role: rawText,
+  token: rawText,
+  accountToken: rawText,
+  link: rawText,
+  linkToken: rawText,
+  summary: rawText,
 })
 
 /** What was chosen ends with the app, which the phone may have ended right behind the tap: then nothing is. */
@@ -38,10 +39,10 @@ export const function_Login_CompteGeneral = ({ summary, ...of }: AccountRow) => 
     session.chosenAccount = pick.write({
       ...of,
       token,
-      summary: summary ? `${accountSummary.write(summary)}<_>${kindLabel(summary.kind) ?? ''}` : 'vide',
+      summary: summary ? `${accountSummary.write(summary)}<_>${accountKindLabel(summary.kind) ?? ''}` : 'vide',
     })
     persistent.isEnteringAccount = 'ON'
-    reopen(100)
+    reloadScreen(100)
   }, 400)
 }
 
@@ -59,9 +60,9 @@ export const function_Select_COPMTEGENERAL = async () => {
       link,
       language: persistent.language,
     }),
-    { codes: ['1161', '1148'] },
+    { codes: [accountEnteredCode, unknownUserCode] },
   )
-  if (code === '1148') {
+  if (code === unknownUserCode) {
     setTimeout(Logout_user, 7000, 'a')
     return accountNotice(account, Function_Lang_CODEERROR(code), { lead: Lang_txt_G[txtG.error] })
   }
@@ -83,11 +84,11 @@ export const accountCard = (of: AccountRow, onTap: () => void) => {
   return card(
     row({
       id: `Connectez_${of.link}`,
-      lead: avatar('', pictureOrDefault(of.summary?.icon)),
+      lead: avatar('', accountPicture(of.summary?.icon)),
       title: of.summary?.name ?? role,
-      text: html`${refused ? refused.text() : kindLabel(of.summary?.kind ?? '')}<small>${of.summary ? `${role} · ` : nothing}<bdi>${of.account}</bdi></small>`,
+      text: html`${refused ? refused.text() : accountKindLabel(of.summary?.kind ?? '')}<small>${of.summary ? `${role} · ` : nothing}<bdi>${of.account}</bdi></small>`,
       trail: icon(refused?.icon ?? 'chevron-right'),
-      onTap: refused ? undefined : withPressEffect(onTap),
+      onTap: refused ? undefined : showPressedThen(onTap),
     }),
     { class: 'account' },
   )

@@ -6,9 +6,9 @@ import { function_deviceinfox } from '../core/device/info'
 import { Get__hours_minutes_seconds } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { afterTapFeedback, openScreen } from '../core/navigation'
+import { openScreen, runAfterTapFeedback } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, defaultAvatar, icon, row, withPressEffect } from '../core/ui'
+import { avatar, card, defaultAvatar, icon, row, showPressedThen } from '../core/ui'
 import type { DeviceUser } from '../core/wire/deviceUsers'
 import { closedReasons } from './closed'
 
@@ -59,7 +59,7 @@ export const personCard = (person: DeviceUser, { id, mark, onTap }: PersonCard) 
   const lock = Lang_txt_G[person.pin ? txtG.lockedWithPin : txtG.openAccess]
   const state = refused?.text() ?? Lang_txt_G[txtG.logIn]
   const choose = () =>
-    afterTapFeedback(() => {
+    runAfterTapFeedback(() => {
       if (!persistent.userId) onTap()
     })
   return card(
@@ -71,7 +71,7 @@ export const personCard = (person: DeviceUser, { id, mark, onTap }: PersonCard) 
         : person.name,
       text: html`${state}<br>${lock}`,
       trail: icon(refused?.icon ?? (person.pin ? 'lock' : 'chevron-right')),
-      onTap: refused ? undefined : withPressEffect(choose),
+      onTap: refused ? undefined : showPressedThen(choose),
     }),
   )
 }

@@ -1,10 +1,10 @@
 // The account that a person enters: what the phone keeps of it, and how it looks.
 import { html, nothing } from 'lit-html'
 import './generalAccounts.css'
-import { pictureOrDefault } from '../core/account'
+import { accountPicture } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, untilNextScreen } from '../core/navigation'
+import { openScreen, waitForNextScreen } from '../core/navigation'
 import { forgetTyped } from '../core/request/unsavedInput'
 import { enterAccount } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
@@ -39,13 +39,13 @@ export const enterAndOpenHome = () => {
   // One that opens again needs no word.
   if (!isOther && persistent.flashMessage === 'account') persistent.flashMessage = ''
   openScreen('Home', { after: 500 })
-  return untilNextScreen()
+  return waitForNextScreen()
 }
 
 /** Why an account can't be entered. */
 export const accountNotice = (account: string, text: string, { lead = '', icon = '' } = {}) => html`
   <section id="Page_COPMTEGENERAL_MSG" class="account_message" role="alert">
-    <img class="avatar" src=${pictureOrDefault(icon)} alt="">
+    <img class="avatar" src=${accountPicture(icon)} alt="">
     <small>${Lang_txt_G[txtG.identificationCode]}</small>
     <strong>${account}</strong>
     ${lead ? html`<p>${lead}</p>` : nothing}

@@ -5,7 +5,7 @@ import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { button, defaultAvatar, notice } from '../core/ui'
-import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
+import { CompteUser_VerificationPIN, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { finishSignIn, personCard, thisPhone } from './deviceUser'
 import { isStillOnScreen } from './isStillOnScreen'
 import { lockedNotice, pinEntry, pinReplyCodes } from './pinBox'
@@ -30,8 +30,8 @@ export const hiddenAccountsSearch = (hidden: DeviceUser[], again: () => void) =>
         codes: pinReplyCodes,
         isStillWanted: () => isStillOnScreen(box),
       })
-      if (code === '1155') confirmed.add(user)
-      else if (code === '1157') lock = lockedNotice(code, wait)
+      if (code === pinCodes.correct) confirmed.add(user)
+      else if (code === pinCodes.locked) lock = lockedNotice(code, wait)
       else isWrong = true
     }
     revealed = hidden.filter(person => confirmed.has(person.id))

@@ -1,19 +1,20 @@
 // A person opens an account and runs it from then on. First comes its kind, then what it is asked for.
 import { html, nothing } from 'lit-html'
 import { function_deviceinfox } from '../core/device/info'
-import { national, tooShortHint } from '../core/formats/phoneNumbers'
+import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { reopen, untilNextScreen } from '../core/navigation'
+import { reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
 import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, field, foot, row, select, tile, tiles, withPressEffect } from '../core/ui'
+import { button, card, field, pageFooter, row, select, showPressedThen, tile, tileGrid } from '../core/ui'
 import { finalText } from '../core/ui/finalText'
 import {
   accountClassListCodec,
+  accountCreatedCode,
   accountFormConfigCodec,
   CompteUser_NewCOPMTEGENERAL,
   newAccountConfigCodec,
@@ -59,7 +60,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
       description: { ...withoutDetails, ...details, ...place, name, kind, city: persistent.city },
       patient,
     }),
-    { codes: ['1160'] },
+    { codes: [accountCreatedCode] },
   )
   const { id, ActiveCompte, token } = account
   if (ActiveCompte !== '1') {
@@ -70,8 +71,8 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
   }
   if (patient) {
     // The servers name a patient's space after its practice, and the sign-in tells the name.
-    reopen()
-    return untilNextScreen()
+    reloadScreen()
+    return waitForNextScreen()
   }
   keepAccount({
     account: id,
@@ -139,7 +140,7 @@ export const newAccountForm = (groups: Group[], create: (account: New) => void, 
       ${groups.map(
         ({ label, kinds }) => html`
         ${label ? html`<h3 class="kind_class" aria-label=${label}>----- ${label} -----</h3>` : nothing}
-        ${tiles(kinds.map(kindTile))}`,
+        ${tileGrid(kinds.map(kindTile))}`,
       )}
     </div>`
 
@@ -160,7 +161,7 @@ export const newAccountForm = (groups: Group[], create: (account: New) => void, 
       value: details[key],
       hint: isPhone && tooShortHint(details[key]),
       onInput: typed => {
-        details[key] = isPhone ? national(typed) : typed
+        details[key] = isPhone ? toNationalNumber(typed) : typed
         draw()
       },
     })
@@ -206,10 +207,10 @@ export const newAccountForm = (groups: Group[], create: (account: New) => void, 
       },
     })}
     ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: place.position, readonly: true, hidden: !place.position })}
-    ${foot(
+    ${pageFooter(
       button(
         Lang_txt_G[txtG.createAccount],
-        withPressEffect(() => submit(kind)),
+        showPressedThen(() => submit(kind)),
         { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isName(name) },
       ),
     )}`

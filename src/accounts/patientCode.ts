@@ -7,8 +7,9 @@ import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, codeInput, notice, requestStateIcon, row, withLineBreaks, withPressEffect } from '../core/ui'
-import { Patientdentiste_VerificationCOD } from '../core/wire/accounts'
+import { button, card, codeInput, notice, requestStateIcon, row, showPressedThen, withLineBreaks } from '../core/ui'
+import { Patientdentiste_VerificationCOD, patientInvitationCodes } from '../core/wire/accounts'
+import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
 import { isStillOnScreen, reopenIfOnScreen } from './isStillOnScreen'
 
 const length = 4
@@ -41,10 +42,19 @@ const function_VerificationCODPatientdentiste = async (enter: Steps['enter']) =>
       user: persistent.userId,
       code,
     }),
-    { codes: ['1155', '1156', '1157', '1148', '1002'], isStillWanted: () => isStillOnScreen(id) },
+    {
+      codes: [
+        patientInvitationCodes.accepted,
+        patientInvitationCodes.wrong,
+        patientInvitationCodes.locked,
+        unknownUserCode,
+        notAllowedCode,
+      ],
+      isStillWanted: () => isStillOnScreen(id),
+    },
   )
   if (!isStillOnScreen(id)) return
-  if (answer === '1155') return enter(patient)
+  if (answer === patientInvitationCodes.accepted) return enter(patient)
   refusal = Function_Lang_CODEERROR(answer)
   draw()
   reopenIfOnScreen(id, 2000)
@@ -69,7 +79,7 @@ export const patientCodeEntry = ({ begin, enter }: Steps) => {
             ? requestStateIcon('ajax2')
             : button(
                 Lang_txt_G[txtG.confirm],
-                withPressEffect(() => function_VerificationCODPatientdentiste(enter)),
+                showPressedThen(() => function_VerificationCODPatientdentiste(enter)),
                 { id: 'id_CODPatientdentiste_clickGo' },
               )
         }

@@ -1,14 +1,15 @@
 // A person proves by a PIN of six digits who they are. Only the server knows it.
 import { html, nothing } from 'lit-html'
 import { Divor_maxpin } from '../core/constants'
-import { countedHours } from '../core/formats/counted'
+import { formatHours } from '../core/formats/counts'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { codeInput, notice } from '../core/ui'
-import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
+import { CompteUser_VerificationPIN, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
+import { unknownUserCode } from '../core/wire/responseCodes'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
 import { isStillOnScreen, reopenIfOnScreen } from './isStillOnScreen'
 
@@ -49,11 +50,11 @@ export const pinEntry = ({ id, person, checking, error, refusal, onComplete }: P
   }`
 
 /** Right, wrong, nobody's, and locked. */
-export const pinReplyCodes = ['1155', '1156', '1148', '1157']
+export const pinReplyCodes = [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked]
 
 /** Why no PIN will do for now, and for how long. */
 export const lockedNotice = (code: string, wait: string) =>
-  notice(html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${countedHours(wait)}`, 'red', {
+  notice(html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${formatHours(wait)}`, 'red', {
     title: Lang_txt_G[txtG.error],
   })
 
@@ -81,9 +82,9 @@ export const pinBox = (person: DeviceUser) => {
       isStillWanted: isHere,
     })
     if (!isHere()) return
-    if (code === '1155') return function_goto_UserLogin(person.id)
+    if (code === pinCodes.correct) return function_goto_UserLogin(person.id)
     checking = false
-    wrong = code === '1156'
+    wrong = code === pinCodes.wrong
     if (!wrong) {
       refusal = lockedNotice(code, wait)
       reopenIfOnScreen(box, 5000)

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { Divor_maxpin } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
-import { joined } from '../core/formats/joined'
+import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Function_Lang_sex, Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
@@ -13,12 +13,12 @@ import { restoredState } from '../core/request/unsavedInput'
 import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, field, foot, withPressEffect } from '../core/ui'
+import { button, codeInput, field, pageFooter, showPressedThen } from '../core/ui'
 import { birthDate, sexChoice } from '../core/ui/birthDate'
-import { consent, consented, directionClass } from '../core/ui/legal'
+import { consentCheckboxes, directionClass, hasConsented } from '../core/ui/legal'
 import { redactionMark } from '../core/ui/redactionMark'
 import { textOrVide } from '../core/wire/codec'
-import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
+import { CompteUser_NewInscription, userRegisteredCode } from '../core/wire/deviceUsers'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
 import { reopenIfOnScreen } from './isStillOnScreen'
 import { isName, nameError } from './names'
@@ -93,7 +93,7 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
         city: persistent.city,
         district: persistent.district,
       }),
-      { codes: ['1145'] },
+      { codes: [userRegisteredCode] },
     )
     const name = `${person.perinom} ${person.name}`
     if (user.ActiveCompte === '1') {
@@ -124,7 +124,7 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
     const rows = [
       [Lang_txt_G[txtG.phoneNumber], contact(persistent.phoneNumber)],
       [Lang_txt_G[txtG.emailAddress], contact(persistent.email)],
-      [Lang_txt_G[txtG.name], folded && joined(localized(comma), values.name.trim(), values.perinom)],
+      [Lang_txt_G[txtG.name], folded && joinNonEmpty(localized(comma), values.name.trim(), values.perinom)],
       [
         Lang_txt_G[txtG.birthDate],
         folded && given.datenaissance() && [values.day, values.month, values.year].join('/'),
@@ -213,11 +213,11 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
   const view = () => html`
     <section id="Page_inscrption">
       <h2 id="txt_2">${Lang_txt_G[txtG.completeAllFields]}</h2>
-      ${summary()} ${about()} ${pin()} ${consent(draw)}
+      ${summary()} ${about()} ${pin()} ${consentCheckboxes(draw)}
     </section>
     ${
-      consented() && values.pin
-        ? foot(button(Lang_txt_G[txtG.register], withPressEffect(submit), { id: 'idInscrption' }), {
+      hasConsented() && values.pin
+        ? pageFooter(button(Lang_txt_G[txtG.register], showPressedThen(submit), { id: 'idInscrption' }), {
             id: 'idInscrption_checkbox',
           })
         : nothing

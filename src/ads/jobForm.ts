@@ -1,7 +1,7 @@
 // The form for a job ad.
 import { html } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
-import { capitalised } from '../core/formats/capitalised'
+import { capitalize } from '../core/formats/capitalize'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
@@ -91,7 +91,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
                 text = typed
               },
               {
-                placeholder: capitalised(Lang_txt[txt.description]),
+                placeholder: capitalize(Lang_txt[txt.description]),
                 error: tried && text.trim().length < 3 && localized(needed),
               },
             )}

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { withNumbersInOrder } from '../core/ui'
+import { withLtrNumbers } from '../core/ui'
 import { photos } from '../core/ui/photos'
 import { jobVerbs } from '../core/wire/ads'
 import { jobRights } from '../core/wire/rights'
@@ -21,7 +21,7 @@ const jobs = createAdKind('JOBESTAGE', {
   form: async () => (await import('./jobForm')).createJobForm(),
   instead: jobCardPreview,
   body: ({ title, description, figure, photo, photos: more }) => html`
-    <h2 id="txt_name" class="ad_name">${withNumbersInOrder(title)}</h2>
+    <h2 id="txt_name" class="ad_name">${withLtrNumbers(title)}</h2>
     <div class="ad_says">${textCard(description, photo ? '1' : figure)}</div>
     ${photo ? photos({ name: title, pictures: [photo, ...more] }) : nothing}`,
 })

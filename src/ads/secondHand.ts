@@ -1,9 +1,9 @@
 // Second-hand ads: something for sale, with a price.
 import { html, nothing } from 'lit-html'
-import { amountOrDash, isZero } from '../core/formats/amounts'
+import { formatPriceOrDash, isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { withNumbersInOrder } from '../core/ui'
+import { withLtrNumbers } from '../core/ui'
 import { photos } from '../core/ui/photos'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
 import { secondHandRights } from '../core/wire/rights'
@@ -12,7 +12,7 @@ import { cityTag, createAdKind, descriptionCard } from './ad'
 import { adsForAdvertisers, adsForProfessionals } from './placements'
 
 const price = (amount: string, label: unknown = nothing) =>
-  html`<strong class="ad_price">${label}${amountOrDash(amount)}</strong>`
+  html`<strong class="ad_price">${label}${formatPriceOrDash(amount)}</strong>`
 
 const photo = (address: string) => html`<img src=${address || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
 
@@ -20,7 +20,7 @@ const adCard = (ad: AdRow) => html`
   <span class="ad_card sale">
     ${photo(ad.photo)}
     <span class="ad_words">
-      <span class="ad_title clamped">${withNumbersInOrder(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}
+      <span class="ad_title clamped">${withLtrNumbers(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}
       <span class="ad_date">${ad.date}</span>
     </span>
   </span>`
@@ -28,7 +28,7 @@ const adCard = (ad: AdRow) => html`
 const ownCard = (ad: OwnAdRow) => html`
   <span class="ad_card own">
     ${photo(ad.photo)}
-    <span class="ad_words"><span class="ad_title">${withNumbersInOrder(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}</span>
+    <span class="ad_words"><span class="ad_title">${withLtrNumbers(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}</span>
   </span>`
 
 const secondHand = createAdKind('DERIRIRIVERIV', {
@@ -40,7 +40,7 @@ const secondHand = createAdKind('DERIRIRIVERIV', {
   form: async () => (await import('./secondHandForm')).createSecondHandForm(),
   body: ad => html`
     ${photos({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
-    <h2 id="txt_name" class="ad_name">${withNumbersInOrder(ad.title)}</h2>
+    <h2 id="txt_name" class="ad_name">${withLtrNumbers(ad.title)}</h2>
     ${price(ad.figure, isZero(ad.figure) ? `${Lang_txt[txt.adPrice]}\u00a0: ` : nothing)} ${descriptionCard(ad.description)}`,
 })
 

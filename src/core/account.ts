@@ -1,5 +1,5 @@
 // Where the person is: the account that they work in, and the country.
-import { openNamed } from './navigation'
+import { openScreenByName } from './navigation'
 import { guestMode } from './storage/keys'
 import { persistent, session } from './storage/stores'
 import { record, textOrVide } from './wire/codec'
@@ -11,14 +11,14 @@ export const currentAccount = () => accountSummary.read(persistent.accountSummar
 export const currentAccess = () => accountAccess.read(persistent.accountAccess)
 
 /** What an account of this kind is called; the sign-in brings the words. */
-export const kindLabel = (kind: string) =>
+export const accountKindLabel = (kind: string) =>
   accountKindListCodec
     .read(persistent.accountKinds)
     .filter(item => item.kind === kind)
     .at(-1)?.label
 
 /** The picture of an account, or of one that has none. */
-export const pictureOrDefault = (icon = '') => textOrVide.read(icon) || 'img/webp/admin-settings-male-80x80.png'
+export const accountPicture = (icon = '') => textOrVide.read(icon) || 'img/webp/admin-settings-male-80x80.png'
 
 /** The screens whose names depend on the account's kind, by the end of the name. */
 export const accountScreen = {
@@ -39,7 +39,7 @@ export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
 
 /** Opens one of the account's own screens in the shell's content: a laboratory's "p1" is not a practice's. */
 export const openAccountScreen = (ending: AccountScreen, after?: number) =>
-  openNamed(`HomeAplication${session.screenInfix}${ending}`, { in: 'content', after })
+  openScreenByName(`HomeAplication${session.screenInfix}${ending}`, { in: 'content', after })
 
 const countryRecord = record(',', 'country', 'dialCode', 'digits', 'example')
 
@@ -47,6 +47,6 @@ const countryRecord = record(',', 'country', 'dialCode', 'digits', 'example')
 export const currentCountry = () => countryRecord.read(persistent.country)
 
 /** The country's sign behind an amount. */
-export const currency = () => persistent.currency.split('-')[0] ?? ''
+export const currencySymbol = () => persistent.currency.split('-')[0] ?? ''
 
 export const isGuest = () => persistent.guestMode === guestMode.on

@@ -71,14 +71,14 @@ export const openWithReturn = (name: ScreenName, options?: Parameters<typeof ope
   if (opener && needsReturnScreen(name, opener)) {
     session.returnScreen = opener
     session.returnOrigin = name
-    session.returnHandOver = session.handOver
+    session.returnParams = session.screenParams
   }
   openScreen(name, options)
 }
 
 const needsReturnScreen = (name: ScreenName, opener: ScreenName) => {
   const isOpenedByParent = opener === parentOf(name)
-  // Otherwise, going back would lead down the hierarchy.
+  // Returning to a screen below the opened one would lead down the hierarchy.
   const isOpenedFromBelow = opener === name || isBelow(opener, name)
   return !isOpenedByParent && !isOpenedFromBelow
 }
@@ -102,7 +102,7 @@ const takeReturnScreen = (currentName: ScreenName) => {
   if (isForAnotherScreen) return undefined
   clearReturnScreen()
   // The return screen then shows the same item as before.
-  if (openedScreen) session.handOver = session.returnHandOver
+  if (openedScreen) session.screenParams = session.returnParams
   return returnScreen
 }
 

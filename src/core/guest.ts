@@ -4,7 +4,7 @@ import * as txtG from './langjs/txtG'
 import { redirectApp } from './navigation'
 import { guestMode } from './storage/keys'
 import { persistent } from './storage/stores'
-import { button, foot } from './ui'
+import { button, pageFooter } from './ui'
 
 /** The phone starts as a new one. */
 export const Function_GuestCriationNewCompte = async (button: string) => {
@@ -18,5 +18,7 @@ export const Function_GuestCriationNewCompte = async (button: string) => {
 const id = 'divid_criationNewCompte'
 
 /** The button below a screen that a guest may see. */
-export const guestFoot = () =>
-  foot(button(Lang_txt_G[txtG.createAccount], () => Function_GuestCriationNewCompte(id), { id, icon: 'user-plus' }))
+export const guestFooter = () =>
+  pageFooter(
+    button(Lang_txt_G[txtG.createAccount], () => Function_GuestCriationNewCompte(id), { id, icon: 'user-plus' }),
+  )

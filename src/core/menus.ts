@@ -93,7 +93,7 @@ interface OwnTab {
   icon?: 'plus' | 'list'
   /** Nothing when the app has no such screen. */
   opens?: ScreenName
-  handOver?: string
+  screenParams?: string
 }
 
 /** Three tabs find room side by side, each on one line. */
@@ -114,7 +114,7 @@ const adTabs = (ads: 'bonne_occasion' | 'jobe_stage', kind: 'DERIRIRIVERIV' | 'J
     text: newAd,
     icon: 'plus',
     opens: `HomeAplication_Anonnce_${ads}_p1-add`,
-    handOver: `${kind}<@@>new`,
+    screenParams: `${kind}<@@>new`,
   },
 ]
 
@@ -124,7 +124,7 @@ const unionTabs: OwnTab[] = [
     text: () => Lang_txt[txt.newsAndAnnouncements],
     icon: 'list',
     opens: 'HomeAplication_SyndicatsDL_p2-Anonnce',
-    handOver: 'ANONNCE<@@>vide',
+    screenParams: 'ANONNCE<@@>vide',
   },
   { key: publisherTab.newAnnouncement, text: newAd, icon: 'plus' },
 ]
@@ -159,7 +159,7 @@ export const function_MENU2 = (active: PublisherTab, { jobs = false } = {}): Tem
   const tabs = jobs && kind === 'bonne_occasion' ? jobTabs : Object.hasOwn(ownTabs, kind) ? ownTabs[kind] : undefined
   if (!tabs) return leave()
   return tabBar(
-    tabs.map(({ key, text, icon, opens, handOver }, at) => ({
+    tabs.map(({ key, text, icon, opens, screenParams }, at) => ({
       id: `idgoto_p${at + 1}`,
       textId: `txt_${at + 1}`,
       icon,
@@ -168,7 +168,7 @@ export const function_MENU2 = (active: PublisherTab, { jobs = false } = {}): Tem
       hidden: at > 0 && isGuest(),
       unavailable: !opens,
       onTap: () => {
-        if (handOver) session.handOver = handOver
+        if (screenParams) session.screenParams = screenParams
         if (opens) openScreen(opens, { in: 'content', after: 400 })
       },
     })),

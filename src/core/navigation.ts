@@ -35,7 +35,7 @@ export const markLoaded = () => Object.assign(window, { loading: undefined })
 /** Whoever taps again because nothing comes yet would have it begin anew. After a while that is what they want. */
 const isLoading = (screen: Window & { loading?: string }, name: ScreenName) =>
   screen.location.search === screenUrl(name).slice(1) &&
-  screen.loading === session.handOver &&
+  screen.loading === session.screenParams &&
   screen.performance.now() < 15_000
 
 const go = (name: ScreenName, where: TargetFrame) => {
@@ -87,17 +87,17 @@ export const isWebAddress = (word: string) => {
 }
 
 /** Opens a screen that a store or a server names; false when the app has no such screen. */
-export const openNamed = (name: string, options?: Options) => {
+export const openScreenByName = (name: string, options?: Options) => {
   const screen = screenOf(name)
   if (screen) openScreen(screen, options)
   return screen !== undefined
 }
 
 /** For a request that ends in another screen: whoever waits for it, like the loading overlay, waits until that opens. */
-export const untilNextScreen = () => new Promise<never>(() => {})
+export const waitForNextScreen = () => new Promise<never>(() => {})
 
 /** Loads the calling screen anew. */
-export const reopen = (after?: number) => {
+export const reloadScreen = (after?: number) => {
   const reload = () => {
     // Whoever has tapped on meanwhile is led there.
     const pause = opensAt - performance.now()
@@ -111,15 +111,15 @@ export const reopen = (after?: number) => {
 }
 
 /** Does what was tapped once that was seen, unless somebody taps something else meanwhile. */
-export const afterTapFeedback = (then: () => void) => {
+export const runAfterTapFeedback = (then: () => void) => {
   next = setTimeout(then, 400)
 }
 
 /** Loads the calling screen anew because a part of it is missing, each time after a longer pause. */
-export const reopenWithBackoff = () => {
+export const reloadWithBackoff = () => {
   const failures = Number(history.state?.failures) || 0
   history.replaceState({ failures: failures + 1 }, '')
-  reopen(Math.min(1000 * 2 ** failures, 60_000))
+  reloadScreen(Math.min(1000 * 2 ** failures, 60_000))
 }
 
 /** Where the person was: an install step, the shell, or the start of the app. */

@@ -6,6 +6,6 @@ import { emptyState } from './ui'
 
 /** Stands in place of what the person may not see in this account. */
 export const notAllowedState = (way?: TemplateResult) => {
-  shell().tellElsewhere?.()
+  shell().offerOtherAccount?.()
   return emptyState(Lang_txt[txt.missingRights], undefined, way)
 }

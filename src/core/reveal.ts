@@ -2,8 +2,8 @@
 import { currentAccount } from './account'
 import { persistent } from './storage/stores'
 import { beginReading } from './ui/focus'
-import { say } from './ui/liveRegion'
-import { word } from './ui/words'
+import { announce } from './ui/liveRegion'
+import { uiText } from './ui/uiTexts'
 import { textOrVide } from './wire/codec'
 
 const element = (id: string) => document.getElementById(id) as HTMLElement
@@ -24,8 +24,8 @@ export const showLoadingOverlay = (shown: boolean) => {
   const overlay = element('Bodychargepage')
   overlay.hidden = !shown
   if (!shown) return
-  overlay.ariaLabel = word('busy')
-  say(word('busy'), () => !overlay.hidden)
+  overlay.ariaLabel = uiText('busy')
+  announce(uiText('busy'), () => !overlay.hidden)
 }
 
 /** Shows the screen's body again after a request that took its place, or the overlay while one runs. */

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { granted, permissions, refused } from './rights'
+import { hasAnyRight, lacksRights, permissions } from './rights'
 import { persistent } from './storage/stores'
 import { encodeHeldRights, readHeldRights } from './wire/heldRights'
 import { appointmentRights, laboratoryRights, patientRights, rightsLayoutOf, unionRights } from './wire/rights'
@@ -50,8 +50,8 @@ test.each<[string, string, boolean, boolean]>([
   ['fournisseur', 'admin', false, false],
 ])('%s with "%s"', (kind, stored, mayEdit, isRefused) => {
   const flags = as(kind, stored)
-  expect(granted(flags, laboratoryRights.seeCatalogue)).toBe(mayEdit)
-  expect(refused(flags, laboratoryRights.seeCatalogue)).toBe(isRefused)
+  expect(hasAnyRight(flags, laboratoryRights.seeCatalogue)).toBe(mayEdit)
+  expect(lacksRights(flags, laboratoryRights.seeCatalogue)).toBe(isRefused)
 })
 
 test('a flag is read from its own place', () => {

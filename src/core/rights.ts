@@ -16,9 +16,9 @@ export const permissions = (): Partial<Record<RightName | 'SupervisorsPermission
 }
 
 /** A control shows to the administrator, or when one of its flags is on. */
-export const granted = (flags: ReturnType<typeof permissions>, ...names: RightName[]) =>
+export const hasAnyRight = (flags: ReturnType<typeof permissions>, ...names: RightName[]) =>
   flags.SupervisorsPermissions_OP === 'admin' || names.some(name => isOn(flags[name]))
 
 /** A refusal shows to staff only, when none of the flags is on. */
-export const refused = (flags: ReturnType<typeof permissions>, ...names: RightName[]) =>
-  flags.SupervisorsPermissions_OP === 'supervisors' && !granted(flags, ...names)
+export const lacksRights = (flags: ReturnType<typeof permissions>, ...names: RightName[]) =>
+  flags.SupervisorsPermissions_OP === 'supervisors' && !hasAnyRight(flags, ...names)

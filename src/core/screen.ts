@@ -3,21 +3,29 @@ import { html, render, type TemplateResult } from 'lit-html'
 import { type BackOptions, closeTopmostPart, initBackNavigation, onBackKeyDown2 } from './back'
 import { Function_console, Function_consolelog, type LogSection, logSection } from './console'
 import { Divor_lang } from './constants'
-import { dressBars, forwardBackKeyToShell, onBackKey } from './device/app'
-import { readDevice } from './device/info'
+import { forwardBackKeyToShell, onBackKey, styleSystemBars } from './device/app'
+import { readDeviceInfo } from './device/info'
 import { draw, setRenderer } from './draw'
-import { screenSubject } from './handOver'
 import { loadTexts } from './langjs'
-import { isFramed, markLoaded, markLoading, openNamed, openScreen, redirectApp, reopenWithBackoff } from './navigation'
+import {
+  isFramed,
+  markLoaded,
+  markLoading,
+  openScreen,
+  openScreenByName,
+  redirectApp,
+  reloadWithBackoff,
+} from './navigation'
 import { screenContext } from './request/screenContext'
 import { forgetUnanswered, screenToCheck, tellOnNextScreen } from './request/unanswered'
 import { restoredState, type Typed, trackTyped } from './request/unsavedInput'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showLoadingOverlay } from './reveal'
+import { currentItemKey } from './screenParams'
 import { storedName } from './storage/keys'
 import { mirvaleTOKEN, persistent, session } from './storage/stores'
 import { isSignedInHere } from './storage/userStorage'
 import { keepFocus, keepFocusInSight } from './ui/focus'
-import { drawSilently } from './ui/liveRegion'
+import { drawWithoutAnnouncing } from './ui/liveRegion'
 import { preventMisclicks } from './ui/misclicks'
 import { markTextLanguages } from './ui/textLanguages'
 import type { ScreenName } from './wire/screenNames'
@@ -90,12 +98,12 @@ const inPlace = (name: ScreenName, of: Screen) => {
  */
 const load = (name: ScreenName, of: Screen) => {
   const showsFlash = of.window === 'framed' || of.showsFlash
-  const typed = trackTyped(screenSubject)
+  const typed = trackTyped(currentItemKey)
   const place = screenToCheck(name)
-  markLoading(session.handOver)
+  markLoading(session.screenParams)
   const loaded = Promise.resolve(of.load?.()).then(() => {
     markLoaded()
-    drawSilently(draw)
+    drawWithoutAnnouncing(draw)
   })
   const left = Object.keys(typed).length > 0
   void loaded.then(async () => {
@@ -149,14 +157,14 @@ export const start = async (name: ScreenName, of: Screen) => {
     window.addEventListener('storage', ({ key }) => {
       if (key === `${mirvaleTOKEN}${storedName('dataOwner')}`) redirectApp('Compte_UserLogin', 100)
     })
-    void dressBars()
-    await readDevice()
+    void styleSystemBars()
+    await readDeviceInfo()
     window.addEventListener('offline', of.offline ?? (() => openScreen('PageEvents_ConnectionInternet')))
     onBackKey(() => closeTopmostPart() || (of.backKey ?? onBackKeyDown2)())
   } else {
     forwardBackKeyToShell()
   }
-  if (!(await texts)) return reopenWithBackoff()
+  if (!(await texts)) return reloadWithBackoff()
 
   const menu = of.menu?.()
   if (of.menu && !menu) {
@@ -173,7 +181,7 @@ export const start = async (name: ScreenName, of: Screen) => {
     keepFocus(page, () => render(html`${bar}${restoredState.unanswered}${shown}`, page))
     restoredState.fill?.()
   })
-  drawSilently(draw)
+  drawWithoutAnnouncing(draw)
   const loaded = load(name, of)
   of.bind?.()
   const slides = of.slides !== false && !waits && session.contentScreen !== name
@@ -202,7 +210,7 @@ export const requireSignIn: Guard = () => {
 /** Install screens open only when they are the recorded step; otherwise the recorded one opens, or the start. */
 export const requireInstallStep: Guard = name => {
   if (screenOf(persistent.installScreen) === name) return true
-  if (!openNamed(persistent.installScreen)) openScreen('index')
+  if (!openScreenByName(persistent.installScreen)) openScreen('index')
   return false
 }
 

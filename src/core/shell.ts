@@ -12,7 +12,7 @@ export interface Shell {
   /** Whether the next screen is one that the person comes back to. */
   isReturning?: boolean
   /** There when news has opened a screen: says that it may be about another account. */
-  tellElsewhere?(): void
+  offerOtherAccount?(): void
   /** Whether the person hands their account over: then its change is no news to them. */
   isHandingOver?: boolean
 }

@@ -5,7 +5,7 @@ import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { card, hero, type IconName, type ImageUrl, pageHead, row } from '../core/ui'
+import { card, hero, type IconName, type ImageUrl, pageHeader, row } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
 import { Administration_p1_AutoLoding, countsCodec } from '../core/wire/director'
 
@@ -45,7 +45,7 @@ export default screen({
     known = reply.counts ?? countsCodec.read('')
   },
   view: () => html`
-    ${pageHead(Lang_txt[txt.managementAndStatistics], { id: 'txt_p_0' })}
+    ${pageHeader(Lang_txt[txt.managementAndStatistics], { id: 'txt_p_0' })}
     ${hero(html`<p id="txt_p_1">${Lang_txt[txt.userCount]}</p>${figure('txt_v_1', 'users')}`)}
     ${card([html`<h2 id="txt_p_2">${Lang_txt[txt.accountCount]}</h2>`, accounts()], { class: 'account_kinds' })}
     ${card([

@@ -1,6 +1,6 @@
 // Takes or chooses a photo for one of an item's photo slots, then returns to the screen that asked for it.
 import { photoCaptureScreen } from '../core/capture/photoCapture'
-import { openScreen, untilNextScreen } from '../core/navigation'
+import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { uploadName } from '../core/wire/items'
@@ -15,7 +15,7 @@ const capture = (from: 'camera' | 'library') => (of: Publication) => {
   const { word, script, verbs } = of.kind
   return photoCaptureScreen({
     from,
-    handOver: { kind: word, home: of.place.home },
+    screenParams: { kind: word, home: of.place.home },
     foundOn: ownListScreenName(of),
     script,
     query: ([id = '', , replaced = 'vide']) => ({ n: id, fotoLast: replaced }),
@@ -36,7 +36,7 @@ const capture = (from: 'camera' | 'library') => (of: Publication) => {
       if (place >= 0) return { id, name, base, slot: String(place + 1) }
       persistent.flashMessage = 'notDone'
       openScreen('HomeAplication', { in: 'window', after: 0 })
-      return untilNextScreen()
+      return waitForNextScreen()
     },
   })
 }

@@ -8,10 +8,9 @@ import * as txtG from '../core/langjs/txtG'
 import { type PublisherTab, publisherTab } from '../core/menus'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw, type Guard, screen } from '../core/screen'
-import { foot, loadingState, notice, outcomeButton, pageHead } from '../core/ui'
-import type { WriteOutcome } from '../core/wire/codec'
+import { loadingState, notice, outcomeButton, pageFooter, pageHeader } from '../core/ui'
+import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import {
-  handedId,
   handItem,
   type ItemScreenSuffix,
   loadForEdit,
@@ -20,6 +19,7 @@ import {
   requireItem,
   requireItemsEnabled,
   screenNameOf,
+  selectedItemId,
 } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
 import type { ItemForm, OwnItem, Publication } from './publication'
@@ -34,7 +34,7 @@ const refusal = {
 const stillNew =
   (of: Publication): Guard =>
   () => {
-    const id = handedId()
+    const id = selectedItemId()
     if (!id || id === 'new') return true
     openItemScreen(of, 'addFoto', { after: 100 })
     return false
@@ -72,7 +72,7 @@ const words = (of: Publication, step: Step) => {
     wrong?.focus()
     if (wrong) return
     const outcome = await step.write(form)
-    refused = outcome === 'off' || outcome === 'vide'
+    refused = outcome === outcomes.refused || outcome === outcomes.nothingToDo
     draw()
     return outcome
   }
@@ -100,20 +100,20 @@ const words = (of: Publication, step: Step) => {
     view: () => {
       const ready = loaded && changed
       return html`
-        ${pageHead(step.title(), { subtitle: step.subtitle, back: goBack })}
+        ${pageHeader(step.title(), { subtitle: step.subtitle, back: goBack })}
         <div class="item_form" @input=${typed} @change=${touched}>
           ${loaded ? form.view(tried) : loadingState()}
         </div>
         ${
           loaded && form.closed?.()
             ? nothing
-            : foot([
+            : pageFooter([
                 refused ? notice(localized(refusal), 'red') : nothing,
                 outcomeButton(step.label(), send, {
                   id: ready ? 'idSaveGo' : 'idSave',
                   stateId: 'STATE_Btn_idSaveGo',
                   disabled: !ready,
-                  next: { on: () => openItemScreen(of, step.next, { after: 0 }) },
+                  next: { [outcomes.done]: () => openItemScreen(of, step.next, { after: 0 }) },
                   icon: step.icon,
                 }),
               ])
@@ -134,13 +134,13 @@ export const newItemScreen = (of: Publication) =>
     load: form => form.load?.(),
     write: async form => {
       const sent = await form.add({ screenToCheck: screenNameOf(of, 'myarticle_e') })
-      if (sent.outcome === 'on') handItem(of, sent.id)
+      if (sent.outcome === outcomes.done) handItem(of, sent.id)
       return sent.outcome
     },
   })
 
 export const editItemScreen = (of: Publication) => {
-  const id = handedId()
+  const id = selectedItemId()
   let form: ItemForm<OwnItem>
   const edit = mergingForm({
     read: async () => {
@@ -165,7 +165,7 @@ export const editItemScreen = (of: Publication) => {
     },
     write: async () => {
       const outcome = await form.edit(id, edit.save)
-      if (outcome === 'vide') await loadForEdit(of, id)
+      if (outcome === outcomes.nothingToDo) await loadForEdit(of, id)
       return outcome
     },
   })

@@ -5,24 +5,34 @@ import { currentAccess } from '../core/account'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { publisherTab } from '../core/menus'
-import { reopen } from '../core/navigation'
-import { reportNotDone } from '../core/reportNotDone'
+import { reloadScreen } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { forgetScreensToCheck } from '../core/request/unanswered'
 import { screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { button, card, facts, foot, loadingState, notice, type Outcome, outcomeButton, word } from '../core/ui'
-import type { WriteOutcome } from '../core/wire/codec'
+import {
+  button,
+  card,
+  factList,
+  loadingState,
+  notice,
+  type Outcome,
+  outcomeButton,
+  pageFooter,
+  uiText,
+} from '../core/ui'
+import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { type ItemState, itemStates } from '../core/wire/items'
 import {
-  handedId,
   leaveItem,
   openItemScreen,
   ownListScreenName,
   requireItem,
   requireItemsEnabled,
   screenNameOf,
+  selectedItemId,
 } from './navigation'
 import { ownItemsNav } from './ownItemsNav'
 import type { OwnItem, Publication } from './publication'
@@ -67,7 +77,7 @@ const standing = (item: OwnItem, mayChange: boolean, textStays: boolean) => {
   const textOf = { e: texts.unseen, n: textStays ? nothing : texts.waits, y: nothing }
   const [text, tone, title] =
     item.refused && state === 'e'
-      ? ([texts[textStays ? 'textStays' : 'refused'], 'red', word('refused')] as const)
+      ? ([texts[textStays ? 'textStays' : 'refused'], 'red', uiText('refused')] as const)
       : ([textOf[state], tones[state], publicationStates()[state].title] as const)
   const id = state === 'e' ? 'unpublished' : undefined
   return notice(mayChange ? text : nothing, tone, { id, title, first: false })
@@ -85,7 +95,7 @@ const stay = () => {}
 export const ownItemScreen = (of: Publication) => {
   const { kind, place } = of
   const { verbs, own } = kind
-  const id = handedId()
+  const id = selectedItemId()
   let item: OwnItem | undefined
   const listOf = (state?: ItemState) => (state && own.list ? screenNameOf(of, `myarticle_${state}`) : undefined)
   forgetScreensToCheck(itemStates.map(listOf))
@@ -115,8 +125,8 @@ export const ownItemScreen = (of: Publication) => {
       id: name,
       stateId: `STATE_Btn_${name}`,
       next: {
-        off: reportNotDone,
-        vide: reopen,
+        [outcomes.refused]: reloadWithMessage,
+        [outcomes.nothingToDo]: reloadScreen,
         ...Object.fromEntries(Object.keys(action.follows).map(key => [key, stay])),
       },
       ...style,
@@ -125,28 +135,28 @@ export const ownItemScreen = (of: Publication) => {
   const publish: Action = {
     request: () => ask(verbs.Article_addFin, () => ({ id }), { screenToCheck: listOf('n') }),
     follows: {
-      on: () => {
-        session.handOver = ''
+      [outcomes.done]: () => {
+        session.screenParams = ''
         if (own.list) openItemScreen(of, 'myarticle_n')
         else leaveItem()
       },
-      vide: leaveUnavailableItem,
+      [outcomes.nothingToDo]: leaveUnavailableItem,
     },
   }
   const remove: Action = {
     request: () => ask(verbs.myarticle_Dell, () => ({ id }), { screenToCheck: listOf(stateOf(item)) }),
-    follows: { on: leaveItem, vide: leaveItem },
+    follows: { [outcomes.done]: leaveItem, [outcomes.nothingToDo]: leaveItem },
   }
   const change: Action = {
     request: () => ask(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck: listOf('e') }),
     follows: {
-      on: () => {
+      [outcomes.done]: () => {
         session.returnScreen = ''
         openItemScreen(of, 'myarticle_afiche', { id })
       },
     },
   }
-  const again = () => reopen(1000)
+  const again = () => reloadScreen(1000)
 
   const actions = ({ state, photo, renewable, end }: OwnItem) => html`
     <div class="own_actions">
@@ -175,7 +185,7 @@ export const ownItemScreen = (of: Publication) => {
               html`${Lang_txt[txt.extendAd]}<br><small>${Lang_txt[txt.adEndDate]} <span id="txt_dateDell">${end}</span></small>`,
               {
                 request: () => own.extend?.(id) as Promise<{ outcome: WriteOutcome }>,
-                follows: { on: again, off: again, vide: again },
+                follows: { [outcomes.done]: again, [outcomes.refused]: again, [outcomes.nothingToDo]: again },
               },
               { kind: 'secondary', icon: 'clock' },
             )
@@ -193,7 +203,7 @@ export const ownItemScreen = (of: Publication) => {
       }
       ${actionButton('idDellGo', own.texts?.().remove ?? Lang_txt[txt.deleteAd], remove, { kind: 'danger', icon: 'trash' })}
     </div>
-    ${state === 'e' ? foot(actionButton('idSaveGo', Lang_txt[txt.publishAd], publish, { icon: 'send' })) : nothing}`
+    ${state === 'e' ? pageFooter(actionButton('idSaveGo', Lang_txt[txt.publishAd], publish, { icon: 'send' })) : nothing}`
 
   const page = (item: OwnItem) => {
     const mayChange = isOwner(item)
@@ -202,7 +212,7 @@ export const ownItemScreen = (of: Publication) => {
       standing(item, mayChange, own.editors !== undefined),
       own.body(item, mayChange),
       item.end && !item.renewable
-        ? card(facts([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: item.end }]))
+        ? card(factList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: item.end }]))
         : nothing,
       mayChange ? actions(item) : nothing,
     ]
@@ -220,7 +230,7 @@ export const ownItemScreen = (of: Publication) => {
     load: async () => {
       item = await own.load(id, 'page')
       if (!item) await leaveUnavailableItem()
-      else if (item.ownerAccount !== currentAccess().account) shell().tellElsewhere?.()
+      else if (item.ownerAccount !== currentAccess().account) shell().offerOtherAccount?.()
     },
     view: () => html`
       ${ownItemsNav(of, { here: screenNameOf(of, 'myarticle_afiche'), state: marked() })}

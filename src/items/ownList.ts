@@ -7,7 +7,7 @@ import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { publisherTab } from '../core/menus'
 import { screen } from '../core/screen'
-import { button, card, emptyState, loadingState, pageHead, row, withPressEffect } from '../core/ui'
+import { button, card, emptyState, loadingState, pageHeader, row, showPressedThen } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { screenOf } from '../core/wire/screenOf'
 import { openItemScreen, openOwnItem, requireItemsEnabled, screenNameOf } from './navigation'
@@ -45,7 +45,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
 
   const entry = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${withPressEffect(() => openOwnItem(of, item.id))}>
+      @click=${showPressedThen(() => openOwnItem(of, item.id))}>
       ${own.card(item)}
     </button>`
 
@@ -78,7 +78,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
     },
     view: () => html`
       ${ownItemsNav(of, { here, state })}
-      ${pageHead(publicationStates()[state].title, { id: 'txt_t4' })}
+      ${pageHeader(publicationStates()[state].title, { id: 'txt_t4' })}
       <div id="${kind.word}_list_div" class="own_list">${list()}</div>`,
     bind: pullToRefresh,
   })
@@ -97,7 +97,7 @@ export const ownListsHub = (of: Publication) =>
     view: () => {
       const shown = publicationStates()
       return html`
-        ${pageHead(Lang_txt[txt.ownAds], { id: 'txt_t4' })}
+        ${pageHeader(Lang_txt[txt.ownAds], { id: 'txt_t4' })}
         ${card(
           [...itemStates].reverse().map(state => {
             const { icon: lead, tone, label: title, title: text } = shown[state]

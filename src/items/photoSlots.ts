@@ -6,21 +6,32 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { type PublisherTab, publisherTab } from '../core/menus'
-import { reportNotDone } from '../core/reportNotDone'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { button, card, foot, icon, loadingState, notice, outcomeButton, pageHead, withLineBreaks } from '../core/ui'
+import {
+  button,
+  card,
+  icon,
+  loadingState,
+  notice,
+  outcomeButton,
+  pageFooter,
+  pageHeader,
+  withLineBreaks,
+} from '../core/ui'
 import { photoLabel } from '../core/ui/photoWords'
+import { outcomes } from '../core/wire/codec'
 import { type ItemVerbs, maxPhotos, uploadName } from '../core/wire/items'
 import {
-  handedId,
   loadForEdit,
   openItemScreen,
   ownListScreenName,
   requireItem,
   requireItemsEnabled,
   screenNameOf,
+  selectedItemId,
 } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
 import type { Publication } from './publication'
@@ -40,7 +51,7 @@ interface Step {
 
 const photos = (of: Publication, step: Step) => {
   const { kind, place } = of
-  const id = handedId()
+  const id = selectedItemId()
   const count = of.slots?.() ?? maxPhotos
   /** The photos by slot. Undefined until loaded: until then no photo can be added, because its slot depends on them. */
   let taken: string[] | undefined
@@ -103,7 +114,7 @@ const photos = (of: Publication, step: Step) => {
       const instead = step.instead?.()
       const waits = !instead && !taken
       return html`
-        ${pageHead(step.title(), { subtitle: step.subtitle, back: goBack })}
+        ${pageHeader(step.title(), { subtitle: step.subtitle, back: goBack })}
         ${waits ? loadingState() : (instead ?? slots())}
         ${step.end?.(waits)}`
     },
@@ -112,15 +123,15 @@ const photos = (of: Publication, step: Step) => {
 
 export const newItemPhotosScreen = (of: Publication) => {
   const { kind } = of
-  const id = handedId()
+  const id = selectedItemId()
 
   const finish = async () => {
     if (!id) return
     const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }), {
       screenToCheck: screenNameOf(of, 'myarticle_n'),
     })
-    if (outcome === 'on') session.handOver = ''
-    if (outcome === 'vide') (await import('../core/flashMessages')).showFlashMessage('gone')
+    if (outcome === outcomes.done) session.screenParams = ''
+    if (outcome === outcomes.nothingToDo) (await import('../core/flashMessages')).showFlashMessage('gone')
     return outcome
   }
 
@@ -132,13 +143,16 @@ export const newItemPhotosScreen = (of: Publication) => {
       notice(withLineBreaks((kind.notes?.() ?? Lang_txt[txt.publicationRules]).trim()), 'teal', {
         title: Lang_txt[txt.remarks],
       }),
-      foot(
+      pageFooter(
         outcomeButton(Lang_txt_G[txtG.save], finish, {
           id: 'idSaveGo',
           stateId: 'STATE_Btn_idSaveGo',
           icon: 'send',
           disabled: waits,
-          next: { on: () => openItemScreen(of, 'myarticle_n', { after: 0 }), off: reportNotDone },
+          next: {
+            [outcomes.done]: () => openItemScreen(of, 'myarticle_n', { after: 0 }),
+            [outcomes.refused]: reloadWithMessage,
+          },
         }),
       ),
     ],
@@ -149,6 +163,6 @@ export const editPhotosScreen = (of: Publication) =>
   photos(of, {
     tab: publisherTab.own,
     title: () => Lang_txt[txt.editPhotos],
-    subtitle: `N° ${handedId()}`,
+    subtitle: `N° ${selectedItemId()}`,
     isOwn: true,
   })

@@ -4,15 +4,15 @@ import { laboratoryCardKey } from '../core/storage/keys'
 import './laboratory.css'
 import { type AccountScreen, accountScreen, openAccountScreen } from '../core/account'
 import { goBack } from '../core/back'
-import { openOutside } from '../core/device/links'
+import { openExternalPage } from '../core/device/links'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { granted, permissions } from '../core/rights'
+import { hasAnyRight, permissions } from '../core/rights'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { card, type IconName, icon, pageHead, row } from '../core/ui'
-import { onMap } from '../core/ui/mapWords'
+import { card, type IconName, icon, pageHeader, row } from '../core/ui'
+import { mapLabel } from '../core/ui/mapWords'
 import type { Decoded } from '../core/wire/codec'
 import { laboratoryCard } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
@@ -42,7 +42,7 @@ export const infoCard = (id: string, { position, phone, manager, address }: Abou
             ${wayTo(accountScreen.gallery, 'images', Lang_txt[txt.gallery])} ${wayTo(accountScreen.workingHours, 'clock', Lang_txt[txt.workingHours])}
           </div>
           <div ?hidden=${!position && !phone}>
-            ${position ? way('map', onMap(), () => openOutside(mapPage(position))) : nothing}
+            ${position ? way('map', mapLabel(), () => openExternalPage(mapPage(position))) : nothing}
             ${phone ? way('phone', Lang_txt_G[txtG.phone], () => shell().phonecall_globalfonction(phone)) : nothing}
           </div>
         </div>`,
@@ -52,7 +52,7 @@ export const infoCard = (id: string, { position, phone, manager, address }: Abou
 }
 
 /** Whether the person may see more of a laboratory than its name. */
-export const maySeeDetails = () => granted(permissions(), laboratoryRights.seeDetails)
+export const maySeeDetails = () => hasAnyRight(permissions(), laboratoryRights.seeDetails)
 
 /** The laboratory that a practice looks at. Its card is what the practice's list left. */
 export const viewedLaboratory = () => {
@@ -64,5 +64,5 @@ export const viewedLaboratory = () => {
 /** The top of a page about the laboratory that a practice looks at. */
 export const laboratoryHead = (title: string) => {
   const { id, about } = viewedLaboratory()
-  return [pageHead(title, { back: goBack, subtitle: about?.name }), about ? infoCard(id, about) : nothing]
+  return [pageHeader(title, { back: goBack, subtitle: about?.name }), about ? infoCard(id, about) : nothing]
 }

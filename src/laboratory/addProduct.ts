@@ -9,19 +9,20 @@ import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { card, emptyState, loadingState, outcomeButton, pageHead, row } from '../core/ui'
+import { card, emptyState, loadingState, outcomeButton, pageHeader, row } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import {
   lab_list_ClassProduits_aficheproduits_add,
   lab_list_ClassProduits_aficheproduits_addOK,
 } from '../core/wire/laboratoryMenus'
+import { fetchMenu } from './menu'
 import {
   type ClassToFill,
   chosenClientKind,
   classToFillCodec,
   pickedProductCodec,
-  requireLaboratoryHandOver,
-} from './handOver'
-import { fetchMenu } from './menu'
+  requireLaboratoryParams,
+} from './screenParams'
 import { productClassArt } from './words'
 
 interface Offered {
@@ -57,7 +58,7 @@ const function_go_addproduits = async (product: Offered) => {
 }
 
 const edit = ({ name, added = '' }: Offered) => {
-  session.handOver = pickedProductCodec.write({ ...fresh, className: into.name, id: added, name, shown: false })
+  session.screenParams = pickedProductCodec.write({ ...fresh, className: into.name, id: added, name, shown: false })
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { in: 'content', after: 200 })
 }
 
@@ -74,7 +75,7 @@ const productCard = (product: Offered, index: number) =>
           id: `id_BTN_add_produits_${index}`,
           stateId: `STATE_Btn_add_produits_${index}`,
           icon: 'plus',
-          next: { on: () => edit(product) },
+          next: { [outcomes.done]: () => edit(product) },
         },
       ),
     }),
@@ -86,7 +87,7 @@ export default screen({
   slides: false,
   menu: () => function_MENU(menuTab.laboratories),
   guards: [
-    requireLaboratoryHandOver(classToFillCodec, 2, value => {
+    requireLaboratoryParams(classToFillCodec, 2, value => {
       into = value
     }),
   ],
@@ -95,7 +96,7 @@ export default screen({
     products = (await ask(lab_list_ClassProduits_aficheproduits_add, values)).products
   },
   view: () => html`
-    ${pageHead(into.name, {
+    ${pageHeader(into.name, {
       id: 'txt_namecass',
       back: goBack,
       lead: productClassArt(into.name),

@@ -12,7 +12,7 @@ import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { card, emptyState, iconButton, pageHead, say, word } from '../core/ui'
+import { announce, card, emptyState, iconButton, pageHeader, uiText } from '../core/ui'
 import { photoLabel } from '../core/ui/photoWords'
 import {
   IDLABO_list_gallery,
@@ -70,7 +70,7 @@ const remove = async (photo: Photo, control: HTMLElement) => {
   // The next photo takes over its place, and its button.
   control.ariaBusy = null
   ownPhotos.remove(photo)
-  say(word('done'))
+  announce(uiText('done'))
 }
 
 /** The next photo has a button of its own, not the one that deleted this. */
@@ -94,7 +94,7 @@ export const editorScreen = screen({
   load: () => mayEdit('gallery') && ownPhotos.load(),
   view: () => [
     sectionHead('gallery'),
-    pageHead(Lang_txt[txt.gallery], {
+    pageHeader(Lang_txt[txt.gallery], {
       back: goBack,
       actions: isGuest()
         ? undefined

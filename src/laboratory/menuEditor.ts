@@ -3,41 +3,52 @@ import { html, nothing } from 'lit-html'
 import { noPlan } from '../core/storage/keys'
 import './laboratory.css'
 import { isGuest } from '../core/account'
-import { guestFoot } from '../core/guest'
+import { guestFooter } from '../core/guest'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { function_MENU, menuTab } from '../core/menus'
-import { openScreen, reopen } from '../core/navigation'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { showLoadingOverlay } from '../core/reveal'
-import { granted, permissions, refused } from '../core/rights'
+import { hasAnyRight, lacksRights, permissions } from '../core/rights'
 import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { badge, card, emptyState, foot, iconButton, notice, pageHead, segments, tile, tiles } from '../core/ui'
+import {
+  badge,
+  card,
+  emptyState,
+  iconButton,
+  notice,
+  pageFooter,
+  pageHeader,
+  segments,
+  tile,
+  tileGrid,
+} from '../core/ui'
 import type { Menu } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { choiceCloser, choicePanel, menuTotalsBar } from './adding'
-import { chosenClientKind, setChosenClientKind } from './handOver'
 import { fetchMenu } from './menu'
 import { classCard } from './menuClass'
 import { parcelBoxNav } from './parcelBoxNav'
 import { priceDisplaySetting } from './priceDisplay'
+import { chosenClientKind, setChosenClientKind } from './screenParams'
 
 const rights = permissions()
-const seesMenu = granted(rights, laboratoryRights.seeCatalogue)
-const seesGallery = granted(rights, laboratoryRights.editGallery)
-const seesWorkTimes = granted(rights, laboratoryRights.editWorkingHours)
-const switches = granted(rights, laboratoryRights.manageCatalogue)
-const edits = granted(rights, laboratoryRights.editProducts)
+const seesMenu = hasAnyRight(rights, laboratoryRights.seeCatalogue)
+const seesGallery = hasAnyRight(rights, laboratoryRights.editGallery)
+const seesWorkTimes = hasAnyRight(rights, laboratoryRights.editWorkingHours)
+const switches = hasAnyRight(rights, laboratoryRights.manageCatalogue)
+const edits = hasAnyRight(rights, laboratoryRights.editProducts)
 const arranges = switches && !isGuest()
 
 let menu: Menu | undefined
 
-const hasPlan = () => menu?.plan === 'y' && granted(rights, subscriptionRights.enter)
+const hasPlan = () => menu?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
 
 const function_AutoLoding = async () => {
-  if (!granted(rights, laboratoryRights.enter)) return
+  if (!hasAnyRight(rights, laboratoryRights.enter)) return
   setChosenClientKind(chosenClientKind())
   showLoadingOverlay(true)
   menu = await fetchMenu()
@@ -47,7 +58,7 @@ const function_AutoLoding = async () => {
 
 const function_AutoLoding_sessionStorage = (kind: PracticeKind) => {
   setChosenClientKind(kind)
-  reopen(200)
+  reloadScreen(200)
 }
 
 const goTo = (part: '-GalleryEdit' | '-WorktimeEdit' | '_Menu-Privileges-List' | '_Menu-SpecialOffers-List') => () =>
@@ -59,9 +70,9 @@ const head = () => {
     { icon: 'images', label: Lang_txt[txt.gallery], onTap: goTo('-GalleryEdit'), hidden: !seesGallery },
     { icon: 'clock', label: Lang_txt[txt.workingHours], onTap: goTo('-WorktimeEdit'), hidden: !seesWorkTimes },
   ] as const
-  if (!seesMenu) return tiles(places.map(tile))
+  if (!seesMenu) return tileGrid(places.map(tile))
   const actions = places.map(({ icon, label, onTap, hidden }) => iconButton(icon, label, onTap, { hidden }))
-  return pageHead(Lang_txt[txt.productList], { actions })
+  return pageHeader(Lang_txt[txt.productList], { actions })
 }
 
 const terms = (label: string, count: string, open: () => void) => {
@@ -74,7 +85,7 @@ const list = (of: Menu) => {
   return [
     card([
       priceDisplaySetting(mode, {
-        changes: !refused(rights, laboratoryRights.manageCatalogue),
+        changes: !lacksRights(rights, laboratoryRights.manageCatalogue),
         saves: arranges,
       }),
       html`
@@ -107,8 +118,8 @@ const catalogue = (of: Menu) => html`
   ${choicePanel(of) ?? list(of)}`
 
 const footer = () => {
-  if (isGuest()) return guestFoot()
-  return menu && seesMenu && arranges && !choicePanel(menu) ? foot(menuTotalsBar(menu, true)) : nothing
+  if (isGuest()) return guestFooter()
+  return menu && seesMenu && arranges && !choicePanel(menu) ? pageFooter(menuTotalsBar(menu, true)) : nothing
 }
 
 export default screen({
@@ -119,7 +130,7 @@ export default screen({
   getCloseAction: choiceCloser,
   view: () => html`
     ${parcelBoxNav({ shown: hasPlan(), parcels: menu?.parcels })}
-    ${refused(rights, laboratoryRights.editGallery, laboratoryRights.editWorkingHours, laboratoryRights.seeCatalogue) ? notice(Lang_txt[txt.missingRights]) : nothing}
+    ${lacksRights(rights, laboratoryRights.editGallery, laboratoryRights.editWorkingHours, laboratoryRights.seeCatalogue) ? notice(Lang_txt[txt.missingRights]) : nothing}
     ${menu && head()}
     ${menu && seesMenu ? catalogue(menu) : nothing}
     ${footer()}`,

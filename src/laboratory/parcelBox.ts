@@ -5,7 +5,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { function_MENU, menuTab } from '../core/menus'
 import { screen } from '../core/screen'
-import { emptyState, pageHead, word } from '../core/ui'
+import { emptyState, pageHeader, uiText } from '../core/ui'
 import { parcelBoxNav } from './parcelBoxNav'
 
 export default screen({
@@ -13,5 +13,5 @@ export default screen({
   slides: false,
   menu: () => function_MENU(menuTab.laboratories),
   view: () => html`
-    ${parcelBoxNav()} ${pageHead(Lang_txt[txt.parcelBox], { back: goBack })} ${emptyState(word('unavailable'))}`,
+    ${parcelBoxNav()} ${pageHeader(Lang_txt[txt.parcelBox], { back: goBack })} ${emptyState(uiText('unavailable'))}`,
 })

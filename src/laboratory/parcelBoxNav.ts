@@ -5,7 +5,7 @@ import './laboratory.css'
 import { accountScreen, currentAccount, openAccountScreen } from '../core/account'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { granted, permissions } from '../core/rights'
+import { hasAnyRight, permissions } from '../core/rights'
 import { session } from '../core/storage/stores'
 import { badge, type IconName, icon } from '../core/ui'
 import { isLaboratory } from '../core/wire/professions'
@@ -75,7 +75,7 @@ const hasPlan = () => !['', 'vide', noPlan].includes(ownsLaboratory() ? session.
 
 export const parcelBoxNav = ({ shown = hasPlan(), parcels = '0' } = {}) => {
   const rights = permissions()
-  const entries = (ownsLaboratory() ? ofLaboratory : ofPractice).filter(({ flag }) => granted(rights, flag))
+  const entries = (ownsLaboratory() ? ofLaboratory : ofPractice).filter(({ flag }) => hasAnyRight(rights, flag))
   if (!shown || entries.length === 0) return nothing
   return html`
     <nav id="page_abonn" class="plan_strip" aria-label=${Lang_txt[txt.subscription]}>

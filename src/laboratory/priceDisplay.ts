@@ -4,12 +4,13 @@ import { isGuest } from '../core/account'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { reopen } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { outcomeButton, row, select } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import { lab_list_ClassProduits_optionmenu_edit } from '../core/wire/laboratoryMenus'
-import { chosenClientKind } from './handOver'
+import { chosenClientKind } from './screenParams'
 import { priceDisplayLabels } from './words'
 
 let chosen: string | undefined
@@ -42,7 +43,7 @@ export const priceDisplaySetting = (saved: string, { changes, saves }: { changes
               stateId: 'STATE_Btn_idSaveGo',
               icon: 'check',
               kind: mode === saved ? 'secondary' : 'primary',
-              next: { on: reopen },
+              next: { [outcomes.done]: reloadScreen },
             })
           : nothing
       }

@@ -2,7 +2,7 @@
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
-import { granted, permissions } from '../core/rights'
+import { hasAnyRight, permissions } from '../core/rights'
 import { tabBar } from '../core/ui'
 import { laboratoryRights } from '../core/wire/rights'
 import { parcelBoxNav } from './parcelBoxNav'
@@ -23,7 +23,7 @@ const tabs = {
 } as const
 export type LaboratoryTab = keyof typeof tabs
 
-export const mayEdit = (section: LaboratoryTab) => granted(permissions(), tabs[section].flag)
+export const mayEdit = (section: LaboratoryTab) => hasAnyRight(permissions(), tabs[section].flag)
 
 const sections = Object.keys(tabs) as LaboratoryTab[]
 

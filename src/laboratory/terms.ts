@@ -4,16 +4,16 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
 import { latinNumber } from '../core/formats/amounts'
-import { joined } from '../core/formats/joined'
+import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt, Lang_txt_G, langCC, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { longList } from '../core/lists/longList'
 import { function_MENU, menuTab } from '../core/menus'
-import { openScreen, reopen } from '../core/navigation'
-import { reportNotDone } from '../core/reportNotDone'
+import { openScreen, reloadScreen } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
-import { granted, permissions } from '../core/rights'
+import { hasAnyRight, permissions } from '../core/rights'
 import { draw, type Screen, screen } from '../core/screen'
 import {
   avatar,
@@ -24,16 +24,16 @@ import {
   labelWithContext,
   loadingState,
   outcomeButton,
-  pageHead,
+  pageHeader,
   row,
   select,
   tabBar,
 } from '../core/ui'
-import type { WriteOutcome } from '../core/wire/codec'
+import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
 import { laboratoryRights } from '../core/wire/rights'
-import { chosenClientKind } from './handOver'
 import { parcelBoxNav } from './parcelBoxNav'
+import { chosenClientKind } from './screenParams'
 import { priceDisplayLabels } from './words'
 
 interface Terms {
@@ -144,7 +144,7 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
       row({
         lead: avatar(name, icon || defaultAvatar),
         title: `${index + 1}. ${name}`,
-        text: joined(' · ', langCC[kind] ?? kind, city),
+        text: joinNonEmpty(' · ', langCC[kind] ?? kind, city),
       }),
       controls,
     ],
@@ -168,13 +168,17 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
             stateId: `STATE_Btn_DELL_${id}`,
             kind: 'secondary',
             icon: 'trash',
-            next: { on: reopen, off: reportNotDone, vide: reopen },
+            next: {
+              [outcomes.done]: reloadScreen,
+              [outcomes.refused]: reloadWithMessage,
+              [outcomes.nothingToDo]: reloadScreen,
+            },
           },
         )}
         ${outcomeButton(labelWithContext(terms.change(), name), async () => change(terms, id, entryId), {
           id: `Btn_EDITE_${id}`,
           stateId: `STATE_Btn_EDITE_${id}`,
-          next: { off: reportNotDone, vide: reportNotDone },
+          next: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
         })}
       </div>`,
   )
@@ -198,14 +202,18 @@ const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
         stateId: `STATE_Btn_ADD_${account}`,
         kind: 'secondary',
         icon: 'plus',
-        next: { on: () => open(terms, 'List'), off: reportNotDone, vide: reopen },
+        next: {
+          [outcomes.done]: () => open(terms, 'List'),
+          [outcomes.refused]: reloadWithMessage,
+          [outcomes.nothingToDo]: reloadScreen,
+        },
       },
     ),
   )
 }
 
 const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
-  const allowed = () => granted(permissions(), laboratoryRights.seeCatalogue)
+  const allowed = () => hasAnyRight(permissions(), laboratoryRights.seeCatalogue)
   const verb = terms.verbs[part === 'List' ? 'List' : 'ListAdd']
   const entry = part === 'List' ? listed(terms) : candidate(terms)
   const list = () => {
@@ -223,7 +231,7 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
     },
     view: () => html`
       ${parcelBoxNav()}
-      ${pageHead(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[chosenClientKind()] })}
+      ${pageHeader(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[chosenClientKind()] })}
       ${tabBar(
         [
           {

@@ -8,11 +8,12 @@ import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { function_MENU, menuTab } from '../core/menus'
-import { reopen } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw, screen } from '../core/screen'
-import { emptyState, foot, liveText, loadingState, outcomeButton, pageHead } from '../core/ui'
+import { emptyState, liveText, loadingState, outcomeButton, pageFooter, pageHeader } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import {
   type DayHours,
   IDLABO_list_LABO_worktime_edit,
@@ -165,14 +166,14 @@ export const editorScreen = screen({
   load: loadOwn,
   view: () => [
     sectionHead('worktime'),
-    pageHead(Lang_txt[txt.workingHours], { back: goBack }),
+    pageHeader(Lang_txt[txt.workingHours], { back: goBack }),
     mayEdit('worktime') ? show(() => order.map(editDay)) : nothing,
     week && !isGuest()
-      ? foot(
+      ? pageFooter(
           outcomeButton(Lang_txt_G[txtG.saveChanges], function_idSaveGo, {
             id: 'idSaveGo',
             icon: 'check',
-            next: { on: reopen },
+            next: { [outcomes.done]: reloadScreen },
           }),
         )
       : nothing,

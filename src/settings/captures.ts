@@ -49,7 +49,7 @@ export const changePictureScreen = (of: keyof typeof pictured, from: 'camera' | 
   return photoCaptureScreen({
     section: logSection.settings,
     from,
-    handOver: { kind, home },
+    screenParams: { kind, home },
     screenToCheck: home,
     script,
     query: ([n = '']) => ({ n }),

@@ -2,13 +2,13 @@
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
 import { type AppSection, appSections } from '../core/appSections'
-import { openOutside } from '../core/device/links'
+import { openExternalPage } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, emptyState, icon, loadingState, scrollToOpened, withNumbersInOrder } from '../core/ui'
+import { card, emptyState, icon, loadingState, scrollToOpened, withLtrNumbers } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import {
   appointmentRights,
@@ -55,10 +55,10 @@ const function_openlist = (id: string) => {
 const answer = ({ kind, content }: GuideEntry) =>
   kind === 'vido'
     ? html`
-        <button type="button" class="guide_film" @click=${() => openOutside(content)}>
+        <button type="button" class="guide_film" @click=${() => openExternalPage(content)}>
           <img src="img/social/youtube.svg" alt="" width="56" height="56"> <span>${localized(watch)}</span>
         </button>`
-    : html`<p dir="auto">${withNumbersInOrder(content)}</p>`
+    : html`<p dir="auto">${withLtrNumbers(content)}</p>`
 
 const question = (entry: GuideEntry) => {
   const open = entry.id === opened

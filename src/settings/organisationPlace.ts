@@ -1,8 +1,8 @@
 // Where the account is: the phone reads it, standing there.
 import { positionCaptureScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
-import { handedValues, requireHandOver } from '../core/handOver'
 import { openScreen } from '../core/navigation'
+import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { Gistion_G2_Info_editGPRS } from '../core/wire/settings'
 import { sendChange } from './settingsScreen'
@@ -10,16 +10,16 @@ import { sendChange } from './settingsScreen'
 const toShell = (after: number) => openScreen('HomeAplication', { in: 'window', after })
 
 const onclickBackbutton = () => {
-  session.handOver = ''
+  session.screenParams = ''
   toShell(400)
 }
 
-const [idx = ''] = handedValues()
+const [idx = ''] = readScreenParams()
 
 export default positionCaptureScreen({
   section: logSection.settings,
   autoStart: true,
-  guards: [requireHandOver(['PAGE_GPS'], () => toShell(100))],
+  guards: [requireScreenParams(['PAGE_GPS'], () => toShell(100))],
   backKey: onclickBackbutton,
   onPosition: async position => {
     await sendChange(Gistion_G2_Info_editGPRS, () => ({ place: { idx, position } }), { giveUp: onclickBackbutton })

@@ -3,20 +3,22 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { setScreenSubject } from '../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reopen, untilNextScreen } from '../core/navigation'
-import { reportNotDone } from '../core/reportNotDone'
+import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { mergingForm, threeWayMerge } from '../core/request/mergingForm'
 import { forgetTyped } from '../core/request/unsavedInput'
 import { draw, type Screen, screen } from '../core/screen'
+import { setCurrentItemKey } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { card, foot, outcomeButton, pageHead, say, tabBar, toggle } from '../core/ui'
+import { announce, card, outcomeButton, pageFooter, pageHeader, tabBar, toggle } from '../core/ui'
 import { blockTapsBriefly } from '../core/ui/misclicks'
+import { outcomes } from '../core/wire/codec'
 import { encodeHeldRights, parentOf, readHeldRights } from '../core/wire/heldRights'
+import { successCode } from '../core/wire/responseCodes'
 import {
   laboratoryLayout,
   laboratoryRights,
@@ -26,14 +28,18 @@ import {
   storeRights,
   subscriptionRights,
 } from '../core/wire/rights'
-import { supervisorspermissions_Aficheinfo, supervisorspermissions_Saveinfo } from '../core/wire/settings'
-import { handOverTag, memberToEditCodec } from './handOver'
+import {
+  staffGoneCode,
+  supervisorspermissions_Aficheinfo,
+  supervisorspermissions_Saveinfo,
+} from '../core/wire/settings'
 import { sectionsByRight, wordsOf } from './rightsWords'
+import { memberToEditCodec, screenParamKind } from './screenParams'
 import './settings.css'
 
-const { kind, name, link } = memberToEditCodec.read(session.handOver)
-const isHanded = kind === handOverTag && !isGuest()
-setScreenSubject(`${kind}<@>${link}`)
+const { kind, name, link } = memberToEditCodec.read(session.screenParams)
+const isHanded = kind === screenParamKind && !isGuest()
+setCurrentItemKey(`${kind}<@>${link}`)
 
 let page: 'home' | 'labo' | 'vazuzozoduv' = 'home'
 /** As they are ticked now, and as they stood. */
@@ -53,12 +59,12 @@ const remembered = (layout: RightsLayout, all: Set<string>, right: string): bool
 }
 
 const fetchRights = async (layout: RightsLayout) => {
-  const reply = await ask(supervisorspermissions_Aficheinfo, () => ({ link }), { codes: ['1174', '1190'] })
-  if (reply.code === '1190' || ['', 'admin'].includes(reply.permissions)) {
-    session.handOver = ''
+  const reply = await ask(supervisorspermissions_Aficheinfo, () => ({ link }), { codes: [successCode, staffGoneCode] })
+  if (reply.code === staffGoneCode || ['', 'admin'].includes(reply.permissions)) {
+    session.screenParams = ''
     // Whoever taps a tab meanwhile doesn't stay with somebody who is gone.
     setTimeout(toStaff, 400)
-    return untilNextScreen()
+    return waitForNextScreen()
   }
   hasPlan = reply.plan
   const all = readHeldRights(layout, reply.permissions)
@@ -74,7 +80,7 @@ const flip = (right: string) => (on: boolean) => {
   if (on) held.add(right)
   else held.delete(right)
   // The switches on the screen before save at once.
-  if (!changed) say(Lang_txt[txt.pressToSave])
+  if (!changed) announce(Lang_txt[txt.pressToSave])
   changed = true
   const before = places()
   draw()
@@ -173,17 +179,21 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
       values => ask(supervisorspermissions_Saveinfo, values),
     )
     // Also what was ticked on the other tabs.
-    if (outcome === 'on') forgetTyped()
+    if (outcome === outcomes.done) forgetTyped()
     return outcome
   }
 
   const save = () =>
-    foot(
+    pageFooter(
       outcomeButton(Lang_txt[txt.saveChanges], function_idSaveGo, {
         id: 'btn_Save',
         stateId: 'STATE_btn_Save',
         icon: 'check',
-        next: { on: reopen, off: reportNotDone, vide: reopen },
+        next: {
+          [outcomes.done]: reloadScreen,
+          [outcomes.refused]: reloadWithMessage,
+          [outcomes.nothingToDo]: reloadScreen,
+        },
       }),
       { id: 'page_btnsave' },
     )
@@ -202,7 +212,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
       loaded = true
     },
     view: () => html`
-      ${pageHead(Lang_txt_G[txtG.permissions], { back: goBack, subtitle: isHanded && name })}
+      ${pageHeader(Lang_txt_G[txtG.permissions], { back: goBack, subtitle: isHanded && name })}
       ${loaded ? [ticks(), tabs(), pages[page](), changed ? save() : nothing] : nothing}`,
   })
 }

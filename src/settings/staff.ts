@@ -1,12 +1,12 @@
 // The people who work in an account beside its administrator: who they are, whether they may enter, and what they may do.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { currentAccess, currentAccount, pictureOrDefault } from '../core/account'
+import { accountPicture, currentAccess, currentAccount } from '../core/account'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { longList } from '../core/lists/longList'
-import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
-import { reportNotDone } from '../core/reportNotDone'
+import { openScreen, reloadScreen, runAfterTapFeedback } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -26,14 +26,19 @@ import {
   scrollToOpened,
   tabBar,
 } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import { isLaboratory, isPractice } from '../core/wire/professions'
+import { nothingFoundCode, unknownUserCode, writeFailedCode } from '../core/wire/responseCodes'
 import {
   Gistion_Supervisors_AutoLoding,
   Gistion_Supervisors_DellUser,
   Gistion_Supervisors_onoffUser,
   type StaffMember,
+  settingsFoundCode,
+  staffAccessChangedCode,
+  staffDeletedCode,
 } from '../core/wire/settings'
-import { Function_SupervisorsPermissions } from './handOver'
+import { Function_SupervisorsPermissions } from './screenParams'
 import { heading, requireAdmin, settingsHead, settingsScreen, toMenu } from './settingsScreen'
 import { staffInvitationCard } from './staffInvitationCard'
 
@@ -46,7 +51,7 @@ const opened = new Set<string>()
 let invite: ReturnType<typeof staffInvitationCard> | undefined
 
 const outcomeOf = async (request: Promise<{ code: string }>, ...done: string[]): Promise<Outcome> =>
-  done.includes((await request).code) ? 'on' : 'off'
+  done.includes((await request).code) ? outcomes.done : outcomes.refused
 
 const isActive = ({ state }: StaffMember) => state === 'ON'
 
@@ -59,11 +64,14 @@ const access = (member: StaffMember) =>
     action: () => {
       const { link, user, state } = member
       const values = () => ({ member: { link, user, state } })
-      const codes = ['1171', '1148']
-      return outcomeOf(ask(Gistion_Supervisors_onoffUser, values, { codes, otherCode: 'leaveAccount' }), '1171')
+      const codes = [staffAccessChangedCode, unknownUserCode]
+      return outcomeOf(
+        ask(Gistion_Supervisors_onoffUser, values, { codes, otherCode: 'leaveAccount' }),
+        staffAccessChangedCode,
+      )
     },
     onDone: outcome => {
-      if (outcome !== 'on') return reportNotDone()
+      if (outcome !== outcomes.done) return reloadWithMessage()
       member.state = isActive(member) ? 'OFF' : 'ON'
       draw()
     },
@@ -74,9 +82,13 @@ const removal = ({ link, user, name }: StaffMember) =>
     labelWithContext(Lang_txt_G[txtG.remove], name),
     () => {
       const values = () => ({ member: { link, user } })
-      const codes = ['1170', '1148', '1132']
+      const codes = [staffDeletedCode, unknownUserCode, writeFailedCode]
       // Whoever is gone by now is removed, too.
-      return outcomeOf(ask(Gistion_Supervisors_DellUser, values, { codes, otherCode: 'leaveAccount' }), '1170', '1148')
+      return outcomeOf(
+        ask(Gistion_Supervisors_DellUser, values, { codes, otherCode: 'leaveAccount' }),
+        staffDeletedCode,
+        unknownUserCode,
+      )
     },
     {
       id: `Btn_DELL_${link}`,
@@ -84,11 +96,11 @@ const removal = ({ link, user, name }: StaffMember) =>
       kind: 'danger',
       icon: 'trash',
       next: {
-        on: () => {
+        [outcomes.done]: () => {
           members = members?.filter(other => other.link !== link)
           draw()
         },
-        off: reportNotDone,
+        [outcomes.refused]: reloadWithMessage,
       },
     },
   )
@@ -160,7 +172,7 @@ const colleagues = () => {
 const list = () => html`
   ${card(
     row({
-      lead: avatar('', pictureOrDefault(persistent.accountIcon)),
+      lead: avatar('', accountPicture(persistent.accountIcon)),
       title: currentAccess().account,
       text: Lang_txt_G[txtG.accountNumber],
     }),
@@ -185,7 +197,7 @@ export default settingsScreen({
     requireAdmin,
   ],
   load: async () => {
-    const codes = ['1162', '1163']
+    const codes = [settingsFoundCode, nothingFoundCode]
     members = (await ask(Gistion_Supervisors_AutoLoding, () => ({}), { codes, otherCode: 'leaveAccount' })).members
   },
   view: () => html`
@@ -197,7 +209,7 @@ export default settingsScreen({
           icon: 'users',
           label: Lang_txt_G[txtG.list],
           active: !invite,
-          onTap: () => afterTapFeedback(reopen),
+          onTap: () => runAfterTapFeedback(reloadScreen),
         },
         {
           id: 'idgoto_p2',

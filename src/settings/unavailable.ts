@@ -2,15 +2,15 @@
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { screen } from '../core/screen'
-import { button, emptyState, word } from '../core/ui'
+import { button, emptyState, uiText } from '../core/ui'
 
 export default screen({
   window: 'framed',
   tables: 'none',
   view: () =>
     emptyState(
-      html`<span role="heading" aria-level="1">${word('unavailable')}</span>`,
+      html`<span role="heading" aria-level="1">${uiText('unavailable')}</span>`,
       'img/webp/Nothing_360-380.png',
-      button(word('back'), goBack, { kind: 'secondary', icon: 'back' }),
+      button(uiText('back'), goBack, { kind: 'secondary', icon: 'back' }),
     ),
 })

@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import { onBackKeyDown } from '../core/back'
 import { logSection } from '../core/console'
 import { testhomeconfigiration_consolelog } from '../core/constants'
-import { openScreen, untilNextScreen } from '../core/navigation'
+import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { requireSignIn, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -74,6 +74,6 @@ export default screen({
   load: () => {
     if (developing) setTimeout(fetchHome, 5000)
     else void fetchHome()
-    return untilNextScreen()
+    return waitForNextScreen()
   },
 })

@@ -2,13 +2,14 @@
 import { html } from 'lit-html'
 import { accountScreen, openAccountScreen } from '../core/account'
 import { goBack } from '../core/back'
-import { handedValues, requireHandOver } from '../core/handOver'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { card, emptyState, pageHead, withLineBreaks } from '../core/ui'
+import { readScreenParams, requireScreenParams } from '../core/screenParams'
+import { card, emptyState, pageHeader, withLineBreaks } from '../core/ui'
+import { nothingFoundCode, successCode } from '../core/wire/responseCodes'
 import { GOPAGEPUB } from '../core/wire/shell'
 
 let page: { title: string; message: string } | undefined
@@ -19,14 +20,16 @@ const leave = () => {
 
 export default screen({
   window: 'framed',
-  guards: [requireHandOver(['PAGEPUB'], leave)],
+  guards: [requireScreenParams(['PAGEPUB'], leave)],
   waits: true,
   load: async () => {
-    const [id = ''] = handedValues()
-    const { code, title, message } = await ask(GOPAGEPUB, () => ({ page: id }), { codes: ['1174', '1163'] })
-    if (code === '1174') page = { title, message }
+    const [id = ''] = readScreenParams()
+    const { code, title, message } = await ask(GOPAGEPUB, () => ({ page: id }), {
+      codes: [successCode, nothingFoundCode],
+    })
+    if (code === successCode) page = { title, message }
   },
   view: () => html`
-    ${pageHead(page?.title ?? '', { id: 'divtext_txt1', back: goBack })}
+    ${pageHeader(page?.title ?? '', { id: 'divtext_txt1', back: goBack })}
     ${page ? card(html`<p id="divtext_txt2">${withLineBreaks(page.message)}</p>`) : emptyState(Lang_txt[txt.nothingToDisplay])}`,
 })

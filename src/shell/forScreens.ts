@@ -3,16 +3,16 @@
 import { html } from 'lit-html'
 import { Apk_PlayStors, name_aplication } from '../core/constants'
 import { saveContact } from '../core/device/contacts'
-import { dial, openOutside } from '../core/device/links'
+import { dial, openExternalPage } from '../core/device/links'
 import { share } from '../core/device/share'
-import { international } from '../core/formats/phoneNumbers'
+import { toInternationalNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { contentFrame } from '../core/navigation'
 import type { Shell } from '../core/shell'
-import { say } from '../core/ui/liveRegion'
+import { announce } from '../core/ui/liveRegion'
 import { openAlert } from '../core/ui/popup'
-import { word } from '../core/ui/words'
+import { uiText } from '../core/ui/uiTexts'
 import { showAdvertisement } from './advertisement'
 import { showNotifications } from './localNotifications'
 
@@ -27,7 +27,7 @@ const addContact = async (kind: string, name: string, number: string, markerId: 
     () => true,
     () => false,
   )
-  say(word(saved ? 'done' : 'error'))
+  announce(uiText(saved ? 'done' : 'error'))
   if (!marker) return
   marker.src = saved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
   if (!saved) delete marker.dataset.saved
@@ -60,7 +60,7 @@ const whenReady =
 Object.assign(window, {
   phonecall_globalfonction: whenReady(dial),
   whatsapp_globalfonction: whenReady((number, text) =>
-    openOutside(`${clickToChat}${international(number)}?text=${text}`),
+    openExternalPage(`${clickToChat}${toInternationalNumber(number)}?text=${text}`),
   ),
   addcontacts_globalfonction: whenReady(addContact),
   socialsharing_globalfonction: whenReady(shareApp),

@@ -1,15 +1,15 @@
 // The strip on top of the shell: the account with its menu, and the connection by which the servers announce things.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import { accountScreen, currentAccount, isGuest, kindLabel, openAccountScreen } from '../core/account'
+import { accountKindLabel, accountScreen, currentAccount, isGuest, openAccountScreen } from '../core/account'
 import { openWithReturn } from '../core/back'
 import { Site } from '../core/constants'
 import { localized } from '../core/langjs'
-import { contentFrame, openScreen, reopen } from '../core/navigation'
+import { contentFrame, openScreen, reloadScreen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { currentAccountStart } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, type IconName, icon, iconButton, withPressEffect } from '../core/ui'
+import { avatar, type IconName, icon, iconButton, showPressedThen } from '../core/ui'
 import { textOrVide } from '../core/wire/codec'
 
 const words = {
@@ -45,10 +45,10 @@ const generalMenu = () => {
   const picture = uploaded || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
-      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${withPressEffect(goHome)}>
+      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${showPressedThen(goHome)}>
         <span class="unseen">${word('home')},</span>
         <span class="shell_home">${avatar(name, picture)} ${icon('home', 14)}</span>
-        <span class="shell_name"><small class="clamped">${kindLabel(kind)}</small><strong class="clamped">${name}</strong></span>
+        <span class="shell_name"><small class="clamped">${accountKindLabel(kind)}</small><strong class="clamped">${name}</strong></span>
       </button>
       <span id="txt_1"></span>
       ${iconButton('help', word('guide'), () => openWithReturn('Gistion_page_Guide', inContent), { id: 'btn_gotoGuide' })}
@@ -125,7 +125,7 @@ export default screen({
     return infix === '_directeur_general_' ? directorMenu() : generalMenu()
   },
   bind: () => {
-    if (!session.screenInfix) reopen(500)
+    if (!session.screenInfix) reloadScreen(500)
     followContent()
     new ResizeObserver(makeRoom).observe(document.querySelector('.shell_menu > *') ?? document.body)
     // The person's screen comes first.

@@ -3,16 +3,16 @@ import { html, nothing } from 'lit-html'
 import './shell.css'
 import { currentAccess, currentAccount, isGuest } from '../core/account'
 import { appSections } from '../core/appSections'
-import { guestFoot } from '../core/guest'
+import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { forgetList } from '../core/lists/listCache'
+import { clearListCache } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
-import { granted, permissions } from '../core/rights'
+import { hasAnyRight, permissions } from '../core/rights'
 import { requireSectionAccess, screen } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { emptyState, hero, type ImageUrl, tile, tiles } from '../core/ui'
+import { emptyState, hero, type ImageUrl, tile, tileGrid } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import { isLaboratory, isPractice, isProfessional } from '../core/wire/professions'
 import {
@@ -76,7 +76,7 @@ const shownTiles = () => {
   const rights = permissions()
   const open = entries.filter(
     ({ of, also, guests = true, laboratories = true }) =>
-      granted(rights, of) &&
+      hasAnyRight(rights, of) &&
       [appSections[of].on, also].every(name => !name || persistent[name] === 'y') &&
       (guests || !isGuest()) &&
       (laboratories || isPractice(kind)),
@@ -88,7 +88,7 @@ const shownTiles = () => {
     onTap: () => openScreen(isLaboratory(kind) ? 'HomeAplication_laboratoire_dentaire_p1' : 'HomeAplication_p1'),
   })
   return [
-    ...(granted(rights, laboratoryRights.enter) ? [laboratories] : []),
+    ...(hasAnyRight(rights, laboratoryRights.enter) ? [laboratories] : []),
     ...open.map(({ code, of, label = appSections[of].label }) => sectionTile(code, appSections[of].picture, label())),
     ...(collectsPoints() ? [sectionTile('p10', 'img/plus/pointsfidelio3.svg', Lang_txt[txt.loyaltyPoints])] : []),
   ]
@@ -98,8 +98,8 @@ const shownTiles = () => {
 const tellMenus = () => {
   if (!isProfessional(currentAccount().kind)) return
   const rights = permissions()
-  persistent.maySeeLaboratories = granted(rights, laboratoryRights.enter) ? 'y' : ''
-  if (!isGuest()) persistent.maySeeStore = granted(rights, storeRights.enter) ? 'y' : ''
+  persistent.maySeeLaboratories = hasAnyRight(rights, laboratoryRights.enter) ? 'y' : ''
+  if (!isGuest()) persistent.maySeeStore = hasAnyRight(rights, storeRights.enter) ? 'y' : ''
 }
 
 /** Whoever has just joined may see nothing yet. */
@@ -113,7 +113,7 @@ export default screen({
   window: 'framed',
   guards: [requireSectionAccess(() => persistent.hasHub === 'y', { soft: true })],
   load: () => {
-    forgetList()
+    clearListCache()
     tellMenus()
   },
   view: () => {
@@ -122,7 +122,7 @@ export default screen({
       ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, {
         picture: isLaboratory(currentAccount().kind) ? 'img/hero-header-2.webp' : 'img/hero-header-1.webp',
       })}
-      ${shown.length ? tiles(shown, { id: 'hub' }) : emptyState([Lang_txt[txt.missingRights], html`<br>`, localized(whoOpens)])}
-      ${isGuest() ? guestFoot() : nothing}`
+      ${shown.length ? tileGrid(shown, { id: 'hub' }) : emptyState([Lang_txt[txt.missingRights], html`<br>`, localized(whoOpens)])}
+      ${isGuest() ? guestFooter() : nothing}`
   },
 })

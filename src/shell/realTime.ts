@@ -9,7 +9,7 @@ import { randomServer, requestUrl, serversForCountry } from '../core/request/ser
 import { persistent, session } from '../core/storage/stores'
 import { textOrVide } from '../core/wire/codec'
 import { b64_replace_decrypted } from '../core/wire/envelope'
-import { pushMessage } from '../core/wire/shell'
+import { pushMessage, sessionStates } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verb'
 import { GET_ADS, GET_NOTIFICATION } from './announcements'
 import { isAdvertisementShown } from './isAdvertisementShown'
@@ -65,8 +65,8 @@ const receive = ({ ajx = '', ajxER = '' }: Message) => {
   Function_console(logSection.general, `dataa : ${news.state}`)
   // Whoever is leaving has already dropped what the tokens are compared with.
   if (isLeaving()) return
-  if (news.state === 'off') return user.changed('z')
-  if (news.state !== 'on') return
+  if (news.state === sessionStates.ended) return user.changed('z')
+  if (news.state !== sessionStates.valid) return
   // Another window of the browser that is just signing in has emptied them.
   const token = [link, account, user, appWide].find(
     ({ member, key }) => persistent[key] && news[member] !== persistent[key],

@@ -1,14 +1,14 @@
 // No network. A practice can read a laboratory's catalogue meanwhile, as it was last seen.
 import { html, nothing } from 'lit-html'
-import { currency, currentAccount, isGuest } from '../core/account'
+import { currencySymbol, currentAccount, isGuest } from '../core/account'
 import { logSection } from '../core/console'
-import { networkReturns } from '../core/device/network'
+import { waitForNetwork } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
-import { laboratoryChoice, offerOtherLaboratories } from '../core/lists/laboratoryChoice'
+import { laboratorySelect, offerOtherLaboratories } from '../core/lists/laboratorySelect'
 import { GoLastPage } from '../core/navigation'
-import { granted, permissions } from '../core/rights'
+import { hasAnyRight, permissions } from '../core/rights'
 import { screen } from '../core/screen'
 import { offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
@@ -28,9 +28,9 @@ const seenCatalogue = (laboratory: string) => {
   const products = catalogueProductsCodec.read(userStorage[offlineProductsKey(laboratory)] ?? '')
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[txtG.noCategoryOrProduct])
   // What the person may not see online stays hidden offline.
-  const shown = granted(permissions(), laboratoryRights.seePrices)
+  const shown = hasAnyRight(permissions(), laboratoryRights.seePrices)
   return catalogueList({ classes, products }, product =>
-    shown && product.price ? price(product.price, currency(), product.discount) : redactionMark('****'),
+    shown && product.price ? price(product.price, currencySymbol(), product.discount) : redactionMark('****'),
   )
 }
 
@@ -43,7 +43,7 @@ const offlineCatalogue = () => {
   const details = all.find(({ id }) => id === chosen.id)
   return html`
     <div>
-      ${laboratoryChoice('list_laboratoire', all, choice ? chosen : undefined)}
+      ${laboratorySelect('list_laboratoire', all, choice ? chosen : undefined)}
       <div class="offline_laboratory">
         ${details && row({ lead: 'user', title: details.manager, text: cityAndDistrict(details) })}
       </div>
@@ -71,6 +71,6 @@ export default screen({
     ${mayRead() ? offlineCatalogue() : nothing}`,
   bind: () => {
     window.addEventListener('online', GoLastPage)
-    void networkReturns().then(GoLastPage)
+    void waitForNetwork().then(GoLastPage)
   },
 })

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { logSection } from '../core/console'
-import { Function_checkConnection1 } from '../core/device/network'
+import { Function_checkConnection1, noNetwork } from '../core/device/network'
 import { logOutButton, switchAccountButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
@@ -79,7 +79,7 @@ export default screen({
         }),
   bind: async () => {
     // Without any network it is no fault of the servers.
-    if (!passed && (await Function_checkConnection1()) === 'off') return openNoConnection()
+    if (!passed && (await Function_checkConnection1()) === noNetwork) return openNoConnection()
     setTimeout(passed ? goBack : testAgain, stay)
   },
 })

@@ -1,7 +1,7 @@
 // The country's servers, its rules and what it asks of a new phone. Nothing is shown: the rules are accepted as they come.
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
-import { openScreen, untilNextScreen } from '../core/navigation'
+import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { encryptForStorage, encryptServerAddresses } from '../core/request/servers'
 import { requireInstallStep, screen } from '../core/screen'
@@ -42,7 +42,7 @@ const function_AutoLoding = async () => {
   persistent.socketServers = encryptForStorage(country.sockets)
   keepSettings(country.INFOCODEACTIVATION)
   onAccepter(country.privacy)
-  return untilNextScreen()
+  return waitForNextScreen()
 }
 
 export default screen({

@@ -8,20 +8,19 @@ import { fonction_ProtictionPageTime } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reopen } from '../core/navigation'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { loadingState, notice } from '../core/ui'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
-import { InstallDivor_CodActivationCompte_QR, qrTimeCodec } from '../core/wire/install'
+import { InstallDivor_CodActivationCompte_QR, installQrCodes, qrTimeCodec } from '../core/wire/install'
 import { cancelInstallButton } from './contacts'
 import { Function_InfoCodeActivation } from './installSteps'
 import { skipIfVerified } from './skipIfVerified'
 import { stepHead } from './stepHead'
 
-const activated = '1141'
-const waiting = ['1140', '1142']
+const waiting: string[] = [installQrCodes.created, installQrCodes.renewed]
 
 let picture = ''
 let message = ''
@@ -33,7 +32,7 @@ const GetQR_new = async () => {
   const device = function_deviceinfox(4)
   const values = () => ({ device, language: persistent.language })
   const { code, id, key, time } = await ask(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
-  if (code === activated) {
+  if (code === installQrCodes.activated) {
     openScreen(Function_InfoCodeActivation(), { after: 100 })
   } else if (waiting.includes(code)) {
     picture = await qrImageUrl(encrypted_replace_b64(passphrase(), [id, key, device, time].join('@_@')))
@@ -41,7 +40,7 @@ const GetQR_new = async () => {
     setTimeout(GetQR_new, 1000 * (seconds >= 1 ? seconds : 10))
   } else {
     message = Function_Lang_CODEERROR(code)
-    reopen(2000)
+    reloadScreen(2000)
   }
   draw()
 }

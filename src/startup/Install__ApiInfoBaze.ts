@@ -4,19 +4,19 @@ import { currentCountry, isGuest } from '../core/account'
 import { Function_console, logSection } from '../core/console'
 import { Divor_lang, name_aplication } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
-import { capitalised } from '../core/formats/capitalised'
+import { capitalize } from '../core/formats/capitalize'
 import { fonction_ProtictionPageTime } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { forgetTyped, markSaved } from '../core/request/unsavedInput'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { button, card, field, foot, pageHead, row, segments, select, withPressEffect } from '../core/ui'
+import { button, card, field, pageFooter, pageHeader, row, segments, select, showPressedThen } from '../core/ui'
 import { finalText } from '../core/ui/finalText'
-import { consent, consented } from '../core/ui/legal'
+import { consentCheckboxes, hasConsented } from '../core/ui/legal'
 import { cityListCodec, countryList, languageListCodec } from '../core/wire/choices'
 import { md5Hex } from '../core/wire/envelope'
 import { guestRecord, InstallDivor_list } from '../core/wire/install'
@@ -59,7 +59,7 @@ let complete = false
 
 const leave = (screen: ScreenName, after = 100) => {
   openScreen(screen, { after })
-  return untilNextScreen()
+  return waitForNextScreen()
 }
 
 const goOn = (screen: ScreenName, after?: number) => {
@@ -176,7 +176,7 @@ const chooseLanguage = (chosen: string) => {
   persistent.language = chosen
   // Whoever has shown where they are isn't asked again.
   persistent.position = position
-  reopen(200)
+  reloadScreen(200)
 }
 
 const offeredCities = () => (withCities ? cityListCodec.read(citiesOf(country)) : [])
@@ -241,7 +241,7 @@ const welcome = () => html`
     <span class="welcome_logo"><img src="img/logo2.png" alt="" width="160" height="160"></span>
     <strong>${name_aplication}</strong>
   </div>
-  ${pageHead(Lang_txt_G[txtG.languageAndCountry], { subtitle: languages && Lang_txt_G[txtG.chooseLanguage] })}`
+  ${pageHeader(Lang_txt_G[txtG.languageAndCountry], { subtitle: languages && Lang_txt_G[txtG.chooseLanguage] })}`
 
 const guestChoice = () => [
   card(
@@ -250,7 +250,7 @@ const guestChoice = () => [
       tone: 'orange',
       title: Lang_txt_G[txtG.guest],
       text: Lang_txt_G[txtG.logInAsGuest],
-      onTap: withPressEffect(enterAsGuest),
+      onTap: showPressedThen(enterAsGuest),
     }),
     { id: 'divafiche__slect_guest' },
   ),
@@ -259,7 +259,7 @@ const guestChoice = () => [
       lead: 'user',
       title: Lang_txt_G[txtG.yourAccount],
       text: Lang_txt_G[txtG.logInOrCreateAccount],
-      onTap: withPressEffect(enterWithAccount),
+      onTap: showPressedThen(enterWithAccount),
     }),
     { id: 'divafiche__slect_compte' },
   ),
@@ -274,7 +274,7 @@ const place = () => {
       label: Lang_txt_G[txtG.chooseCountry],
       icon: 'pin',
       placeholder: Lang_txt_G[txtG.select],
-      options: countries.map(({ record }) => ({ value: record, label: capitalised(record.split(',')[0] ?? '') })),
+      options: countries.map(({ record }) => ({ value: record, label: capitalize(record.split(',')[0] ?? '') })),
       value: country,
       onChange: chooseCountry,
     }),
@@ -303,12 +303,12 @@ const place = () => {
 
 const ways = () => {
   const cancel = closes()
-  const goesOn = complete && consented()
+  const goesOn = complete && hasConsented()
   if (!cancel && !goesOn) return nothing
-  return foot(html`
+  return pageFooter(html`
     <div class="pair">
       ${cancel && button(Lang_txt_G[txtG.cancel], cancel, { kind: 'secondary' })}
-      ${goesOn ? button(Lang_txt_G[txtG.acceptAndContinue], withPressEffect(next), { id: 'idNext' }) : nothing}
+      ${goesOn ? button(Lang_txt_G[txtG.acceptAndContinue], showPressedThen(next), { id: 'idNext' }) : nothing}
     </div>`)
 }
 
@@ -325,7 +325,7 @@ export default screen({
     return html`
       ${account ? stepHead('globe', heading || Lang_txt_G[txtG.languageAndCountry], languages && Lang_txt_G[txtG.chooseLanguage]) : welcome()}
       ${languages && languageChoice(languages)}
-      ${account ? [choosesCountry ? place() : nothing, consent(draw)] : nothing}
+      ${account ? [choosesCountry ? place() : nothing, consentCheckboxes(draw)] : nothing}
       ${account ? ways() : guestChoice()}`
   },
   bind: fonction_ProtictionPageTime,

@@ -6,7 +6,7 @@ import { exitApp } from '../core/device/app'
 import { openAppStore } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, untilNextScreen } from '../core/navigation'
+import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -53,7 +53,7 @@ export default screen({
     if (newVersion.installId !== Divor_CodInstallID) return
     endUpdate(newVersion.wipe)
     openScreen('index')
-    return untilNextScreen()
+    return waitForNextScreen()
   },
   view: () =>
     statusPage({

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { textOrVide } from '../core/wire/codec'
 import './status.css'
-import { currentAccount, kindLabel } from '../core/account'
+import { accountKindLabel, currentAccount } from '../core/account'
 import { logSection } from '../core/console'
 import { logOutButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
@@ -10,7 +10,7 @@ import * as txtG from '../core/langjs/txtG'
 import { GoLastPage } from '../core/navigation'
 import { screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { avatar, button, card, pageHead, withPressEffect } from '../core/ui'
+import { avatar, button, card, pageHeader, showPressedThen } from '../core/ui'
 
 const profile = () => {
   const { name, kind } = currentAccount()
@@ -22,7 +22,7 @@ const profile = () => {
       <h2 id="profile_perinomname">${person}</h2>
       <p id="profile_datelogin">${persistent.signInTime}</p>
       <p><strong id="profile_Comptegeneral_name">${name}</strong></p>
-      <p id="profile_Comptegeneral_type">${kindLabel(kind)}</p>`,
+      <p id="profile_Comptegeneral_type">${accountKindLabel(kind)}</p>`,
     { id: 'id_profile', class: 'profile' },
   )
 }
@@ -34,10 +34,10 @@ export default screen({
   view: () => {
     const signedIn = textOrVide.read(persistent.userId) !== ''
     return html`
-      ${pageHead(Lang_txt_G[txtG.quickAccessMenu], { id: 'txt_1' })}
+      ${pageHeader(Lang_txt_G[txtG.quickAccessMenu], { id: 'txt_1' })}
       <div class="quick_menu">
         ${signedIn ? profile() : nothing}
-        ${button(Lang_txt_G[txtG.goBack], withPressEffect(GoLastPage), { id: 'id_GoLastPage', icon: 'back' })}
+        ${button(Lang_txt_G[txtG.goBack], showPressedThen(GoLastPage), { id: 'id_GoLastPage', icon: 'back' })}
         ${signedIn ? logOutButton() : nothing}
       </div>`
   },

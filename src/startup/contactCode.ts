@@ -3,10 +3,11 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { isLeaving, reopen } from '../core/navigation'
+import { isLeaving, reloadScreen } from '../core/navigation'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, icon, notice, progress, withPressEffect } from '../core/ui'
+import { button, codeInput, icon, notice, progress, showPressedThen } from '../core/ui'
+import { codeResentCode } from '../core/wire/install'
 import { cancelInstallButton, contactScreenDefaults, goOn, mailStep, openStep, phoneStep, type Step } from './contacts'
 import { stepHead } from './stepHead'
 
@@ -24,7 +25,7 @@ const code = (step: Step) => {
     if (step.toStored(typed) !== persistent[keys.code]) {
       state = 'wrong'
       history.replaceState({ wrong: true }, '')
-      reopen(2000)
+      reloadScreen(2000)
       return draw()
     }
     state = 'right'
@@ -51,13 +52,13 @@ const code = (step: Step) => {
     asking = true
     draw()
     const reply = await step.resend(persistent[keys.contact])
-    if (reply.code === '1131') {
+    if (reply.code === codeResentCode) {
       persistent[keys.wait] = String(wait() + Number(reply.wait))
-      return reopen(100)
+      return reloadScreen(100)
     }
     message = Function_Lang_CODEERROR(reply.code)
     draw()
-    reopen(2000)
+    reloadScreen(2000)
   }
 
   /** A code is typed anew, never mended. */
@@ -86,7 +87,7 @@ const code = (step: Step) => {
     guards: [requireInstallStep],
     view: () => html`
       ${stepHead('shield', Lang_txt_G[txtG.verificationCode])}
-      <button type="button" id=${ids.change} class="contact" @click=${withPressEffect(change)}>
+      <button type="button" id=${ids.change} class="contact" @click=${showPressedThen(change)}>
         ${icon(step.icon)}
         <bdi id=${ids.shown}>${state === 'changed' ? texts().changed : persistent[keys.contact]}</bdi>
         ${icon('pencil', 20)}

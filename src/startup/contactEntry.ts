@@ -3,11 +3,11 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { reopen } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { forgetTyped, markSaved } from '../core/request/unsavedInput'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, field, icon, notice, spinner, withLineBreaks, withPressEffect } from '../core/ui'
+import { button, field, icon, notice, showPressedThen, spinner, withLineBreaks } from '../core/ui'
 import { dataNotice } from '../core/ui/legal'
 import { verificationSettingsCodec } from '../core/wire/install'
 import { cancelInstallButton, contactScreenDefaults, goOn, mailStep, openStep, phoneStep, type Step } from './contacts'
@@ -32,7 +32,7 @@ const entry = (step: Step) => {
       refusal = [Function_Lang_CODEERROR(code), ...(later ? [Lang_txt_G[txtG.availableAfter], sentCode] : [])].join(
         '\n',
       )
-      reopen(later ? 5000 : 2000)
+      reloadScreen(later ? 5000 : 2000)
       return draw()
     }
     persistent[keys.contact] = contact
@@ -48,7 +48,7 @@ const entry = (step: Step) => {
   }
 
   const press = (action: () => void) =>
-    withPressEffect(() => {
+    showPressedThen(() => {
       if (state !== 'typing') return
       state = 'pressed'
       setTimeout(action, 400)

@@ -6,7 +6,7 @@ import { logSection } from '../core/console'
 import { Exmail } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { validateEmail } from '../core/formats/filters'
-import { isFromAbroad, isWhole, national } from '../core/formats/phoneNumbers'
+import { isCompleteNumber, isForeignNumber, toNationalNumber } from '../core/formats/phoneNumbers'
 import { fonction_ProtictionPageTime, vide_LS_Temp } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -21,6 +21,8 @@ import {
   InstallDivor_CodActivationCompte_mail_RenvoyerEmail,
   InstallDivor_CodActivationCompte_telephonne,
   InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS,
+  mailVerificationCodes,
+  phoneVerificationCodes,
 } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import { Function_InfoCodeActivation } from './installSteps'
@@ -101,12 +103,17 @@ export const phoneStep: Step = {
   },
   input: { type: 'tel', inputmode: 'numeric', autocomplete: 'tel-national' },
   example: () => currentCountry().example,
-  read: national,
-  complete: isWhole,
-  refuses: number => isFromAbroad(number) && localized(onlyNational),
+  read: toNationalNumber,
+  complete: isCompleteNumber,
+  refuses: number => isForeignNumber(number) && localized(onlyNational),
   shownBack: true,
-  accepted: ['1121', '1125', '1128', '1130'],
-  blockedForNow: '1127',
+  accepted: [
+    phoneVerificationCodes.sent,
+    phoneVerificationCodes.unchecked,
+    phoneVerificationCodes.unblocked,
+    phoneVerificationCodes.notSent,
+  ],
+  blockedForNow: phoneVerificationCodes.blockedForNow,
   send: number => ask(InstallDivor_CodActivationCompte_telephonne, () => values(number), { codes: 'any' }),
   resend: number =>
     ask(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, () => values(number), { codes: 'any' }),
@@ -147,8 +154,13 @@ export const mailStep: Step = {
   read: typed => typed,
   complete: validateEmail,
   shownBack: false,
-  accepted: ['1134', '1126', '1136', '1137'],
-  blockedForNow: '1135',
+  accepted: [
+    mailVerificationCodes.sent,
+    mailVerificationCodes.unchecked,
+    mailVerificationCodes.unblocked,
+    mailVerificationCodes.notSent,
+  ],
+  blockedForNow: mailVerificationCodes.blockedForNow,
   send: address => ask(InstallDivor_CodActivationCompte_mail, () => values(address), { codes: 'any' }),
   // The server wants its own code back.
   resend: address =>

@@ -2,7 +2,7 @@
 // screen.
 import { logSection } from '../core/console'
 import { onNotificationTap } from '../core/device/notifications'
-import { openNamed, untilNextScreen } from '../core/navigation'
+import { openScreenByName, waitForNextScreen } from '../core/navigation'
 import { Logout_user } from '../core/request/logouts'
 import { screen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
@@ -55,7 +55,7 @@ const openNextScreen = () => {
   }
 
   // In the other states, an installation that isn't finished continues where the user left off.
-  const hasResumedInstallation = openNamed(persistent.installScreen)
+  const hasResumedInstallation = openScreenByName(persistent.installScreen)
   if (hasResumedInstallation) return
   if (state === startState.installing) return restartInstallation()
   if (state === startState.installAgain) return openFirstInstallScreen()
@@ -77,6 +77,6 @@ export default screen({
     })
     await settleNewVersion()
     openNextScreen()
-    return untilNextScreen()
+    return waitForNextScreen()
   },
 })

@@ -5,10 +5,11 @@ import { currentCountry } from '../core/account'
 import { Divor_CodInstallID, releaseSettings } from '../core/constants'
 import { send, serversForInstall } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
-import { decipherReply } from '../core/wire/envelope'
+import { decryptResponse } from '../core/wire/envelope'
+import { successState } from '../core/wire/responseCodes'
 import { screenOf } from '../core/wire/screenOf'
 import { MiseAjour } from '../core/wire/update'
-import { passphraseOf, readReply, requestText, writeValues } from '../core/wire/verb'
+import { passphraseOf, readResponse, requestText, writeValues } from '../core/wire/verb'
 
 export const updateRequestValues = () => ({ country: currentCountry().country, language: persistent.language })
 
@@ -24,9 +25,9 @@ export const endUpdate = (wipe: boolean) => {
 const newestVersion = async () => {
   const text = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateRequestValues()))
   const reply = (await send(serversForInstall(), text, { idleTimeout: 10_000 })) ?? {}
-  const payload = await decipherReply(passphraseOf(MiseAjour, releaseSettings), reply.ajx ?? '')
+  const payload = await decryptResponse(passphraseOf(MiseAjour, releaseSettings), reply.ajx ?? '')
   const fields = payload.split('<@>')
-  return fields[0] === 'on' ? readReply(MiseAjour, fields, reply) : undefined
+  return fields[0] === successState ? readResponse(MiseAjour, fields, reply) : undefined
 }
 
 const mayBeUpdated = () =>

@@ -3,12 +3,12 @@
 import { Function_console, logSection } from '../core/console'
 import { Function_getAndroidVersion } from '../core/device/info'
 import {
-  askBatteryExemption,
-  askToAlarm,
-  askToNotify,
-  mayNotify,
-  mayUseExactAlarms,
-  notify,
+  hasExactAlarmPermission,
+  hasNotificationPermission,
+  requestBatteryExemption,
+  requestExactAlarmPermission,
+  requestNotificationPermission,
+  scheduleNotifications,
 } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -27,19 +27,19 @@ const allowed = async (name: string, may: () => Promise<boolean>, ask: () => Pro
 }
 
 const Click_permissions = async () => {
-  const granted = await allowed('POST_NOTIFICATIONS', mayNotify, askToNotify)
+  const granted = await allowed('POST_NOTIFICATIONS', hasNotificationPermission, requestNotificationPermission)
   persistent.notificationPermission = granted ? 'y' : '0'
   persistent.notifications = 'on'
   if (!persistent.exactAlarmPermission) {
-    await allowed('SCHEDULE_EXACT_ALARM', mayUseExactAlarms, askToAlarm)
+    await allowed('SCHEDULE_EXACT_ALARM', hasExactAlarmPermission, requestExactAlarmPermission)
     persistent.exactAlarmPermission = 'y'
     persistent.exactAlarms = 'on'
   }
-  void askBatteryExemption().then(
+  void requestBatteryExemption().then(
     answer => Function_console(logSection.general, `IGNORE_BATTERY_OPTIMIZATIONS : ${answer}`),
     reason => Function_console(logSection.general, `IGNORE_BATTERY_OPTIMIZATIONS : ${reason}`),
   )
-  const test = () => notify([{ title: 'autorisation', text: 'notification' }]).catch(() => {})
+  const test = () => scheduleNotifications([{ title: 'autorisation', text: 'notification' }]).catch(() => {})
   setTimeout(test, 100)
   openScreen('HomeAplication', { after: 1100 })
 }

@@ -6,8 +6,8 @@ vi.stubGlobal('location', { ...window.location, ...location })
 
 import { LS_arry_Install, LS_arry_user, LS_arry_usercompte } from '../core/constants'
 import { Function_GuestCriationNewCompte } from '../core/guest'
-import { requireHandOver } from '../core/handOver'
 import { GoLastPage } from '../core/navigation'
+import { requireScreenParams } from '../core/screenParams'
 import { resetGuestPhone, vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { screenNames } from '../core/wire/screenNames'
@@ -84,10 +84,10 @@ test.each([
   ['PAGE_users<@@>7', false],
   ['', false],
 ])('accepts the hand-over value "%s" where PAGE_user is required: %s', (value, isAccepted) => {
-  session.handOver = value
+  session.screenParams = value
   const sendAway = vi.fn()
-  expect(requireHandOver(['PAGE_user'], sendAway)('index')).toBe(isAccepted)
-  expect([session.handOver, sendAway.mock.calls.length]).toEqual(isAccepted ? [value, 0] : ['', 1])
+  expect(requireScreenParams(['PAGE_user'], sendAway)('index')).toBe(isAccepted)
+  expect([session.screenParams, sendAway.mock.calls.length]).toEqual(isAccepted ? [value, 0] : ['', 1])
 })
 
 test('opens the sign-in screen of the account if there is no session', () => {

@@ -9,7 +9,7 @@ import {
 import { exitApp } from '../core/device/app'
 import { function_deviceinfox } from '../core/device/info'
 import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView'
-import { openNamed, openScreen } from '../core/navigation'
+import { openScreen, openScreenByName } from '../core/navigation'
 import { installState, type PersistentKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 
@@ -99,7 +99,7 @@ export const Chek_TokenData = () => {
     persistent.startScreen = 'Compte_UserLogin'
     return openScreen('Compte_UserLogin', { after: 100 })
   }
-  const hasOpenedLastScreen = openNamed(persistent.startScreen)
+  const hasOpenedLastScreen = openScreenByName(persistent.startScreen)
   if (hasOpenedLastScreen) return
   persistent.startScreen = 'Home'
   openScreen('Home', { after: 100 })

@@ -2,11 +2,11 @@
 import { onBackKeyDown3 } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
 import { localized } from '../core/langjs'
-import { openScreen, reopen } from '../core/navigation'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import type { Guard } from '../core/screen'
+import { successCode } from '../core/wire/responseCodes'
 import { deliveryOutcomes, Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../core/wire/store'
-import { successCode } from '../core/wire/verb'
 import { deliveryOrderId } from './delivery'
 import { storeScreens } from './screens'
 
@@ -40,7 +40,7 @@ export default qrScannerScreen({
   backKey: onBackKeyDown3,
   guards: [requireOrder],
   onText: async (scannedId, { show, stop }) => {
-    const scanAgain = () => reopen(resultDurationMs)
+    const scanAgain = () => reloadScreen(resultDurationMs)
     // The shell opens the list of orders again, which shows whether the delivery is confirmed.
     const returnToOrders = () => {
       setTimeout(() => {

@@ -3,13 +3,13 @@ import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
 import { goBack, openWithReturn } from '../core/back'
-import { amountOrDash, isZero, netPrice, toNumber } from '../core/formats/amounts'
-import { guestFoot } from '../core/guest'
-import { requireHandOver } from '../core/handOver'
+import { formatPriceOrDash, isZero, netPrice, toNumber } from '../core/formats/amounts'
+import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
+import { requireScreenParams } from '../core/screenParams'
 import {
   badge,
   button,
@@ -19,10 +19,10 @@ import {
   labelWithContext,
   liveText,
   loadingState,
-  pageHead,
+  pageHeader,
   requestStateIcon,
   withLineBreaks,
-  withNumbersInOrder,
+  withLtrNumbers,
 } from '../core/ui'
 import { moveFocus } from '../core/ui/focus'
 import { photos } from '../core/ui/photos'
@@ -30,10 +30,10 @@ import { outcomes } from '../core/wire/codec'
 import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
 import { cartBadge, cartLines } from './cart'
 import type { Purchase } from './checkout'
-import { handOverKinds, originScreen, selectedProduct } from './handOver'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'
 import { checkoutCloseAction, orderFooter } from './orderFooter'
 import { productPrice } from './prices'
+import { originScreen, screenParamKinds, selectedProduct } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 import {
   canAccountOrder,
@@ -144,7 +144,7 @@ const productFacts = () => {
   const { id, name, brand, stock, description } = product
   return card([
     html`
-      <div class="product_title"><h2>${withNumbersInOrder(name)}</h2> ${productPrice(product)}</div>
+      <div class="product_title"><h2>${withLtrNumbers(name)}</h2> ${productPrice(product)}</div>
       <dl class="product_facts">
         <dt>${Lang_txt[txt.reference]}</dt><dd>${id}</dd>
         ${brand ? html`<dt>${Lang_txt[txt.brand]} :</dt><dd>${brand}</dd>` : nothing}
@@ -155,7 +155,7 @@ const productFacts = () => {
 }
 
 const inquiryButton = () => {
-  const price = amountOrDash(netPrice(product.price, product.discount))
+  const price = formatPriceOrDash(netPrice(product.price, product.discount))
   const message = inquiryMessage({ ...product, price }, readStoreConfig())
   if (!message) return nothing
   const send = () => sendByWhatsApp(message)
@@ -164,7 +164,7 @@ const inquiryButton = () => {
 
 /** Lets the user order the product. Guests are invited to create an account instead. */
 const footer = () => {
-  if (isGuest()) return isLoaded && purchase.stock > 0 ? guestFoot() : nothing
+  if (isGuest()) return isLoaded && purchase.stock > 0 ? guestFooter() : nothing
   if (!canUserOrder() || !canAccountOrder()) return nothing
   return orderFooter({ purchase, isProductLoaded: isLoaded, reloadProduct: function_AutoLoding })
 }
@@ -191,14 +191,14 @@ const content = () => {
 export default screen({
   window: 'framed',
   menu: sectionTabs,
-  guards: [requireOpenStore, requireHandOver(Object.values(handOverKinds), openStoreHome), requireStoreAccess],
+  guards: [requireOpenStore, requireScreenParams(Object.values(screenParamKinds), openStoreHome), requireStoreAccess],
   load: function_AutoLoding,
   parentScreen: () => originScreen(initialProduct.origin),
   getCloseAction: checkoutCloseAction,
   view: () => {
     const { name, className } = product
     return html`
-      ${pageHead(name ? labelWithContext(className, name) : className, {
+      ${pageHeader(name ? labelWithContext(className, name) : className, {
         back: goBack,
         actions: [html`${name ? favouriteButton() : nothing}`, html`${canUserOrder() ? cartButton() : nothing}`],
       })}

@@ -4,11 +4,11 @@ import { isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { persistent } from '../core/storage/stores'
-import { badge, productTile, withPressEffect } from '../core/ui'
+import { badge, productTile, showPressedThen } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import type { ProductSummary } from '../core/wire/store'
-import { type OriginScreen, openProduct } from './handOver'
 import { productPrice } from './prices'
+import { type OriginScreen, openProduct } from './screenParams'
 
 const hasLoyaltyPoints = () => {
   const { Afiche, STORS } = loyaltyConfigCodec.read(persistent.loyaltyConfig)
@@ -30,6 +30,6 @@ export const storeProductTile = (product: ProductSummary & { points: string }, c
     price: isSoldOut ? badge(Lang_txt[txt.outOfStock], 'red') : productPrice(product),
   })
   if (isSoldOut) return html`<div class="sold_out" id="afichePromotion_${id}">${content}</div>`
-  const open = withPressEffect(() => openProduct(product, currentScreen))
+  const open = showPressedThen(() => openProduct(product, currentScreen))
   return html`<button type="button" id="afichePromotion_${id}" @click=${open}>${content}</button>`
 }

@@ -9,10 +9,10 @@ import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { screenToCheck } from '../core/request/unanswered'
-import { granted, permissions } from '../core/rights'
+import { hasAnyRight, permissions } from '../core/rights'
 import { type Guard, requireOpenSection, requireSectionAccess, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { button, emptyState, type ImageUrl, loadingState, pageHead } from '../core/ui'
+import { button, emptyState, type ImageUrl, loadingState, pageHeader } from '../core/ui'
 import { storeConfigCodec } from '../core/wire/configuration'
 import { type RightName, storeRights } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -45,7 +45,7 @@ export const openStoreHome = () => {
   openScreen(storeScreens.home, { in: 'content', after: 100 })
 }
 
-export const canUserOrder = () => !isGuest() && granted(permissions(), storeRights.buy)
+export const canUserOrder = () => !isGuest() && hasAnyRight(permissions(), storeRights.buy)
 
 /** False for accounts that can't order, whatever rights the user has. */
 export const canAccountOrder = () => readStoreConfig().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
@@ -56,7 +56,7 @@ export const productThumbnail = (photo: string) =>
 /** Shows that a list is empty, with a hint on how to fill it, and a button that opens the store. */
 export const emptyListState = (text: unknown, hint: Record<'fr' | 'ar' | 'en', string>, picture?: ImageUrl) => {
   const openStore = () => openScreen(storeScreens.home, afterTapEffect)
-  const canOpenStore = granted(permissions(), storeRights.enter)
+  const canOpenStore = hasAnyRight(permissions(), storeRights.enter)
   return emptyState(
     [text, html`<br>`, localized(hint)],
     picture,
@@ -88,7 +88,7 @@ export const storeScreen = ({
   guards = [requireStoreAccess],
   ...options
 }: StoreScreen) => {
-  const isAllowed = () => granted(permissions(), ...rights)
+  const isAllowed = () => hasAnyRight(permissions(), ...rights)
   let isLoaded = false
 
   const content = () => {
@@ -106,7 +106,7 @@ export const storeScreen = ({
       isLoaded = true
     },
     view: () => html`
-      ${pageHead(title(), {
+      ${pageHeader(title(), {
         back: hasBackButton ? goBack : undefined,
         subtitle: isLoaded ? subtitle?.() : '',
         actions: hasBackButton ? undefined : storeMenu(name),

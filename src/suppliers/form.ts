@@ -1,8 +1,8 @@
 // The form for a supplier's product.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
-import { currency } from '../core/account'
-import { isZero, serverAmount } from '../core/formats/amounts'
+import { currencySymbol } from '../core/account'
+import { isZero, normalizeAmount } from '../core/formats/amounts'
 import { discountError } from '../core/formats/discount'
 import { filter_txt2 } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
@@ -36,8 +36,8 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
   const product = () => ({
     title,
     description: text,
-    price: serverAmount(price) || '0',
-    discount: serverAmount(discount) || '0',
+    price: normalizeAmount(price) || '0',
+    discount: normalizeAmount(discount) || '0',
     section,
   })
 
@@ -125,7 +125,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
               <div class="pair">
                 ${amountField({
                   id: 'txt_i7',
-                  label: html`${Lang_txt[txt.price]} (${currency()})`,
+                  label: html`${Lang_txt[txt.price]} (${currencySymbol()})`,
                   value: price,
                   onInput: amount => {
                     price = amount
@@ -135,7 +135,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
                 })}
                 ${amountField({
                   id: 'txt_i9',
-                  label: html`${Lang_txt[txt.reduction]} (${currency()})`,
+                  label: html`${Lang_txt[txt.reduction]} (${currencySymbol()})`,
                   value: discount,
                   disabled: isZero(price),
                   refuses: discountError(price),

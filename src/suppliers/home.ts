@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { openWithReturn } from '../core/back'
-import { counted } from '../core/formats/counted'
-import { joined } from '../core/formats/joined'
+import { formatCount } from '../core/formats/counts'
+import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { function_MENU2, publisherTab } from '../core/menus'
@@ -11,14 +11,14 @@ import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { avatar, card, icon, loadingState, pageHead, row, stars } from '../core/ui'
+import { avatar, card, icon, loadingState, pageHeader, row, stars } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
 import { productVerbs, type Shop, type Visits } from '../core/wire/suppliers'
-import type { ReplyOf } from '../core/wire/verb'
+import type { ResponseOf } from '../core/wire/verb'
 import { withSectionGuard } from './withSectionGuard'
 
-let reply: ReplyOf<typeof productVerbs.infoBoutique> | undefined
+let reply: ResponseOf<typeof productVerbs.infoBoutique> | undefined
 
 const fetchShop = async (fallback?: () => void) => {
   reply = await ask(productVerbs.infoBoutique, () => ({}), { fallback })
@@ -31,7 +31,7 @@ const fonction_gotoedit = (page: 'info' | 'localisation') => () => {
 }
 
 const cityText = ({ city, district }: Shop) =>
-  city === everywhere ? Lang_txt[txt.shopInAllCities] : joined(' - ', city, district)
+  city === everywhere ? Lang_txt[txt.shopInAllCities] : joinNonEmpty(' - ', city, district)
 
 const position = { fr: 'Position sur la carte', ar: 'الموقع على الخريطة', en: 'Position on the map' }
 
@@ -40,9 +40,9 @@ const shopCard = (shop: Shop) => {
   const value = (text: string) => html`<span dir="ltr">${text || Lang_txt[txt.notSpecified]}</span>`
   return html`
     <div id="div_afiche_logoinfo">
-      ${pageHead(shop.name, {
+      ${pageHeader(shop.name, {
         lead: avatar(shop.name, shop.icon),
-        subtitle: html`${stars(shop.stars)} ${counted(shop.likes, Lang_txt[txt.shopLikes])}`,
+        subtitle: html`${stars(shop.stars)} ${formatCount(shop.likes, Lang_txt[txt.shopLikes])}`,
       })}
     </div>
     ${card(

@@ -6,7 +6,7 @@ import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU2, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { emptyState, loadingState, pageHead } from '../core/ui'
+import { emptyState, loadingState, pageHeader } from '../core/ui'
 import { type ProductRow, productVerbs } from '../core/wire/suppliers'
 import { ownProductGrid } from './ownProductGrid'
 import { withSectionGuard } from './withSectionGuard'
@@ -21,7 +21,7 @@ export default withSectionGuard(() =>
       offers = (await ask(productVerbs.list_myarticleoffre, () => ({}))).products
     },
     view: () => html`
-      ${pageHead(Lang_txt[txt.discountedProducts], { id: 'txt_t4' })}
+      ${pageHeader(Lang_txt[txt.discountedProducts], { id: 'txt_t4' })}
       ${offers ? ownProductGrid(offers, emptyState(Lang_txt[txt.noDiscountedProducts]), { offers: true }) : loadingState()}`,
     bind: pullToRefresh,
   }),

@@ -2,13 +2,13 @@
 import { html, nothing } from 'lit-html'
 import './unions.css'
 import { goBack } from '../core/back'
-import { openOutside } from '../core/device/links'
+import { openExternalPage } from '../core/device/links'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { function_MENU2, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { button, card, icon, iconButton, pageHead, row, word } from '../core/ui'
-import { showLarge } from '../core/ui/photoViewer'
+import { button, card, icon, iconButton, pageHeader, row, uiText } from '../core/ui'
+import { openPhotoViewer } from '../core/ui/photoViewer'
 import { photoLabel } from '../core/ui/photoWords'
 import { safeDecodeUri } from '../core/wire/codec'
 import { uploadName } from '../core/wire/items'
@@ -37,7 +37,7 @@ const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at
   }
   return html`
     <div class="slot filled">
-      <button type="button" class="enlarges" aria-label="${word('enlarge')}, ${at + 1}" @click=${() => showLarge(address, name)}>
+      <button type="button" class="enlarges" aria-label="${uiText('enlarge')}, ${at + 1}" @click=${() => openPhotoViewer(address, name)}>
         <img id="div_foto_${at + 1}" src=${address} alt=${name}>
       </button>
       ${mayChange ? iconButton('pencil', `${localized(replace)}, ${name}`, () => takePhoto(of, at + 1, address)) : nothing}
@@ -52,11 +52,11 @@ const documentRow = (address: string) =>
     tone: 'red',
     title: titleOf(address),
     trail: icon('link', 20),
-    onTap: () => openOutside(address),
+    onTap: () => openExternalPage(address),
   })
 
 const head = ({ id, title, date }: OwnAnnouncement) =>
-  pageHead(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })
+  pageHeader(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })
 
 const body = (of: OwnAnnouncement, mayChange: boolean) => {
   const { description, style, author, views } = of
@@ -85,7 +85,7 @@ const kind: Kind = {
     head,
     body,
     editors: () =>
-      button(html`${Lang_txt[txt.editText]}<br><small>${word('unavailable')}</small>`, () => {}, {
+      button(html`${Lang_txt[txt.editText]}<br><small>${uiText('unavailable')}</small>`, () => {}, {
         kind: 'secondary',
         icon: 'pencil',
         disabled: true,

@@ -7,10 +7,10 @@ import * as txtG from '../core/langjs/txtG'
 import { nameSearch } from '../core/lists/nameSearch'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { avatar, card, defaultAvatar, iconButton, pageHead, row } from '../core/ui'
+import { avatar, card, defaultAvatar, iconButton, pageHeader, row } from '../core/ui'
 import { openAlert } from '../core/ui/popup'
 import { type FoundMember, SYNDICATS_SyndicatsDL_Recherche } from '../core/wire/unions'
-import { memberListTabs, requireUnionHandOver } from './navigation'
+import { memberListTabs, requireUnionParams } from './navigation'
 
 const member = ({ id, name, phone, place, date, avatar: picture }: FoundMember) =>
   card(
@@ -31,9 +31,9 @@ const members = nameSearch({
 
 export default screen({
   window: 'framed',
-  guards: [requireUnionHandOver('ABONNE')],
+  guards: [requireUnionParams('ABONNE')],
   view: () => html`
     ${memberListTabs('Abonne')}
-    ${pageHead(Lang_txt_G[txtG.searchByName], { id: 'txt_top', back: goBack, actions: members.mark() })}
+    ${pageHeader(Lang_txt_G[txtG.searchByName], { id: 'txt_top', back: goBack, actions: members.mark() })}
     ${members.view(Lang_txt[txt.memberName])}`,
 })

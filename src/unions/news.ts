@@ -1,7 +1,7 @@
 // News from the unions that the current account can join.
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
-import { guestFoot } from '../core/guest'
+import { guestFooter } from '../core/guest'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
@@ -32,6 +32,6 @@ export default screen({
   view: () => html`
     ${unionTabs('Listactualites')}
     <div id="FORUM_list_div">${news.view(one => newsCard(one), emptyState(Lang_txt[txt.noResults]))}</div>
-    ${isGuest() ? guestFoot() : nothing}`,
+    ${isGuest() ? guestFooter() : nothing}`,
   bind: pullToRefresh,
 })

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './unions.css'
 import { currentAccount, isGuest } from '../core/account'
-import { guestFoot } from '../core/guest'
+import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
@@ -23,7 +23,10 @@ import {
   type StateKind,
   scrollToOpened,
 } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
+import { notAllowedCode, successCode } from '../core/wire/responseCodes'
 import {
+  alreadyRequestedCode,
   joinableUnionKind,
   SYNDICATS_syndicatslist,
   SYNDICATS_syndicatslist_addAbonne,
@@ -64,8 +67,6 @@ const refresh = async () => {
   draw()
 }
 
-const alreadySent = '1192'
-
 const function_inscription = async ({ id, account }: Union) => {
   if (joining) return
   const tell = (state: StateKind, text: string) => {
@@ -74,12 +75,12 @@ const function_inscription = async ({ id, account }: Union) => {
   }
   tell('ajax', Lang_txt[txt.requestingMembership])
   const { code, outcome } = await ask(SYNDICATS_syndicatslist_addAbonne, () => ({ kind, union: account }), {
-    // 1002 means "not allowed", for example for guests. It is left to the usual error message.
-    codes: ({ code }) => code !== '1002',
+    // A missing right, for example of guests, is left to the usual error message.
+    codes: ({ code }) => code !== notAllowedCode,
   })
-  if (code === alreadySent) tell('off2', Lang_txt[txt.alreadyRequested])
-  else if (code !== '1174') tell('erorr2', Lang_txt[txt.tryAgainLater])
-  else if (outcome === 'on') tell('on2', Lang_txt[txt.requestCompleted])
+  if (code === alreadyRequestedCode) tell('off2', Lang_txt[txt.alreadyRequested])
+  else if (code !== successCode) tell('erorr2', Lang_txt[txt.tryAgainLater])
+  else if (outcome === outcomes.done) tell('on2', Lang_txt[txt.requestCompleted])
   else tell('off2', Lang_txt[txt.tryAgainLater])
   setTimeout(refresh, 1500)
 }
@@ -136,6 +137,6 @@ export default screen({
   view: () => html`
     ${unionTabs('Syndicats')}
     <div id="FORUM_list_div">${list()}</div>
-    ${isGuest() ? guestFoot() : nothing}`,
+    ${isGuest() ? guestFooter() : nothing}`,
   bind: pullToRefresh,
 })

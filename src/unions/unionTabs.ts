@@ -5,10 +5,10 @@ import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
-import { labelWithContext, pageHead, tabBar } from '../core/ui'
+import { labelWithContext, pageHeader, tabBar } from '../core/ui'
 
 export const unionTabs = (active: 'Listactualites' | 'Syndicats') => html`
-  ${pageHead(active === 'Syndicats' ? Lang_txt[txt.unions] : labelWithContext(Lang_txt[txt.unions], Lang_txt[txt.latestNews]), { back: goBack })}
+  ${pageHeader(active === 'Syndicats' ? Lang_txt[txt.unions] : labelWithContext(Lang_txt[txt.unions], Lang_txt[txt.latestNews]), { back: goBack })}
   ${tabBar(
     [
       {

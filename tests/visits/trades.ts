@@ -5,8 +5,8 @@ const names = { fr: 'Fauteuils dentaires', ar: 'كراسي الأسنان', en: 
 
 const helpers: Visit = (page, platform, screen, appearance = {}) => {
   const name = names[appearance.language ?? 'fr']
-  const handOver = `BRICOLAGE<@@>${name}<_>1-service-fauteuil-dentaire<@@>vide`
-  return shellVisit({ kind: 'dentiste', session: { PAGE_TempValue: handOver } })(page, platform, screen, appearance)
+  const screenParams = `BRICOLAGE<@@>${name}<_>1-service-fauteuil-dentaire<@@>vide`
+  return shellVisit({ kind: 'dentiste', session: { PAGE_TempValue: screenParams } })(page, platform, screen, appearance)
 }
 
 export default {

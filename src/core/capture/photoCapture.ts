@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './photoCapture.css'
 import { opensWithoutTap, type Source, takePicture } from '../device/camera'
-import { Function_checkConnection1, networkReturns } from '../device/network'
+import { Function_checkConnection1, noNetwork, waitForNetwork } from '../device/network'
 import { clearPendingPhoto, isPendingPhotoLost, savePendingPhoto } from '../device/pendingPhoto'
 import {
   Click_permissions_CAMERA,
@@ -11,17 +11,18 @@ import {
   isCameraRefused,
 } from '../device/permissions'
 import { upload } from '../device/upload'
-import { handedValues, requireHandOver } from '../handOver'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { openScreen } from '../navigation'
 import { ask } from '../request/ask'
 import type { GetRequestValues } from '../request/attempts'
 import { draw, type Screen, screen } from '../screen'
+import { readScreenParams, requireScreenParams } from '../screenParams'
 import { persistent, session } from '../storage/stores'
-import { button, icon, liveText, notice, progress, word } from '../ui'
+import { button, icon, liveText, notice, progress, uiText } from '../ui'
 import { photoLabel } from '../ui/photoWords'
-import type { Codec, Fields, WriteOutcome } from '../wire/codec'
+import { type Codec, type Fields, outcomes, type WriteOutcome } from '../wire/codec'
+import { successCode, successState } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
 
@@ -52,7 +53,7 @@ interface Stored {
 interface PhotoCapture<V extends Fields> extends Pick<Screen, 'section' | 'foundOn'> {
   from: Source
   /** What has to be handed over, by its kind, and the screen to go to when it isn't, or is gone by now. */
-  handOver?: { kind: string; home: ScreenName }
+  screenParams?: { kind: string; home: ScreenName }
   /** The upload script's name. */
   script: string
   /** What the script is told, from the fields that were handed over behind the kind. */
@@ -95,8 +96,8 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
   let loseNetwork = () => {}
   // It comes out of the shell and goes back into it, so it wears the person's theme too.
   document.documentElement.dataset.theme = persistent.theme || 'divor'
-  const about = handedValues()
-  const { handOver: needs } = of
+  const about = readScreenParams()
+  const { screenParams: needs } = of
 
   const show = (next: State) => {
     state = next
@@ -105,17 +106,17 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
 
   const goHome = () => {
     if (!needs) return toShell(0)
-    session.handOver = ''
+    session.screenParams = ''
     persistent.flashMessage = 'photoGone'
     openScreen(needs.home, { in: 'content' })
   }
 
   const record = async (stored: Stored) => {
     const values = async () => {
-      if ((await Function_checkConnection1()) === 'off') {
+      if ((await Function_checkConnection1()) === noNetwork) {
         savePendingPhoto({ canArriveLate: false })
         show({ is: 'busy', message: localized(words).offline })
-        await networkReturns()
+        await waitForNetwork()
       }
       // From now on the request itself tells what becomes of it.
       clearPendingPhoto()
@@ -125,15 +126,16 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     const { outcome } = await ask(of.verb, values, {
       screenToCheck: of.screenToCheck,
       codes: reply => {
-        if (reply.code !== '1174') return false
-        const settled = reply.outcome === 'on' || (reply.outcome === 'vide' && needs !== undefined)
+        if (reply.code !== successCode) return false
+        const settled =
+          reply.outcome === outcomes.done || (reply.outcome === outcomes.nothingToDo && needs !== undefined)
         if (!settled) show({ is: 'busy', message: Lang_txt_G[txtG.imageSaveError] })
         return settled
       },
     })
-    if (outcome === 'vide') return goHome()
+    if (outcome === outcomes.nothingToDo) return goHome()
     of.onRecorded?.(`${stored.base}/${stored.name}`)
-    show({ is: 'busy', message: word('done'), part: 1 })
+    show({ is: 'busy', message: uiText('done'), part: 1 })
     toShell(1000)
   }
 
@@ -143,7 +145,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     const again = () => void send(picture)
     if (!isOffline) return show({ is: 'stuck', why: Lang_txt_G[txtG.imageUploadError], again })
     show({ is: 'busy', message: localized(words).offline, again })
-    await networkReturns()
+    await waitForNetwork()
     if (step === steps) again()
   }
 
@@ -168,11 +170,11 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
       console.warn(reason)
       // Not every picture of a phone's can be shown here.
       if (reason instanceof DOMException) return show({ is: 'asking', why: localized(words).unreadable })
-      return wait(picture, reason === networkIsGone || (await Function_checkConnection1()) === 'off')
+      return wait(picture, reason === networkIsGone || (await Function_checkConnection1()) === noNetwork)
     }
     const [status = '', name] = answer.split('@_@')
     if (name === undefined) return wait(picture, false)
-    if (!status.includes('on')) return show({ is: 'stuck', why: name || Lang_txt_G[txtG.imageUploadError] })
+    if (!status.includes(successState)) return show({ is: 'stuck', why: name || Lang_txt_G[txtG.imageUploadError] })
     return record({ name, base })
   }
 
@@ -231,14 +233,16 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     backKey: leave,
     guards: [
       tellLost,
-      ...(needs ? [requireHandOver([needs.kind], () => openScreen(needs.home, { in: 'content', after: 100 }))] : []),
+      ...(needs
+        ? [requireScreenParams([needs.kind], () => openScreen(needs.home, { in: 'content', after: 100 }))]
+        : []),
     ],
     view: () => html`
       <h1 class="unseen">${title()}</h1>
       <div class="photo_capture">
         <span class="photo_capture_mark">${icon(camera, 56)}</span>
         ${more()}
-        ${button(word('back'), leave, { kind: state.is === 'stuck' ? 'secondary' : 'quiet' })}
+        ${button(uiText('back'), leave, { kind: state.is === 'stuck' ? 'secondary' : 'quiet' })}
       </div>`,
     bind: () => {
       if (opensWithoutTap() && !(state.is === 'asking' && state.why)) void pick()

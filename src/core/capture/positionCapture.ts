@@ -5,7 +5,7 @@ import { isPermissionDenied, readPosition } from '../device/position'
 import { fonction_ProtictionPageTime } from '../installTimeout'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
-import { reopen } from '../navigation'
+import { reloadScreen } from '../navigation'
 import { draw, type Screen, screen } from '../screen'
 import { button, notice } from '../ui'
 import { dataNotice } from '../ui/legal'
@@ -58,7 +58,7 @@ export const positionCaptureScreen = (of: PositionCapture) => {
     try {
       position = await readPosition()
     } catch (reason) {
-      if (!isPermissionDenied(reason)) return reopen(5000)
+      if (!isPermissionDenied(reason)) return reloadScreen(5000)
       state = 'refused'
       return draw()
     }

@@ -21,7 +21,7 @@ export const forwardBackKeyToShell = () => {
 }
 
 /** The phone's own bars wear the ground of the screen between them. A browser has none. */
-export const dressBars = async () => {
+export const styleSystemBars = async () => {
   if (Capacitor.isNativePlatform()) (await import('./bars')).syncBarColour()
 }
 

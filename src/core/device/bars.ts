@@ -2,7 +2,7 @@
 import { registerPlugin } from '@capacitor/core'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import { EdgeToEdge } from '@capawesome/capacitor-android-edge-to-edge-support'
-import { function_deviceinfox, readDevice } from './info'
+import { function_deviceinfox, readDeviceInfo } from './info'
 
 /** It dresses the bars anew whenever the phone is turned. Imported by its name, it would come with every screen. */
 const SystemBars = registerPlugin<{ setStyle(bars: { style: Style; bar?: 'StatusBar' }): Promise<void> }>('SystemBars')
@@ -12,7 +12,7 @@ export const syncBarColour = async () => {
   const color = styles.getPropertyValue('--ground').trim()
   const style = styles.colorScheme === 'dark' ? Style.Dark : Style.Light
   void StatusBar.setStyle({ style })
-  await readDevice()
+  await readDeviceInfo()
   if (Number.parseFloat(function_deviceinfox(2)) >= 15) {
     void SystemBars.setStyle({ style })
     void EdgeToEdge.setBackgroundColor({ color })

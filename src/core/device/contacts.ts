@@ -1,6 +1,6 @@
 // What is saved among the phone's contacts.
 import { Capacitor } from '@capacitor/core'
-import { withoutHomeZero } from '../formats/digits'
+import { removeTrunkZero } from '../formats/digits'
 
 const plain = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\s+/g, ' ')
 
@@ -10,7 +10,7 @@ export const toVCard = (name: string, number: string) =>
     'VERSION:3.0',
     `N:${plain(name)};;;;`,
     `FN:${plain(name)}`,
-    `TEL;TYPE=CELL,PREF:${plain(withoutHomeZero(number))}`,
+    `TEL;TYPE=CELL,PREF:${plain(removeTrunkZero(number))}`,
     'END:VCARD',
     '',
   ].join('\r\n')
@@ -19,7 +19,7 @@ export const toVCard = (name: string, number: string) =>
 export const saveContact = async (name: string, number: string) => {
   if (Capacitor.isNativePlatform()) {
     const { Contacts, PhoneType } = await import('@capacitor-community/contacts')
-    const phones = [{ type: PhoneType.Mobile, number: withoutHomeZero(number), isPrimary: true }]
+    const phones = [{ type: PhoneType.Mobile, number: removeTrunkZero(number), isPrimary: true }]
     await Contacts.createContact({ contact: { name: { given: name }, phones } })
     return
   }

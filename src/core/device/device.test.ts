@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { toVCard } from './contacts'
-import { dial, openOutside } from './links'
-import { notify, onNotificationTap } from './notifications'
+import { dial, openExternalPage } from './links'
+import { onNotificationTap, scheduleNotifications } from './notifications'
 import { toVersionCode } from './webView'
 
 const phone = vi.hoisted(() => ({ display: 'granted', tap: (_: unknown) => {}, shown: [] as { id: number }[] }))
@@ -17,7 +17,7 @@ vi.mock('@capacitor/local-notifications', () => ({
 test('a tap that the phone tells again, because it started the app, leads nowhere any more', async () => {
   const opened: string[] = []
   onNotificationTap(target => opened.push(target))
-  await notify(['first', 'second'].map(target => ({ title: '', text: '', tap: { target, action: '' } })))
+  await scheduleNotifications(['first', 'second'].map(target => ({ title: '', text: '', tap: { target, action: '' } })))
   const [first, second] = phone.shown.map(notification => ({ notification }))
   for (const tapped of [first, first, second, first]) phone.tap(tapped)
   expect(opened).toEqual(['first', 'second'])
@@ -25,7 +25,7 @@ test('a tap that the phone tells again, because it started the app, leads nowher
 
 test('whoever looks in the morning finds all that came at night, one by one', async () => {
   phone.shown.length = 0
-  for (let hour = 0; hour < 30; hour++) await notify([{ title: '', text: '' }])
+  for (let hour = 0; hour < 30; hour++) await scheduleNotifications([{ title: '', text: '' }])
   expect(new Set(phone.shown.slice(-24).map(({ id }) => id)).size).toBe(24)
   // The phone would drop the next ones.
   expect(new Set(phone.shown.map(({ id }) => id)).size).toBeLessThan(25)
@@ -33,16 +33,20 @@ test('whoever looks in the morning finds all that came at night, one by one', as
 
 test('news alone never makes the phone ask whether the app may notify', async () => {
   Object.assign(phone, { display: 'prompt', shown: [] })
-  await notify([{ title: '', text: '' }])
+  await scheduleNotifications([{ title: '', text: '' }])
   expect(phone.shown).toEqual([])
 })
 
 test('only pages and plain numbers lead out of the app', () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
-  expect(['javascript:alert(1)', 'file:///etc', 'data:text/html,x'].map(openOutside)).toEqual([false, false, false])
+  expect(['javascript:alert(1)', 'file:///etc', 'data:text/html,x'].map(openExternalPage)).toEqual([
+    false,
+    false,
+    false,
+  ])
   expect(['*#06#', '**21*06#', 'abc', ''].map(dial)).toEqual([false, false, false, false])
   expect(open).not.toHaveBeenCalled()
-  expect(openOutside('https://example.com/a?b=c')).toBe(true)
+  expect(openExternalPage('https://example.com/a?b=c')).toBe(true)
   const copied = '\u2068\u202a+212\u00a06\u20116\u20111\u202c\u2069'
   expect(['(+212) 6-6 1', copied, '٠٦٦١', '+212 (0)661'].map(dial)).toEqual([true, true, true, true])
   const opened = open.mock.calls.map(([address]) => address)

@@ -27,7 +27,7 @@ const read = async () => {
 let reading: Promise<void> | undefined
 
 /** Reads what requests carry, once; after it `function_deviceinfox` answers at once. */
-export const readDevice = () => {
+export const readDeviceInfo = () => {
   reading ??= read()
   return reading
 }

@@ -1,6 +1,6 @@
 // What leads out of the app: pages, app stores, the dialler.
 import { Capacitor } from '@capacitor/core'
-import { latinDigits, withoutHomeZero } from '../formats/digits'
+import { removeTrunkZero, toLatinDigits } from '../formats/digits'
 import { isWebAddress } from '../navigation'
 
 const storePage = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
@@ -10,7 +10,7 @@ const isOwn = (address: string) =>
   Capacitor.isNativePlatform() && new URL(address, window.location.href).hostname === window.location.hostname
 
 /** Opens a page outside the app; false for an address that isn't one. */
-export const openOutside = (address: string) => {
+export const openExternalPage = (address: string) => {
   if (!address || !isWebAddress(address) || isOwn(address)) return false
   window.open(address, '_blank', 'noopener')
   return true
@@ -25,8 +25,8 @@ const isCovered = async () => {
 /** Opens an app's page in the app store, or the web page that a release names for it; false when nothing has opened. */
 export const openAppStore = async (address: string) => {
   const page = address.match(storePage)?.[1]
-  if (!page) return openOutside(address)
-  if (!Capacitor.isNativePlatform()) return openOutside(`https://play.google.com/store/apps/${page}`)
+  if (!page) return openExternalPage(address)
+  if (!Capacitor.isNativePlatform()) return openExternalPage(`https://play.google.com/store/apps/${page}`)
   window.open(address, '_system')
   return isCovered()
 }
@@ -36,7 +36,7 @@ export const openAppStore = async (address: string) => {
  * keyboard has. One with "*" or "#" could change the phone's settings and isn't dialled.
  */
 export const dial = (number: string) => {
-  const dialled = withoutHomeZero(latinDigits(number)).replace(/[\s().\p{Pd}\p{Cf}/]/gu, '')
+  const dialled = removeTrunkZero(toLatinDigits(number)).replace(/[\s().\p{Pd}\p{Cf}/]/gu, '')
   if (!/^\+?\d+$/.test(dialled)) return false
   window.open(`tel:${dialled}`, '_self')
   return true

@@ -15,17 +15,17 @@ export interface Notice {
 const channel = 'urgent'
 const allowed = ({ display }: PermissionStatus) => display === 'granted'
 
-export const mayNotify = async () => allowed(await LocalNotifications.checkPermissions())
-export const askToNotify = async () => allowed(await LocalNotifications.requestPermissions())
+export const hasNotificationPermission = async () => allowed(await LocalNotifications.checkPermissions())
+export const requestNotificationPermission = async () => allowed(await LocalNotifications.requestPermissions())
 
 /** Exact times need a permission of their own on a phone; a browser knows none. */
-export const mayUseExactAlarms = async () =>
+export const hasExactAlarmPermission = async () =>
   !Capacitor.isNativePlatform() || (await LocalNotifications.checkExactNotificationSetting()).exact_alarm === 'granted'
-export const askToAlarm = async () =>
+export const requestExactAlarmPermission = async () =>
   !Capacitor.isNativePlatform() || (await LocalNotifications.changeExactNotificationSetting()).exact_alarm === 'granted'
 
 /** A phone that saves its battery holds notifications back, unless the person lets this app go on. */
-export const askBatteryExemption = async () => {
+export const requestBatteryExemption = async () => {
   if (!Capacitor.isNativePlatform()) return true
   const { enabled } = await BatteryOptimization.isBatteryOptimizationEnabled()
   if (enabled) await BatteryOptimization.requestIgnoreBatteryOptimization()
@@ -49,9 +49,9 @@ const nextId = () => {
   return id
 }
 
-export const notify = async (notices: Notice[]) => {
+export const scheduleNotifications = async (notices: Notice[]) => {
   // The phone would ask for its leave with the first one, whatever the person is doing.
-  if (!(await mayNotify())) return
+  if (!(await hasNotificationPermission())) return
   // Android shows nothing on a channel that isn't there yet.
   await makeUrgent().catch(() => {})
   const notifications = notices.map(({ title, text, tap }) => {
@@ -75,7 +75,7 @@ export const onNotificationTap = async (action: (target: string, action: string)
     action(target, what)
   })
   // The phone answers in order: now it has told the tap that it kept, if there was one.
-  await mayNotify().catch(() => {})
+  await hasNotificationPermission().catch(() => {})
 }
 
 /** The count on the app's icon, where the phone shows one. */

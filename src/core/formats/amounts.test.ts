@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../storage/stores'
-import { amountOrDash, formatAmount, inCurrency, netPrice, readAmount } from './amounts'
+import { formatAmount, formatPrice, formatPriceOrDash, netPrice, parseAmount } from './amounts'
 
 test.each([
   ['149,90', '149.9'],
@@ -26,7 +26,7 @@ test.each([
   ['', ''],
   ['vide', ''],
 ])('"%s" is %s', (typed, number) => {
-  expect(readAmount(typed)).toBe(number)
+  expect(parseAmount(typed)).toBe(number)
 })
 
 test('an amount is its shortest text, to the decimals of its currency', () => {
@@ -41,16 +41,16 @@ test('an amount is its shortest text, to the decimals of its currency', () => {
     '**',
     '0',
   ])
-  expect(['89.50', 150000, '1\u202f311', '1 311,50'].map(value => amountOrDash(value))).toEqual([
+  expect(['89.50', 150000, '1\u202f311', '1 311,50'].map(value => formatPriceOrDash(value))).toEqual([
     '89.5 DH',
     '150000 DH',
     '1311 DH',
     '1311.5 DH',
   ])
   persistent.currency = 'DT-TND'
-  expect([inCurrency(4 * 1.575), inCurrency('1.575'), readAmount('1,575')]).toEqual(['6.3 DT', '1.575 DT', '1.575'])
+  expect([formatPrice(4 * 1.575), formatPrice('1.575'), parseAmount('1,575')]).toEqual(['6.3 DT', '1.575 DT', '1.575'])
   persistent.currency = ''
-  expect(inCurrency('12')).toBe('12')
+  expect(formatPrice('12')).toBe('12')
 })
 
 test('a discount leaves what is to be paid, and nothing of nothing', () => {

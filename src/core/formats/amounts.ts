@@ -1,20 +1,20 @@
 // How amounts are read and written, everywhere the same.
-import { currency } from '../account'
+import { currencySymbol } from '../account'
 import { persistent } from '../storage/stores'
-import { latinDigits } from './digits'
+import { toLatinDigits } from './digits'
 
 /** What parts the decimals on an Arabic keyboard, whose comma stands where its own mark is hard to find. */
 const arabicMarks = /[٫،]/g
 
 /** A number as it was typed, in the digits and with the point that servers know. */
-export const latinNumber = (text: string) => latinDigits(text).trim().replace(arabicMarks, ',').replace(',', '.')
+export const latinNumber = (text: string) => toLatinDigits(text).trim().replace(arabicMarks, ',').replace(',', '.')
 
 /**
  * What a person typed, as a plain number; '' when it holds none. A comma or a point parts the decimals, blanks part the
  * thousands, and so does a mark that comes again. One that was tapped twice is one, and "د.م." beside a price has none.
  */
-export const readAmount = (text: string) => {
-  const marks = latinDigits(text)
+export const parseAmount = (text: string) => {
+  const marks = toLatinDigits(text)
     .replace(arabicMarks, ',')
     .replace(/[^\d.,]/g, '')
     .replace(/^[.,]+(?=\d+[.,]\d)|(?<=\d)[.,]+(?=[.,]\d|$)/g, '')
@@ -38,10 +38,10 @@ const decimals = () => {
 const isThousands = (marks: string) => /^[1-9]\d{0,2}[.,]\d{3}$/.test(marks) && decimals() < 3
 
 /** An amount as all servers know it. Some tell it as people write it: "1 311,50". */
-export const serverAmount = (told: string) =>
-  Number.isNaN(Number(told)) && /^[\d\s.,]+$/.test(told) ? readAmount(told) : told
+export const normalizeAmount = (told: string) =>
+  Number.isNaN(Number(told)) && /^[\d\s.,]+$/.test(told) ? parseAmount(told) : told
 
-export const toNumber = (told: string | number | undefined) => Number(serverAmount(`${told}`))
+export const toNumber = (told: string | number | undefined) => Number(normalizeAmount(`${told}`))
 
 /** Many halves of a cent are kept as a hair less, and would be dropped. */
 const withHalves = 1 + 1e-14
@@ -61,7 +61,8 @@ export const isZero = (value: string | number | undefined) => !toNumber(value)
 export const netPrice = (price: string | number, discount: string | number = 0) =>
   formatAmount(isZero(price) ? 0 : toNumber(price) - (toNumber(discount) || 0))
 
-export const inCurrency = (value: string | number, money = currency()) => `${formatAmount(value)} ${money}`.trimEnd()
+export const formatPrice = (value: string | number, money = currencySymbol()) =>
+  `${formatAmount(value)} ${money}`.trimEnd()
 
 /** What has no price isn't free: it has to be asked for. */
-export const amountOrDash = (value: string | number) => (isZero(value) ? '-' : inCurrency(value))
+export const formatPriceOrDash = (value: string | number) => (isZero(value) ? '-' : formatPrice(value))

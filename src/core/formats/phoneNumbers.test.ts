@@ -1,7 +1,14 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../storage/stores'
-import { international, isFromAbroad, isWhole, national, tooShortHint, withoutDialCode } from './phoneNumbers'
+import {
+  isCompleteNumber,
+  isForeignNumber,
+  removeDialCode,
+  toInternationalNumber,
+  toNationalNumber,
+  tooShortHint,
+} from './phoneNumbers'
 
 const morocco = 'Maroc,+212,10,0612345678'
 const tunisia = 'Tunisie,+216,8,20123456'
@@ -27,13 +34,13 @@ test.each([
   ['Maroc', '0661000001', '0661000001', '0661000001'],
 ])('in %s "%s" is %s, and %s abroad', (country, typed, atHome, abroad) => {
   persistent.country = country
-  expect([national(typed), international(typed)]).toEqual([atHome, abroad])
+  expect([toNationalNumber(typed), toInternationalNumber(typed)]).toEqual([atHome, abroad])
 })
 
 test('where numbers of any country stand, the own dial code goes and no length cuts', () => {
   persistent.country = tunisia
   const typed = ['05 22 00 00 01', '+216 20 123 456', '+212 522 00 00 01', '00216 20 123 456']
-  expect(typed.map(number => withoutDialCode(number))).toEqual(['0522000001', '20123456', '+212522000001', '20123456'])
+  expect(typed.map(number => removeDialCode(number))).toEqual(['0522000001', '20123456', '+212522000001', '20123456'])
 })
 
 test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '002120661000001', '212661000001'])(
@@ -42,26 +49,26 @@ test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '00212066100
     persistent.country = morocco
     let shown = ''
     for (const key of typed) {
-      expect(isWhole(shown)).toBe(false)
-      shown = national(shown + key)
+      expect(isCompleteNumber(shown)).toBe(false)
+      shown = toNationalNumber(shown + key)
     }
-    expect([shown, isWhole(shown)]).toEqual(['0661000001', true])
+    expect([shown, isCompleteNumber(shown)]).toEqual(['0661000001', true])
   },
 )
 
 test('the nought in brackets goes from a number from abroad that is typed letter by letter, too', () => {
   persistent.country = morocco
   let shown = ''
-  for (const key of '+33 (0)612345678') shown = withoutDialCode(shown + key)
+  for (const key of '+33 (0)612345678') shown = removeDialCode(shown + key)
   expect(shown).toBe('+33612345678')
 })
 
 test('a number from abroad is no whole one, however long', () => {
   persistent.country = morocco
-  expect(['06610000', '0661000001', '+336123456', '+212'].map(isWhole)).toEqual([false, true, false, false])
-  expect(['0661000001', '+3', '+212'].map(isFromAbroad)).toEqual([false, true, false])
+  expect(['06610000', '0661000001', '+336123456', '+212'].map(isCompleteNumber)).toEqual([false, true, false, false])
+  expect(['0661000001', '+3', '+212'].map(isForeignNumber)).toEqual([false, true, false])
   persistent.country = tunisia
-  expect(['20123456', '21612345'].map(isWhole)).toEqual([true, true])
+  expect(['20123456', '21612345'].map(isCompleteNumber)).toEqual([true, true])
 })
 
 test('a number that may lack a digit is told so while it can be corrected', () => {

@@ -1,7 +1,7 @@
 // Phone numbers as people write them: with blanks, dots and brackets, with the dial code or without.
 import { currentCountry } from '../account'
 import { localized } from '../langjs'
-import { latinDigits, withoutHomeZero } from './digits'
+import { removeTrunkZero, toLatinDigits } from './digits'
 
 const country = () => {
   const { dialCode, digits, example } = currentCountry()
@@ -15,13 +15,13 @@ const country = () => {
 
 /** Digits alone, behind a "+" when they begin with a dial code. */
 const plain = (typed: string) =>
-  withoutHomeZero(latinDigits(typed))
+  removeTrunkZero(toLatinDigits(typed))
     .replace(/[^+\d]/g, '')
     .replace(/^00/, '+')
     .replace(/(?!^)\+/g, '')
 
 /** As it is dialled in the person's country, with `most` digits. One from abroad keeps its dial code. */
-export const withoutDialCode = (typed: string, most?: number) => {
+export const removeDialCode = (typed: string, most?: number) => {
   const { code, longest, front } = country()
   const number = plain(typed)
   const withCode = number.startsWith('+')
@@ -39,13 +39,13 @@ export const withoutDialCode = (typed: string, most?: number) => {
 }
 
 /** No longer than the numbers of the person's country are. */
-export const national = (typed: string) => withoutDialCode(typed, country().longest)
+export const toNationalNumber = (typed: string) => removeDialCode(typed, country().longest)
 
 /** The own dial code stays until a digit follows it; any other one stays for good. */
-export const isFromAbroad = (number: string) => number.startsWith('+') && !`+${country().code}`.startsWith(number)
+export const isForeignNumber = (number: string) => number.startsWith('+') && !`+${country().code}`.startsWith(number)
 
 /** Whether it has as many digits as the country's own. One from abroad is none of them, however long. */
-export const isWhole = (number: string) => {
+export const isCompleteNumber = (number: string) => {
   const { code, longest } = country()
   // Where numbers begin with a nought, this one has the dial code in front, and goes on.
   const goesOn = currentCountry().example.startsWith('0') && code && number.startsWith(code)
@@ -53,9 +53,9 @@ export const isWhole = (number: string) => {
 }
 
 /** As the whole world dials it. Without a known country a number stays as it is. */
-export const international = (number: string) => {
+export const toInternationalNumber = (number: string) => {
   const { code, front } = country()
-  const local = national(number)
+  const local = toNationalNumber(number)
   if (!code || !local || local.startsWith('+')) return local
   return `+${code}${local.replace(front && /^0/, '')}`
 }

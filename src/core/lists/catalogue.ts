@@ -1,13 +1,14 @@
 // What a laboratory offers, class by class, as practices read it with the network and without.
 import { html } from 'lit-html'
 import './catalogue.css'
-import { joined } from '../formats/joined'
+import { joinNonEmpty } from '../formats/joinNonEmpty'
 import { card, row, withLineBreaks } from '../ui'
 import type { Catalogue, CatalogueProduct, Laboratory } from '../wire/laboratories'
 import { longList } from './longList'
 
 /** Where a laboratory is. */
-export const cityAndDistrict = ({ city, district }: Laboratory) => joined(' ', city, district && `( ${district} )`)
+export const cityAndDistrict = ({ city, district }: Laboratory) =>
+  joinNonEmpty(' ', city, district && `( ${district} )`)
 
 /** The longest name that leaves room for a description. */
 const shortName = 30

@@ -10,7 +10,7 @@ export type ListOwner = ScreenName | `${ScreenName} ${string}`
 const longestKept = 60 * 60_000
 
 /** What the list kept, or '' when another list wrote last. */
-export const keptList = (owner: ListOwner) => {
+export const readCachedList = (owner: ListOwner) => {
   const { listOwner: name, listRows: rows, listOption: option } = session
   // Below zero when the clock was set back.
   const age = Date.now() - Number(session.listTime)
@@ -18,15 +18,15 @@ export const keptList = (owner: ListOwner) => {
 }
 
 /** More of a list doesn't make the rows younger that were there before. */
-export const keepList = (owner: ListOwner, rows: string, option: string) => {
-  if (!keptList(owner).rows) session.listTime = `${Date.now()}`
+export const cacheList = (owner: ListOwner, rows: string, option: string) => {
+  if (!readCachedList(owner).rows) session.listTime = `${Date.now()}`
   session.listOwner = owner
   session.listRows = rows
   session.listOption = option
 }
 
 /** A home screen empties it, so that the next list asks for fresh records. */
-export const forgetList = () => {
+export const clearListCache = () => {
   session.listRows = ''
   session.listOption = ''
 }

@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { draw } from '../screen'
-import { emptyState, field, loadingState, requestStateIcon, say } from '../ui'
+import { announce, emptyState, field, loadingState, requestStateIcon } from '../ui'
 import { moveFocus } from '../ui/focus'
 import { longList } from './longList'
 
@@ -50,7 +50,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
     searching = false
     found = rows
     draw()
-    say(rows.length ? `${localized(results)} ${rows.length}` : Lang_txt_G[txtG.nothingToDisplay])
+    announce(rows.length ? `${localized(results)} ${rows.length}` : Lang_txt_G[txtG.nothingToDisplay])
   }
 
   return {

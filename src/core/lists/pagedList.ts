@@ -9,7 +9,7 @@ import { hasUnansweredNotice } from '../request/unanswered'
 import { draw } from '../screen'
 import { loadingState, spinner } from '../ui'
 import { type Codec, list } from '../wire/codec'
-import { keepList, keptList, type ListOwner } from './listCache'
+import { cacheList, type ListOwner, readCachedList } from './listCache'
 import { longList } from './longList'
 
 interface Page<Row> {
@@ -39,7 +39,7 @@ export const pagedList = <Row>({ owner, row, request, anchor, left }: PagedListO
   let state: 'idle' | 'busy' | 'ended' = 'busy'
   let from = 0
 
-  const keep = () => owner && rows && keepList(owner, form.write(rows), option)
+  const keep = () => owner && rows && cacheList(owner, form.write(rows), option)
 
   const take = (fresh: Row[]) => {
     if (!rows && fresh[0]) first = anchor(fresh[0])
@@ -59,7 +59,7 @@ export const pagedList = <Row>({ owner, row, request, anchor, left }: PagedListO
 
   return {
     load: async () => {
-      const cached = owner ? keptList(owner) : undefined
+      const cached = owner ? readCachedList(owner) : undefined
       if (cached?.rows) {
         option = cached.option
         const known = form.read(cached.rows)

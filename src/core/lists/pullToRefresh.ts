@@ -1,8 +1,8 @@
 // Pulling a screen down from its top loads it anew. A screen states it as its `bind`, or calls it there.
 import './pullToRefresh.css'
 import { topmostCloseAction } from '../back'
-import { reopen } from '../navigation'
-import { forgetList } from './listCache'
+import { reloadScreen } from '../navigation'
+import { clearListCache } from './listCache'
 
 /** How far a finger has to pull. */
 const enough = 90
@@ -42,7 +42,7 @@ export const pullToRefresh = () => {
   window.addEventListener('touchcancel', end)
   window.addEventListener('touchend', () => {
     if (start === undefined || pulled < enough) return end()
-    forgetList()
-    reopen()
+    clearListCache()
+    reloadScreen()
   })
 }

@@ -11,9 +11,9 @@
 //
 // While a photo waits for the network, `userStorage.pendingPhoto` stores what the photo is for.
 
-import { forgetList } from '../lists/listCache'
-import { untilNextScreen } from '../navigation'
-import type { ReplyOf, Verb } from '../wire/verb'
+import { clearListCache } from '../lists/listCache'
+import { waitForNextScreen } from '../navigation'
+import type { ResponseOf, Verb } from '../wire/verb'
 import { type AttemptOptions, type GetRequestValues, sendWithRetries } from './attempts'
 import type { FormControl } from './formFields'
 import { noteUnanswered } from './unanswered'
@@ -31,11 +31,11 @@ export interface AskOptions<Response = unknown> extends AttemptOptions<Response>
 const sendAndTrack = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['values']>,
-  options: AskOptions<ReplyOf<V>>,
+  options: AskOptions<ResponseOf<V>>,
 ) => {
   const { screenToCheck, savedFields } = options
   let removeNote = () => {}
-  if (!verb.keepsCachedLists) forgetList()
+  if (!verb.keepsCachedLists) clearListCache()
   const result = await sendWithRetries(verb, getValues, options, () => {
     removeNote = noteUnanswered(screenToCheck)
     markSent(true, savedFields)
@@ -56,13 +56,13 @@ const sendAndTrack = async <V extends Verb>(
 export const ask = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['values']>,
-  options: AskOptions<ReplyOf<V>> = {},
-): Promise<ReplyOf<V>> => {
+  options: AskOptions<ResponseOf<V>> = {},
+): Promise<ResponseOf<V>> => {
   // An `evident` write isn't tracked: the tapped control shows by itself whether the write was done.
   const sendRequest = verb.writes && !verb.hasVisibleResult ? sendAndTrack : sendWithRetries
   const result = await sendRequest(verb, getValues, options)
   if (verb.hasVisibleResult && result.status === 'unanswered') noteUnanswered()
   if (result.status === 'answered') return result.response
   await result.openNext()
-  return untilNextScreen()
+  return waitForNextScreen()
 }

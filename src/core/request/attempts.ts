@@ -2,11 +2,11 @@
 // After the last failed one, a fallback takes over.
 import { Function_console } from '../console'
 import { Divor_CodInstallID } from '../constants'
-import { isLeaving, untilNextScreen } from '../navigation'
+import { isLeaving, waitForNextScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
-import type { Fields, ValuesOf } from '../wire/codec'
+import { type Fields, outcomes, type ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
-import { type ReplyOf, readReply, requestText, type Verb, writeValues } from '../wire/verb'
+import { type ResponseOf, readResponse, requestText, type Verb, writeValues } from '../wire/verb'
 import { type AttemptResult, checkResponse, type ExpectedResponse, isSentOnce, outcomeOf } from './checkResponse'
 import { type Fallback, openScreenToCheck, usualFallback } from './fallbacks'
 import { screenContext } from './screenContext'
@@ -42,7 +42,7 @@ const maxSilenceMs = 60_000
 /** Resolves like the promise, but never if the user has left the screen in the meantime. */
 const whileOnScreen = async <T>(promise: Promise<T>) => {
   const value = await promise
-  return isLeaving() ? untilNextScreen() : value
+  return isLeaving() ? waitForNextScreen() : value
 }
 
 // ---- One attempt ----
@@ -67,15 +67,15 @@ const prepareAttempt = async <V extends Fields>(
   mayBeDone: boolean,
   { isStillWanted, onAttempt, screenToCheck }: AttemptOptions<never>,
 ) => {
-  if (isLeaving() || isStillWanted?.() === false) return untilNextScreen()
+  if (isLeaving() || isStillWanted?.() === false) return waitForNextScreen()
   onAttempt?.()
   return whileOnScreen(fetchValues(getValues, mayBeDone, screenToCheck))
 }
 
 /** The result that a write would have if the servers already have its values. */
-const resultWithoutRequest = <V extends Verb>(verb: V, { codes }: ExpectedResponse<ReplyOf<V>>) => {
+const resultWithoutRequest = <V extends Verb>(verb: V, { codes }: ExpectedResponse<ResponseOf<V>>) => {
   const code = Array.isArray(codes) ? codes[0] : ''
-  const response = { ...readReply(verb, [], {}), code, outcome: 'on' }
+  const response = { ...readResponse(verb, [], {}), code, outcome: outcomes.done }
   return { status: 'answered', carriedOut: 'yes', response } as const
 }
 
@@ -83,9 +83,9 @@ const resultWithoutRequest = <V extends Verb>(verb: V, { codes }: ExpectedRespon
 const makeAttempt = async <V extends Verb>(
   verb: V,
   values: ValuesOf<V['values']>,
-  expected: ExpectedResponse<ReplyOf<V>>,
+  expected: ExpectedResponse<ResponseOf<V>>,
   idleTimeout: number,
-): Promise<AttemptResult<ReplyOf<V>>> => {
+): Promise<AttemptResult<ResponseOf<V>>> => {
   const sessionValues = {
     token: session.sessionToken,
     language: persistent.language,
@@ -97,7 +97,7 @@ const makeAttempt = async <V extends Verb>(
   const hadNetwork = navigator.onLine
   try {
     const response = await sendText(servers, text, { keepalive: verb.writes, idleTimeout })
-    return isLeaving() ? untilNextScreen() : await checkResponse(verb, response, expected)
+    return isLeaving() ? waitForNextScreen() : await checkResponse(verb, response, expected)
   } catch (error) {
     return { status: 'failed', carriedOut: hadNetwork ? 'unknown' : 'no', reason: String(error) }
   }
@@ -119,9 +119,9 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
 const repeatAttempts = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['values']>,
-  options: AttemptOptions<ReplyOf<V>>,
+  options: AttemptOptions<ResponseOf<V>>,
   onFirstSend?: () => void,
-): Promise<{ result: AttemptResult<ReplyOf<V>>; mayBeDone: boolean }> => {
+): Promise<{ result: AttemptResult<ResponseOf<V>>; mayBeDone: boolean }> => {
   // If the second attempt replaces the first one, the first ends early. Then a slow server still has the full time.
   const isFirstReplaced = verb.retry === 'replaceFirst'
   let timeLeft = isFirstReplaced ? retryDelay + maxSilenceMs : maxSilenceMs
@@ -190,9 +190,10 @@ const considerEarlierAttempt = <Response extends { code: string }>(
   if (result.status !== 'answered') return unanswered(result.openNext)
   const outcome = outcomeOf(result.response)
   // The servers may have refused this attempt just because the earlier one was carried out.
-  if (outcome === 'off') return unanswered(() => openScreenToCheck(screenToCheck))
+  if (outcome === outcomes.refused) return unanswered(() => openScreenToCheck(screenToCheck))
   // If there was nothing left to do, the earlier attempt was carried out.
-  if (outcome === 'vide') return { ...result, carriedOut: 'yes', response: { ...result.response, outcome: 'on' } }
+  if (outcome === outcomes.nothingToDo)
+    return { ...result, carriedOut: 'yes', response: { ...result.response, outcome: outcomes.done } }
   return result
 }
 
@@ -200,9 +201,9 @@ const considerEarlierAttempt = <Response extends { code: string }>(
 export const sendWithRetries = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['values']>,
-  options: AttemptOptions<ReplyOf<V>>,
+  options: AttemptOptions<ResponseOf<V>>,
   onFirstSend?: () => void,
-): Promise<FinalResult<ReplyOf<V>>> => {
+): Promise<FinalResult<ResponseOf<V>>> => {
   const { result, mayBeDone } = await repeatAttempts(verb, getValues, options, onFirstSend)
   if (result.status === 'failed') return giveUp(verb, mayBeDone, result.fallback, options)
   return verb.writes && mayBeDone ? considerEarlierAttempt(result, options.screenToCheck) : result

@@ -2,9 +2,11 @@
 // takes over.
 import { releaseSettings } from '../constants'
 import { persistent } from '../storage/stores'
-import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
+import { outcomes } from '../wire/codec'
+import { b64_replace_decrypted, decryptResponse, Function_checkDataReturn, unreadableData } from '../wire/envelope'
+import { changedCode, notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
-import { passphraseOf, type ReplyOf, readReply, successCode, type Verb } from '../wire/verb'
+import { passphraseOf, type ResponseOf, readResponse, type Verb } from '../wire/verb'
 import { checkAndStoreTokens, importLogouts, type TokenKind } from './changeTokens'
 import { type Fallback, fallbackForUnreadable, openShellOnce } from './fallbacks'
 import { screenContext } from './screenContext'
@@ -37,11 +39,6 @@ export interface ExpectedResponse<Response = unknown> {
   screenToCheck?: ScreenName
 }
 
-/** The user lacks a right. */
-const notAllowedCode = '1002'
-/** The database refused a change. It may accept the same change a moment later, so the request is always repeated. */
-export const writeFailedCode = '1132'
-
 /** Whether a request, such as an order, must not be repeated if it may have been carried out. */
 export const isSentOnce = ({ retry }: Verb) => retry === 'ifNotCarriedOut'
 
@@ -52,9 +49,9 @@ export const isSentOnce = ({ retry }: Verb) => retry === 'ifNotCarriedOut'
 const carriedOutDespite = (verb: Verb, code: string) =>
   isSentOnce(verb) && code !== writeFailedCode ? 'unknown' : 'no'
 
-/** Returns how a write ended: "on" (done), "off" (refused), or "vide" (there was nothing left to do). */
-export const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
-  code === writeFailedCode ? 'off' : outcome
+/** Returns how a write ended: one of the `outcomes`. */
+export const outcomeOf = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }) =>
+  code === writeFailedCode ? outcomes.refused : outcome
 
 // ---- Errors and changed tokens ----
 
@@ -77,13 +74,15 @@ const confirmsSave = (
   { codes = [successCode], screenToCheck }: ExpectedResponse<never>,
 ) => {
   // An order, for example, stays in the cart until the list of orders shows it.
-  if (state !== 'on' || isSentOnce(verb)) return false
+  if (state !== successState || isSentOnce(verb)) return false
   if (Array.isArray(codes)) {
     // If there is a screen to check, the user should do so, for example after publishing an ad.
-    return code === codes[0] && outcome !== 'off' && outcome !== 'vide' && !screenToCheck
+    return code === codes[0] && outcome !== outcomes.refused && outcome !== outcomes.nothingToDo && !screenToCheck
   }
   // If more than the code counts, as for photos, only "on" or the new state of a switch confirms the save.
-  return /^(1174on|1175[yn])$/i.test(code + outcome)
+  const isDone = code === successCode && outcome.toLowerCase() === outcomes.done
+  const isSwitched = code === changedCode && /^[yn]$/i.test(outcome)
+  return isDone || isSwitched
 }
 
 /** The app's data is outdated, so the app loads it again. */
@@ -106,8 +105,8 @@ const resultForUnreadable = (verb: Verb, installCode?: string): AttemptResult<ne
 
 const isExpectedCode = <V extends Verb>(
   verb: V,
-  response: ReplyOf<V>,
-  codes: ExpectedResponse<ReplyOf<V>>['codes'] = [successCode],
+  response: ResponseOf<V>,
+  codes: ExpectedResponse<ResponseOf<V>>['codes'] = [successCode],
 ) => {
   if (typeof codes === 'function') return codes(response)
   return !verb.coded || codes === 'any' || codes.includes(response.code)
@@ -150,34 +149,34 @@ const checkFields = <V extends Verb>(
   verb: V,
   fields: string[],
   rawResponse: RawResponse,
-  expected: ExpectedResponse<ReplyOf<V>>,
-): AttemptResult<ReplyOf<V>> => {
+  expected: ExpectedResponse<ResponseOf<V>>,
+): AttemptResult<ResponseOf<V>> => {
   const [state, code = ''] = fields
   if (fields.length < 2) return { status: 'failed', carriedOut: 'unknown', reason: 'no data' }
-  if (state !== 'on' && !expected.anyState) {
+  if (state !== successState && !expected.anyState) {
     const carriedOut = carriedOutDespite(verb, code)
     return { status: 'failed', carriedOut, reason: 'refused', fallback: expected.stateFallback }
   }
-  const response = readReply(verb, fields, rawResponse)
+  const response = readResponse(verb, fields, rawResponse)
   if (!isExpectedCode(verb, response, expected.codes)) return resultForUnexpectedCode(verb, response.code, expected)
-  return { status: 'answered', carriedOut: outcomeOf(response) === 'on' ? 'yes' : 'no', response }
+  return { status: 'answered', carriedOut: outcomeOf(response) === outcomes.done ? 'yes' : 'no', response }
 }
 
 /** Checks the response to one attempt. Null means that the server has sent nothing. */
 export const checkResponse = async <V extends Verb>(
   verb: V,
   rawResponse: RawResponse | null,
-  expected: ExpectedResponse<ReplyOf<V>>,
-): Promise<AttemptResult<ReplyOf<V>>> => {
+  expected: ExpectedResponse<ResponseOf<V>>,
+): Promise<AttemptResult<ResponseOf<V>>> => {
   const isEmpty = !rawResponse || Object.keys(rawResponse).length === 0
   if (isEmpty) return { status: 'failed', carriedOut: 'unknown', reason: 'no reply' }
   if (isServerError(verb, rawResponse)) return { status: 'failed', carriedOut: 'no', reason: errorReason(rawResponse) }
 
   // Before the decryption, because this also stores new tokens.
   const changedToken = checkAndStoreTokens[verb.transport.tokens](rawResponse)
-  const content = await decipherReply(passphraseOf(verb, releaseSettings), rawResponse.ajx ?? '')
+  const content = await decryptResponse(passphraseOf(verb, releaseSettings), rawResponse.ajx ?? '')
   const fields = content.split('<@>')
   if (changedToken) return resultForChangedToken(changedToken, confirmsSave(verb, fields, expected))
-  if (Function_checkDataReturn(content) === 'off') return resultForUnreadable(verb, rawResponse.CIID)
+  if (Function_checkDataReturn(content) === unreadableData) return resultForUnreadable(verb, rawResponse.CIID)
   return checkFields(verb, fields, rawResponse, expected)
 }

@@ -1,7 +1,8 @@
 // Tests the connection when requests keep failing, so that the app can tell the user what is wrong.
-import { Function_checkConnection1 } from '../device/network'
+import { Function_checkConnection1, noNetwork } from '../device/network'
 import { openScreen, type TargetFrame } from '../navigation'
 import { persistent, session } from '../storage/stores'
+import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
 import { type Family, requestText } from '../wire/verb'
 import type { ScreenPlacement } from './logouts'
 import { send, sendHedged, serversForCountry, serversForInstall } from './servers'
@@ -42,7 +43,7 @@ const showResult = ({ result, type, errorCodes, in: where = 'here' }: TestReport
   const previousError = session.connectionError
   const hasPassed = result === 'on'
   session.connectionTest = hasPassed ? 'on' : 'off'
-  session.connectionError = hasPassed ? '1100' : errorCodes[result]
+  session.connectionError = hasPassed ? connectionPassedCode : errorCodes[result]
   session.connectionTestType = hasPassed ? '' : type
   const isAlreadyShown = isServerErrorScreenOpen() && session.connectionError === previousError
   if (!isAlreadyShown) openScreen('PageEvents_ConnectionServer', { in: where, after: 100 })
@@ -61,9 +62,9 @@ export const openNoConnection = () => {
 
 /** Tests an install server, or opens the no-connection screen when there is no network. */
 export const Function_TestConnexion_IX_General = async () => {
-  if ((await Function_checkConnection1()) === 'off') return openNoConnection()
+  if ((await Function_checkConnection1()) === noNetwork) return openNoConnection()
   const result = await testServer(serversForInstall(), 'RD')
-  showResult({ result, type: 'General', errorCodes: { server: '1111', database: '1112' } })
+  showResult({ result, type: 'General', errorCodes: installServerErrorCodes })
 }
 
 /** Tests a server of the user's country. */
@@ -83,5 +84,5 @@ export const Function_TestConnexion_IX_Pays = async (mode: ScreenPlacement = 'n'
   const isInShell = mode !== 'n'
   const result = await testServer(servers, isInShell ? 'RD2' : 'RD')
   const type = isInShell ? 'Pays_parent' : 'Pays'
-  showResult({ result, type, errorCodes: { server: '1108', database: '1109' }, in: where })
+  showResult({ result, type, errorCodes: countryServerErrorCodes, in: where })
 }

@@ -7,12 +7,12 @@ import { notAllowedState } from '../notAllowedState'
 import { showPage } from '../reveal'
 import { replaceView } from '../screen'
 import { openAlert } from '../ui/popup'
-import { reloadScreen } from './fallbacks'
+import { reloadScreenOrShell } from './fallbacks'
 
 export const tellRefused = async ({ writes }: { writes?: boolean }) => {
   await loadTexts(document.documentElement.lang, 'both')
   showPage(true)
   const switchButton = isGuest() ? undefined : switchAccountButton()
-  if (writes) openAlert(Lang_txt[txt.missingRights], switchButton).addEventListener('close', reloadScreen)
+  if (writes) openAlert(Lang_txt[txt.missingRights], switchButton).addEventListener('close', reloadScreenOrShell)
   else replaceView(notAllowedState(switchButton))
 }

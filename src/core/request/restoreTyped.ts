@@ -2,7 +2,7 @@
 // is something to restore.
 import { nothing } from 'lit-html'
 import { draw } from '../draw'
-import { capitalised } from '../formats/capitalised'
+import { capitalize } from '../formats/capitalize'
 import { localized } from '../langjs'
 import { button, notice } from '../ui'
 import { controlKey, type FormControl, fieldValues, formControls, isHidden, isText } from './formFields'
@@ -64,7 +64,7 @@ const restoredNotice = (fields: FilledField[]) => {
 
 /** The label of a field, capitalised because it begins a sentence. */
 const labelOf = (control: FormControl) =>
-  capitalised((control.ariaLabel || (control.labels?.[0]?.textContent ?? '')).trim().replace(/\s*:$/, ''))
+  capitalize((control.ariaLabel || (control.labels?.[0]?.textContent ?? '')).trim().replace(/\s*:$/, ''))
 
 /** A value as the field displays it, shortened, and isolated from the writing direction of the sentence around it. */
 const displayedText = (control: FormControl, value: string) => {

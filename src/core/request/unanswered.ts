@@ -4,7 +4,7 @@
 
 import { persistent } from '../storage/stores'
 import { signedInAs } from '../storage/userStorage'
-import { list, raw, record, yesNo } from '../wire/codec'
+import { list, rawText, record, yesNo } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import { screenOf } from '../wire/screenOf'
 
@@ -18,7 +18,7 @@ interface Note {
   isTold: boolean
 }
 
-const codec = list('\n', record('<@>', { owner: raw, place: raw, sentAt: raw, isTold: yesNo }))
+const codec = list('\n', record('<@>', { owner: rawText, place: rawText, sentAt: rawText, isTold: yesNo }))
 
 /** True for a week. A later message would only confuse the user. */
 export const isRecent = (time: string) => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000

@@ -1,6 +1,6 @@
 // The popup of an advertisement. Its slots are filled by their ids, always as text.
 import { html, render } from 'lit-html'
-import { word } from './words'
+import { uiText } from './uiTexts'
 
 interface Taps {
   action?: () => void
@@ -15,7 +15,7 @@ const popup = (kind: 'txte' | 'img' | 'youtube', content: unknown, { action, clo
       <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
         <button type="button" id="${kind}btn_action_pub" class="button primary" @click=${action}></button>
         <button type="button" id="${kind}btn_close_pub" class="popup_close" @click=${close}>
-          <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${word('close')}>
+          <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${uiText('close')}>
         </button>
       </div>
     </div>

@@ -1,11 +1,11 @@
 // A field for a price. It holds a whole amount, as servers want it, and shows what is typed until the person goes on.
-import { formatAmount, isZero, readAmount } from '../formats/amounts'
+import { formatAmount, isZero, parseAmount } from '../formats/amounts'
 import { localized } from '../langjs'
 import { type Field, field } from './form'
-import { say } from './liveRegion'
+import { announce } from './liveRegion'
 
 /** Nothing for zero, so that nobody has to delete it before they type. */
-const rounded = (typed: string) => String(Math.round(Number(readAmount(typed))) || '')
+const rounded = (typed: string) => String(Math.round(Number(parseAmount(typed))) || '')
 const whole = (typed: string, longest: number) => rounded(typed).slice(0, longest)
 
 const tooLong = (longest: number) => ({
@@ -38,7 +38,7 @@ const tellEmptied = (id: string, value: string) => {
   const isEmptied = isZero(value) && !isZero(drawn[id] ?? '')
   drawn[id] = value
   const label = document.querySelector(`[for="${id}"]`)
-  if (isEmptied && typing.id && typing.id !== id) say(`${label?.textContent} : 0`, undefined, 1000)
+  if (isEmptied && typing.id && typing.id !== id) announce(`${label?.textContent} : 0`, undefined, 1000)
 }
 
 export const amountField = ({ value, onInput, refuses, longest = 6, ...of }: AmountField) => {

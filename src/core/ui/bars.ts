@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit-html'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { withPressEffect } from './pressEffect'
-import { word } from './words'
+import { showPressedThen } from './pressEffect'
+import { uiText } from './uiTexts'
 
 export interface Tab {
   id: string
@@ -36,9 +36,9 @@ export const tabBar = (tabs: Tab[], { id = 'top_menu_id', label, hidden = false,
       (tab, at) => html`
         <span id=${tab.separatorId ?? `top_menu_s${at + 1}`} class="tab_separator" aria-hidden="true" ?hidden=${tab.hidden ?? false}></span>
         <button type="button" id=${tab.id} class="grid_menu_X1 ${tab.active ? 'grid_menu_X1Active' : ''} ${tab.away ? 'away' : ''}" ?hidden=${tab.hidden ?? false}
-          aria-current=${tab.active ? 'page' : nothing} ?disabled=${tab.unavailable ?? false} @click=${withPressEffect(tab.onTap)}>
+          aria-current=${tab.active ? 'page' : nothing} ?disabled=${tab.unavailable ?? false} @click=${showPressedThen(tab.onTap)}>
           ${tab.icon && icon(tab.icon, 20)}
-          <span id=${tab.textId ?? nothing}>${tab.label}${tab.unavailable ? html`<small>${word('unavailable')}</small>` : nothing}</span>
+          <span id=${tab.textId ?? nothing}>${tab.label}${tab.unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing}</span>
         </button>`,
     )}
   </nav>`

@@ -1,7 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { outcomes, type WriteOutcome } from '../wire/codec'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { showStateIcon } from './state'
+import { noStateIcon, showStateIcon } from './state'
 
 /** The label of a button in a list. It also says what it is about, to whoever can't see where it stands. */
 export const labelWithContext = (label: string, what: string) => html`${label}<span class="unseen"> : ${what}</span>`
@@ -39,8 +40,10 @@ const onKey = (event: KeyboardEvent) => {
 }
 document.addEventListener('keydown', onKey, true)
 
-/** How an action ended, in the words of the state icons. */
-export type Outcome = 'on' | 'off' | 'erorr' | 'vide'
+/** The outcome of an action that failed with an error. */
+export const errorOutcome = 'erorr'
+/** How an action ended. Each outcome is also the name of a state icon. */
+export type Outcome = WriteOutcome | typeof errorOutcome
 
 /** Shows on a control how its action goes, and for half a second how it ended. Without an outcome it has not begun. */
 const showing =
@@ -56,16 +59,16 @@ const showing =
     const slot = control.querySelector('.state') as HTMLElement
     const rest = () => {
       control.ariaBusy = 'false'
-      showStateIcon(slot, 'vide')
+      showStateIcon(slot, noStateIcon)
     }
     control.ariaBusy = 'true'
     showStateIcon(slot, light ? 'ajax' : 'ajax2')
-    let outcome: Outcome | undefined = 'erorr'
+    let outcome: Outcome | undefined = errorOutcome
     try {
       outcome = await action()
     } finally {
       if (outcome) {
-        showStateIcon(slot, outcome === 'vide' || !light ? outcome : `${outcome}2`)
+        showStateIcon(slot, outcome === outcomes.nothingToDo || !light ? outcome : `${outcome}2`)
         setTimeout(then, 500, outcome, rest)
       } else {
         rest()

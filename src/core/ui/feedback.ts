@@ -1,17 +1,17 @@
 // How a screen speaks to the person: small marks, notices, and what stands there when there is no content.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { inCurrency, isZero, netPrice } from '../formats/amounts'
-import { capitalised } from '../formats/capitalised'
-import { latinDigits } from '../formats/digits'
+import { formatPrice, isZero, netPrice } from '../formats/amounts'
+import { capitalize } from '../formats/capitalize'
+import { toLatinDigits } from '../formats/digits'
 import { type ImageUrl, icon, type Tone } from './icon'
 import { liveText } from './liveRegion'
-import { outOf, word } from './words'
+import { outOf, uiText } from './uiTexts'
 
 export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal') =>
-  html`<span class="badge tone_${tone}">${typeof text === 'object' ? text : capitalised(`${text}`)}</span>`
+  html`<span class="badge tone_${tone}">${typeof text === 'object' ? text : capitalize(`${text}`)}</span>`
 
 /** A mark for something that can only be seen here, not switched. The label says what it shows. */
-export const dot = (on: boolean, label: string) =>
+export const statusDot = (on: boolean, label: string) =>
   html`<span class="dot tone_${on ? 'green' : 'red'}" role="img" aria-label=${label}></span>`
 
 /** How far something has come, `value` out of `max`. */
@@ -33,10 +33,10 @@ const words = new RegExp(`${phone.source}|${wholeWord}`, 'gu')
 const inGroups = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\d-\d+-\d|\b\d{1,3}(\s\d{3})+(?!\d)|^\d.*@/
 
 /** Among Arabic words the groups of a number would stand in reverse, and whoever reads it would dial a wrong one. */
-export const withNumbersInOrder = (text: string) => {
+export const withLtrNumbers = (text: string) => {
   const parts: unknown[] = []
   let end = 0
-  for (const { 0: found, index } of latinDigits(text).matchAll(words)) {
+  for (const { 0: found, index } of toLatinDigits(text).matchAll(words)) {
     if (!inGroups.test(found)) continue
     parts.push(text.slice(end, index))
     end = index + found.length
@@ -50,7 +50,7 @@ export const withLineBreaks = (text: string) =>
   text
     .replace(/ ([:;!?»])/g, '\u00a0$1')
     .split(/\r?\n|<br\s*\/?>/i)
-    .map(line => withNumbersInOrder(line.trim()))
+    .map(line => withLtrNumbers(line.trim()))
     .map((line, at) => (at ? html`<br>${line}` : line))
 
 const noticeIcons = { teal: 'info', red: 'error', orange: 'alert', green: 'check-circle' } as const
@@ -85,17 +85,17 @@ export const emptyState = (
     ${more}
   </div>`
 
-export const loadingState = (text = word('busy')) =>
+export const loadingState = (text = uiText('busy')) =>
   html`<div class="still"><span class="ring large"></span><p>${liveText(text)}</p></div>`
 
 /** What something cost before. */
-export const oldPrice = (amount: unknown) => html`<s><span class="unseen">${word('insteadOf')}</span> ${amount}</s>`
+export const oldPrice = (amount: unknown) => html`<s><span class="unseen">${uiText('insteadOf')}</span> ${amount}</s>`
 
 /** A price in its currency, or a dash when there is none; with a discount, the old one struck through above the new one. */
 export const price = (full: string | number, currency: string, discount: string | number = 0) => html`
   <span class="price">
-    ${isZero(full) || isZero(discount) ? nothing : oldPrice(inCurrency(full, currency))}
-    <strong>${isZero(full) ? '-' : inCurrency(netPrice(full, discount), currency)}</strong>
+    ${isZero(full) || isZero(discount) ? nothing : oldPrice(formatPrice(full, currency))}
+    <strong>${isZero(full) ? '-' : formatPrice(netPrice(full, discount), currency)}</strong>
   </span>`
 
 /** How good something is, from 0 to 5. */

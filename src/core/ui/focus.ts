@@ -1,7 +1,7 @@
 // Where the keys go and where reading goes on. A new screen begins at its heading, and nobody falls out of one that is
 // drawn anew. Nothing scrolls for it, and no keyboard opens.
 
-import { markSaid, say, startSpeaking } from './liveRegion'
+import { announce, markSaid, startSpeaking } from './liveRegion'
 
 const takesFocus = (element: Element) =>
   element.getClientRects().length > 0 && !element.closest(':disabled, [inert], [aria-hidden]')
@@ -37,7 +37,7 @@ const nameAfter = (heading: Element) => {
   window.parent.document.title = title
   window.frameElement?.setAttribute('title', title)
   // What came behind it once it had been read, like the name of the thing that the screen is about.
-  if (heading === document.activeElement) say(title.replace(before, ''))
+  if (heading === document.activeElement) announce(title.replace(before, ''))
 }
 
 /** Some screens are named by what they show, in a heading of the second rank. */

@@ -3,13 +3,13 @@ import { html, noChange, nothing, type TemplateResult } from 'lit-html'
 import { Directive, directive, type PropertyPart } from 'lit-html/directive.js'
 import { live } from 'lit-html/directives/live.js'
 import { ref } from 'lit-html/directives/ref.js'
-import { digitsOf, latinDigits } from '../formats/digits'
+import { extractDigits, toLatinDigits } from '../formats/digits'
 import { setScrollPadding } from './focus'
 import { icon } from './icon'
 import type { IconName } from './icons'
 import { liveText } from './liveRegion'
 import { blockTapsBriefly } from './misclicks'
-import { word } from './words'
+import { uiText } from './uiTexts'
 
 export interface Field {
   id: string
@@ -55,7 +55,7 @@ const shows = directive(
       if (value === typed) return noChange
       input.value = value
       if (caret !== null && caret < typed.length) {
-        const stays = latinDigits(value).startsWith(latinDigits(typed.slice(0, caret)))
+        const stays = toLatinDigits(value).startsWith(toLatinDigits(typed.slice(0, caret)))
         const at = stays ? caret : Math.max(0, value.length - typed.length + caret)
         input.setSelectionRange(at, at)
       }
@@ -77,7 +77,7 @@ export const field = (of: Field) => {
   const typed = (event: Event) => {
     const input = event.target as HTMLInputElement
     composing = (event as InputEvent).isComposing ? input : undefined
-    onInput?.(numeric ? latinDigits(input.value) : input.value, input)
+    onInput?.(numeric ? toLatinDigits(input.value) : input.value, input)
   }
   const note_ = hint || error ? `${id}_note` : nothing
   return html`
@@ -245,7 +245,7 @@ interface CodeInput {
 }
 
 const paint = (input: HTMLInputElement, secret: boolean) => {
-  const code = digitsOf(input.value)
+  const code = extractDigits(input.value)
   const boxes = input.parentElement?.querySelectorAll('span') ?? []
   boxes.forEach((box, at) => {
     const digit = code[at] ?? ''
@@ -259,7 +259,7 @@ const paint = (input: HTMLInputElement, secret: boolean) => {
 export const codeInput = ({ id, length, onInput, onComplete, secret = false, error, label }: CodeInput) => {
   const typed = (event: Event) => {
     const input = event.target as HTMLInputElement
-    const code = digitsOf(input.value).slice(0, length)
+    const code = extractDigits(input.value).slice(0, length)
     const complete = code.length === length
     if (complete || !(event as InputEvent).isComposing) input.value = code
     paint(input, secret)
@@ -278,7 +278,7 @@ export const codeInput = ({ id, length, onInput, onComplete, secret = false, err
     <div class="code">
       <div class="code_boxes">
         <input id=${id} type=${secret ? 'password' : 'text'} inputmode="numeric" pattern="[0-9]*" autocomplete="one-time-code"
-          dir="ltr" aria-label=${label ?? word('code')} aria-invalid=${error ? 'true' : nothing}
+          dir="ltr" aria-label=${label ?? uiText('code')} aria-invalid=${error ? 'true' : nothing}
           aria-describedby=${error ? `${id}_note` : nothing} @input=${typed} @click=${goOn} ${ref(drawn)}>
         ${Array.from({ length }, (_, at) => html`<span class=${at ? '' : 'next'} aria-hidden="true"></span>`)}
       </div>

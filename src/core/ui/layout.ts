@@ -2,14 +2,14 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { ref } from 'lit-html/directives/ref.js'
 import { textOrVide } from '../wire/codec'
-import { badge, withNumbersInOrder } from './feedback'
+import { badge, withLtrNumbers } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
-import { withPressEffect } from './pressEffect'
-import { word } from './words'
+import { showPressedThen } from './pressEffect'
+import { uiText } from './uiTexts'
 
 /** People write many titles and texts themselves, and numbers in them. */
-const inOrder = (text: unknown) => (typeof text === 'string' ? withNumbersInOrder(text) : text)
+const inOrder = (text: unknown) => (typeof text === 'string' ? withLtrNumbers(text) : text)
 
 interface PageHead {
   /** The id of the title itself. */
@@ -21,9 +21,9 @@ interface PageHead {
   subtitle?: unknown
 }
 
-export const pageHead = (title: unknown, { id, back, lead, actions, subtitle }: PageHead = {}) => html`
+export const pageHeader = (title: unknown, { id, back, lead, actions, subtitle }: PageHead = {}) => html`
   <header class="page_head ${back || lead || actions ? 'low' : ''}">
-    ${back && html`<button type="button" class="round" aria-label=${word('back')} @click=${back}>${icon('back')}</button>`}
+    ${back && html`<button type="button" class="round" aria-label=${uiText('back')} @click=${back}>${icon('back')}</button>`}
     ${lead}
     <div class="page_head_text">
       <h1 id=${id ?? nothing} ?hidden=${!title}>${inOrder(title)}</h1>
@@ -48,7 +48,7 @@ export const iconButton = (
   { id, count, hidden = false, unavailable = false }: IconButton = {},
 ) => html`
   <button type="button" id=${id ?? nothing} class="round" ?hidden=${hidden} ?disabled=${unavailable} @click=${onTap}>
-    ${icon(name)} <span class="unseen">${label}${unavailable ? `, ${word('unavailable')}` : nothing}</span>
+    ${icon(name)} <span class="unseen">${label}${unavailable ? `, ${uiText('unavailable')}` : nothing}</span>
     ${count ? badge(count, 'red') : nothing}
   </button>`
 
@@ -72,7 +72,7 @@ const measure = (element?: Element) => {
 }
 
 /** Stays at the bottom of the screen, for the button that goes on and whatever belongs beside it. */
-export const foot = (content: unknown, { id }: { id?: string } = {}) =>
+export const pageFooter = (content: unknown, { id }: { id?: string } = {}) =>
   html`<footer id=${id ?? nothing} class="foot" ${ref(measure)}>${content}</footer>`
 
 interface Tile {
@@ -99,14 +99,14 @@ export const tile = ({
   unavailable = false,
 }: Tile) => html`
   <button type="button" id=${id ?? nothing} class="tile tone_${unavailable ? 'grey' : 'teal'}" ?hidden=${hidden} ?disabled=${unavailable}
-    @click=${withPressEffect(onTap)}>
+    @click=${showPressedThen(onTap)}>
     <span class=${isImageUrl(name) ? 'tile_picture' : 'tile_icon'}>${iconOrImage(name, isImageUrl(name) ? 56 : 24)}</span>
-    <span class="tile_label" id=${labelId ?? nothing}>${label}${unavailable ? html`<small>${word('unavailable')}</small>` : nothing}</span>
+    <span class="tile_label" id=${labelId ?? nothing}>${label}${unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing}</span>
     ${count ? badge(count, 'red') : nothing}
   </button>`
 
 /** Tiles stand two to a row. */
-export const tiles = (content: unknown, { id }: { id?: string } = {}) =>
+export const tileGrid = (content: unknown, { id }: { id?: string } = {}) =>
   html`<div id=${id ?? nothing} class="tiles">${content}</div>`
 
 interface Row {
@@ -146,7 +146,7 @@ interface Fact {
 }
 
 /** What there is to know of a thing, two facts to a row. Empty ones are left out. */
-export const facts = (of: Fact[]) => html`
+export const factList = (of: Fact[]) => html`
   <dl class="fact_list">
     ${of
       .filter(({ value }) => value)
@@ -166,7 +166,7 @@ interface Goods {
 export const productTile = ({ picture, name, note, price }: Goods) => html`
   <span class="goods">
     <img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
-    ${note && html`<small>${note}</small>`} <strong class="clamped">${withNumbersInOrder(name)}</strong> ${price}
+    ${note && html`<small>${note}</small>`} <strong class="clamped">${withLtrNumbers(name)}</strong> ${price}
   </span>`
 
 /** Things for sale stand two to a row. */

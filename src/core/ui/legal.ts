@@ -27,10 +27,10 @@ export const dataNotice = (text: unknown) => html`
 const accepted = { pp: false, cg: false }
 
 /** True once both pages are accepted. */
-export const consented = () => accepted.pp && accepted.cg
+export const hasConsented = () => accepted.pp && accepted.cg
 
 /** The two boxes to tick. */
-export const consent = (onChange: () => void) => {
+export const consentCheckboxes = (onChange: () => void) => {
   const box = (id: keyof typeof accepted, link: unknown) =>
     checkbox({
       id,

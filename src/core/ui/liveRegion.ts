@@ -16,14 +16,14 @@ export const markSaid = (text: string) => {
  * Says a text behind those that were said before, also when the screen is about to leave. One that ends in "…" tells of a
  * wait, and nobody hears of a wait that is over at once. The styles take it away later: by then the screen may be gone.
  */
-export const say = (text: string, shows = () => true, after = text.endsWith('…') ? 200 : 0) => {
+export const announce = (text: string, shows = () => true, after = text.endsWith('…') ? 200 : 0) => {
   const speak = () => {
     const page = window.parent.document
     const region = page.getElementById('spoken')
     if (!region || justHeard.includes(text) || !shows()) return
     // What lies over the app silences all below it.
     const above = page.querySelector('dialog')
-    if (above) return above.addEventListener('close', () => say(text, shows, after))
+    if (above) return above.addEventListener('close', () => announce(text, shows, after))
     markSaid(text)
     const said = document.createElement('span')
     said.textContent = text
@@ -38,7 +38,7 @@ export const say = (text: string, shows = () => true, after = text.endsWith('…
 let opening = false
 
 /** Draws what a screen opens with: that is no news, and read in its place. */
-export const drawSilently = (draw: () => void) => {
+export const drawWithoutAnnouncing = (draw: () => void) => {
   opening = true
   draw()
   opening = false
@@ -78,7 +78,7 @@ class LiveText extends Directive {
       if (field !== focused && (isRead || isLater)) return
       // What comes while somebody types is said when they pause.
       const after = text || !field?.matches('input, textarea') ? undefined : 1000
-      say(words, () => this.text === words && element.isConnected, after)
+      announce(words, () => this.text === words && element.isConnected, after)
     })
     return text
   }

@@ -5,4 +5,4 @@ import { labelWithContext } from './buttons'
 
 const map = { fr: 'Carte', ar: 'الخريطة', en: 'Map' }
 
-export const onMap = () => labelWithContext(localized(map), Lang_txt_G[txtG.exactLocation])
+export const mapLabel = () => labelWithContext(localized(map), Lang_txt_G[txtG.exactLocation])

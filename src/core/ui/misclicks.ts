@@ -118,7 +118,7 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
 
 /** Measures the controls after a change on the screen, and blocks those that the user may tap by mistake. */
 const blockMovedControls = () => {
-  // Users watch what they scroll, so its controls needn't be blocked.
+  // Users watch the screen while they scroll it, so controls that have moved with it needn't be blocked.
   if (hasScrolled) return measureControls()
   const previousControls = measuredControls
   measureControls()

@@ -3,7 +3,7 @@ import { html, render } from 'lit-html'
 import { openDialog } from './dialog'
 import { icon } from './icon'
 import { spinner } from './state'
-import { word } from './words'
+import { uiText } from './uiTexts'
 
 /** The upload server keeps a reduced picture beside the full one. */
 const fullPicture = (address: string) => address.replace(/_RESIZE/gi, '')
@@ -12,7 +12,7 @@ const fullPicture = (address: string) => address.replace(/_RESIZE/gi, '')
 const pause = 300
 
 /** Shows a picture in its full size over the screen. A tap or a double tap brings it closer, another one back. */
-export const showLarge = (address: string, name: string) => {
+export const openPhotoViewer = (address: string, name: string) => {
   const viewer = document.createElement('dialog')
   viewer.className = 'viewer'
   viewer.ariaLabel = name
@@ -41,10 +41,10 @@ export const showLarge = (address: string, name: string) => {
   render(
     html`
       <p class="viewer_wait">${spinner()}</p>
-      <button type="button" class="viewer_area" aria-label=${word('enlarge')} aria-pressed="false" @click=${closer}>
+      <button type="button" class="viewer_area" aria-label=${uiText('enlarge')} aria-pressed="false" @click=${closer}>
         <img src=${fullPicture(address)} alt=${name} @load=${arrived} @error=${reduced}>
       </button>
-      <button type="button" class="round viewer_close" aria-label=${word('close')} @click=${() => viewer.close()}>${icon('x')}</button>`,
+      <button type="button" class="round viewer_close" aria-label=${uiText('close')} @click=${() => viewer.close()}>${icon('x')}</button>`,
     viewer,
   )
   openDialog(viewer)

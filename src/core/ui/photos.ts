@@ -1,11 +1,12 @@
 // Pictures of one thing: a strip that swipes, small ones to choose from, and each of them large.
 import { html, nothing } from 'lit-html'
 import { icon } from './icon'
-import { outOf, word } from './words'
+import { outOf, uiText } from './uiTexts'
 
 /** Lists know photos too, and never show one large: the viewer comes along with the first strip. */
 let viewer: Promise<typeof import('./photoViewer')> | undefined
-const enlarge = (address: string, name: string) => void viewer?.then(({ showLarge }) => showLarge(address, name))
+const enlarge = (address: string, name: string) =>
+  void viewer?.then(({ openPhotoViewer: showLarge }) => showLarge(address, name))
 
 interface Photos {
   /** What is pictured, for someone who can't see it. */
@@ -44,7 +45,7 @@ export const photos = ({ name, pictures, more = [] }: Photos) => {
       <div class="photos_strip" @scroll=${({ currentTarget }: Event) => mark(currentTarget as HTMLElement)}>
         ${shown.map(
           (address, index) => html`
-            <button type="button" class="photos_slide" aria-label="${word('enlarge')} : ${nameOf(index)}" @click=${() => enlarge(address, name)}>
+            <button type="button" class="photos_slide" aria-label="${uiText('enlarge')} : ${nameOf(index)}" @click=${() => enlarge(address, name)}>
               <img src=${address} alt=${nameOf(index)} loading=${index ? 'lazy' : 'eager'}>
               <span class="photos_enlarge">${icon('zoom', 20)}</span>
             </button>`,

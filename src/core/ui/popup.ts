@@ -3,7 +3,7 @@ import { html, nothing, render } from 'lit-html'
 import { localized } from '../langjs'
 import { button } from './buttons'
 import { openDialog } from './dialog'
-import { word } from './words'
+import { uiText } from './uiTexts'
 
 const titles = {
   fr: { warning: 'Attention', settingsChange: 'Changement de paramètres' },
@@ -78,7 +78,7 @@ export const openAlert = (text: unknown, way: unknown = nothing) => {
   box.className = 'tell'
   box.setAttribute('aria-labelledby', 'tell_text')
   render(
-    html`<p id="tell_text">${text}</p>${way}${button(word('close'), () => box.close(), { kind: 'secondary' })}`,
+    html`<p id="tell_text">${text}</p>${way}${button(uiText('close'), () => box.close(), { kind: 'secondary' })}`,
     box,
   )
   openDialog(box)

@@ -1,7 +1,7 @@
 import { cancelNavigation } from '../navigation'
 
 /** A tap that is seen: the control looks pressed while the next screen opens. */
-export const withPressEffect = (onTap: (event: Event) => void) => (event: Event) => {
+export const showPressedThen = (onTap: (event: Event) => void) => (event: Event) => {
   const control = event.currentTarget as HTMLElement
   control.classList.add('fifth_hover')
   setTimeout(() => control.classList.remove('fifth_hover'), 400)

@@ -1,6 +1,7 @@
 // Every control in every state, for the people who work on the app. It is no part of the built app.
 import { html, render } from 'lit-html'
 import { persistent } from '../storage/stores'
+import { outcomes } from '../wire/codec'
 import { advertisementDialog } from './advertisement'
 import { openDialog } from './dialog'
 import { icons } from './icons'
@@ -90,7 +91,7 @@ const popup = (shown: HTMLDialogElement | undefined, fill: Record<string, string
 const tones = ['teal', 'orange', 'violet', 'pink', 'blue', 'olive', 'red', 'green', 'grey'] as const
 
 const view = (text: (typeof texts)[Language]) => html`
-  ${ui.pageHead(text.title, {
+  ${ui.pageHeader(text.title, {
     back: nothing,
     subtitle: text.city,
     actions: [
@@ -152,7 +153,7 @@ const view = (text: (typeof texts)[Language]) => html`
     { id: 'afiche_Panier', icon: 'cart', label: 'Cart', badge: '+9', onTap: nothing },
   ])}
 
-  ${ui.tiles([
+  ${ui.tileGrid([
     ui.tile({ icon: 'microscope', label: text.tabs[0], onTap: nothing }),
     ui.tile({ icon: 'store', label: text.tabs[1], badge: 2, onTap: nothing }),
     ui.tile({ icon: 'img/plus/lab.png', label: text.tabs[0], onTap: nothing }),
@@ -187,7 +188,7 @@ const view = (text: (typeof texts)[Language]) => html`
     ui.outcomeSwitch({
       label: html`<strong>${text.title}</strong>`,
       on: state.asked,
-      action: after('on'),
+      action: after(outcomes.done),
       onDone: () => set({ asked: !state.asked }),
     }),
   )}
@@ -235,8 +236,10 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.button(text.go, nothing, { kind: 'quiet' })}
   ${ui.button(text.go, nothing, { kind: 'danger', icon: 'trash' })}
   ${ui.button(text.go, nothing, { disabled: true })}
-  ${(['on', 'off', 'erorr', 'vide'] as const).map(outcome =>
-    ui.outcomeButton(`${text.go} (${outcome})`, after(outcome), { kind: outcome === 'off' ? 'secondary' : 'primary' }),
+  ${([outcomes.done, outcomes.refused, ui.errorOutcome, outcomes.nothingToDo] as const).map(outcome =>
+    ui.outcomeButton(`${text.go} (${outcome})`, after(outcome), {
+      kind: outcome === outcomes.refused ? 'secondary' : 'primary',
+    }),
   )}
 
   <p>${ui.badge(`Actions: ${state.actions}`)} ${tones.map(tone => html`${ui.badge(text.note, tone)} `)}</p>
@@ -250,7 +253,7 @@ const view = (text: (typeof texts)[Language]) => html`
     html`<button type="button">${ui.productTile({ picture: '', name: text.title, price: ui.price(45, 'DH') })}</button>`,
   ])}
   ${ui.card(
-    ui.facts([
+    ui.factList([
       { label: text.city, value: 'Casablanca' },
       { label: text.title, value: text.long },
     ]),

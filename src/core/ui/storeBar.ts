@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { withPressEffect } from './pressEffect'
+import { showPressedThen } from './pressEffect'
 
 export interface StoreButton {
   id: string
@@ -24,7 +24,7 @@ export const storeBar = (buttons: StoreButton[]) => html`
       of => html`
         <div id=${of.wrapperId ?? nothing} ?hidden=${of.hidden ?? false}>
           <button type="button" id=${of.id} class="buton_image2 ${of.active ? 'buton_image2Active' : ''}"
-            aria-current=${of.active ? 'page' : nothing} @click=${withPressEffect(of.onTap)}>
+            aria-current=${of.active ? 'page' : nothing} @click=${showPressedThen(of.onTap)}>
             ${icon(of.icon)} <span class="unseen">${of.label}</span>
             ${of.badgeId || of.badge ? html`<span id=${of.badgeId ?? nothing} class="badge tone_red" ?hidden=${!of.badge}>${of.badge}</span>` : nothing}
           </button>

@@ -1,11 +1,11 @@
 // The accounts that people work in: which they may enter, how they open one, and how they join another's.
 
-import { type Codec, type Decoded, list, maybe, raw, record, text, textOrVide } from './codec'
+import { type Codec, type Decoded, list, optional, rawText, record, text, textOrVide } from './codec'
 import { accountAccess, accountSummary } from './enteredAccount'
 import { reads, signsIn, writesOnce } from './verb'
 
 const place = record('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'ActiveCompte', 'linkToken')
-const summary = maybe(accountSummary)
+const summary = optional(accountSummary)
 
 /** A person's place in an account. The account's summary stands behind it, if there is one. */
 export type AccountRow = Decoded<typeof place> & { summary: Decoded<typeof summary> }
@@ -55,11 +55,28 @@ export const configurationParts = [
 
 type Configuration = Record<(typeof configurationParts)[number], string>
 
-const configuration = maybe(
-  record('<@>', Object.fromEntries(configurationParts.map(part => [part, raw]))) as Codec<Configuration>,
+const configuration = optional(
+  record('<@>', Object.fromEntries(configurationParts.map(part => [part, rawText]))) as Codec<Configuration>,
 )
 
 // ---- The verbs ----
+
+/** The user is signed in after the first five codes, and in an account only after `entered`. */
+export const signInCodes = {
+  entered: '1152',
+  noAccounts: '1147',
+  /** The user has logged out of the default account. */
+  leftAccount: '1153',
+  /** The default account no longer exists, or no longer accepts the user. */
+  lostAccount: '1154',
+  /** The data of the default account has changed, so the list of accounts has to be loaded again. */
+  accountChanged: '1181',
+  /** Nobody can sign in at the moment. */
+  closed: '1146',
+  /** The user has to enter their PIN on this phone first. */
+  unknownDevice: '1150',
+  suspended: '1151',
+} as const
 
 /**
  * Comes again every few seconds while somebody looks at their accounts, and an older answer may still count: all bring a
@@ -82,11 +99,11 @@ export const CompteUser_Login = signsIn(
     position: text,
     upload: record(',', 'name', 'address', 'folder', 'state'),
     linkToken: text,
-    summary: raw,
+    summary: rawText,
   },
   {
     plain: {
-      VD: maybe(record(',', 'key', 'label')),
+      VD: optional(record(',', 'key', 'label')),
       dataconfigration_listinfocomptegeneral: {
         read: text => configuration.read(text === 'VIDE' ? 'vide' : text),
         write: configuration.write,
@@ -95,6 +112,9 @@ export const CompteUser_Login = signsIn(
     tokens: 'firstSignIn',
   },
 )
+
+/** The user has entered the selected account. */
+export const accountEnteredCode = '1161'
 
 export const CompteUser_SelectCOPMTEGENERAL = signsIn(
   'RD',
@@ -122,6 +142,8 @@ const accountDescription = record(
   'position',
 )
 
+export const accountCreatedCode = '1160'
+
 /** `patient` is what a clinic's code was answered with. `token` is the account's, and that of its owner's place in it. */
 export const CompteUser_NewCOPMTEGENERAL = writesOnce(
   'RD',
@@ -130,6 +152,13 @@ export const CompteUser_NewCOPMTEGENERAL = writesOnce(
   { account: record('<_>', 'id', 'ActiveCompte', 'token') },
 )
 
+export const patientInvitationCodes = {
+  accepted: '1155',
+  wrong: '1156',
+  /** Too many wrong codes were entered. */
+  locked: '1157',
+} as const
+
 export const Patientdentiste_VerificationCOD = reads(
   'RD',
   'Patientdentiste_VerificationCOD',
@@ -137,11 +166,18 @@ export const Patientdentiste_VerificationCOD = reads(
   { patient: text },
 )
 
+export const joinAccountCodes = {
+  joined: '1169',
+  unknownInvitation: '1168',
+} as const
+
 export const Gistion_CompteGeneral_VirificationQR = writesOnce(
   'RD',
   'Gistion_CompteGeneral_VirificationQR',
   { user: text, language: text, invitation: text },
   {},
 )
+
+export const positionSavedCode = '1172'
 
 export const CompteUser_sendAUTOLOGINGPRS = reads('RD1', 'CompteUser_sendAUTOLOGINGPRS', { position: text })

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import { type AdKind, adListSummaryCodec, jobVerbs, secondHandVerbs } from './ads'
 import type { Fields } from './codec'
-import { readReply, requestText, type Verb, writeReply, writeValues } from './verb'
+import { readResponse, requestText, type Verb, writeResponse, writeValues } from './verb'
 
 const verbs = { DERIRIRIVERIV: secondHandVerbs, JOBESTAGE: jobVerbs }
 
 /** What the servers write, read and written again. */
 const again = <R extends Fields>(verb: Verb<Fields, R>, ...fields: string[]) => {
-  const read = readReply(verb, ['on', '1174', ...fields], {})
-  expect(writeReply(verb, '1174', read)).toBe(['on', '1174', ...fields].join('<@>'))
+  const read = readResponse(verb, ['on', '1174', ...fields], {})
+  expect(writeResponse(verb, '1174', read)).toBe(['on', '1174', ...fields].join('<@>'))
   return read
 }
 
@@ -37,7 +37,7 @@ test('rows of ads end with their description when they are job ads', () => {
       e: '3',
     })
   }
-  for (const end of ['stop', 'vide', '']) expect(readReply(jobVerbs.list, ['on', '1174', end], {}).rows).toEqual([])
+  for (const end of ['stop', 'vide', '']) expect(readResponse(jobVerbs.list, ['on', '1174', end], {}).rows).toEqual([])
   again(secondHandVerbs.list_myarticle, '7<_>Fauteuil<_>Rabat<_>120<_>')
   again(jobVerbs.list_myarticle, '7<_>Emploi<_>ALL<_>3<_><_>Un prothésiste')
 })
@@ -55,13 +55,13 @@ test('an own ad is an ad whose city can be chosen anew, and what its owner may d
     renewable: true,
   })
   expect(again(jobVerbs.myarticle_afiche, `${ad('ALL')}<_>y<_>1<_>1<_>n`).ad).toMatchObject({ city: { key: 'ALL' } })
-  expect(readReply(jobVerbs.myarticle_afiche, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
+  expect(readResponse(jobVerbs.myarticle_afiche, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
 })
 
 test('a number, a text or a photo that servers call "vide" is none, and the author saves none', () => {
   const none = { phone: '', whatsapp: '', description: '', photo: '' }
   const record = '7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>ALL<_>12<_>vide<_>vide<_>Fauteuil<_>vide<_>120<_>vide<_>'
-  const { ad } = readReply(secondHandVerbs.myarticle_afiche, ['on', '1174', record], {})
+  const { ad } = readResponse(secondHandVerbs.myarticle_afiche, ['on', '1174', record], {})
   expect(ad).toMatchObject(none)
   const text = { title: 'Fauteuil', figure: '120', city: 'ALL', ...none }
   expect(writeValues(secondHandVerbs.myarticle_EditTxt, { id: '7', ad: text })).toBe(

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { LIST_appointmentlist, practiceProfileCodec, profileVerbs, RENDEZVOUS_selectcompte } from './appointments'
-import { readReply, writeValues } from './verb'
+import { readResponse, writeValues } from './verb'
 
 const session = { token: 't', language: 'fr', install: 'i' }
 
@@ -12,7 +12,7 @@ test('a request begins with the session token alone, and a choice is told in its
 })
 
 test('each slot of a day points to its booking among the confirmed or the waiting ones', () => {
-  const day = readReply(LIST_appointmentlist, ['on', '1174'], {
+  const day = readResponse(LIST_appointmentlist, ['on', '1174'], {
     counttotal: '1',
     s_period: 'off',
     s_list: '',

@@ -1,7 +1,7 @@
 // What a practice asks the appointment service: its day, what patients ask and say, and what its public page shows.
 // Lists and texts travel as a plain member beside the payload.
-import { type Codec, type Decoded, list, maybe, optionalText, raw, record, text, yesNo } from './codec'
-import { type ReplyOf, reads, writes, writesOnce } from './verb'
+import { type Codec, type Decoded, list, optional, optionalText, rawText, record, text, yesNo } from './codec'
+import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
 /** A text among others that "@" keeps apart. */
 const item: Codec<string> = { read: optionalText.read, write: value => text.write(value).replaceAll('@', '’') }
@@ -19,6 +19,12 @@ export const accountAndLanguage = { account: text, language: text }
 
 // ---- The link between the practice and its account there ----
 
+/** Whether the practice is linked to an account of the appointment service. */
+export const appointmentAccountCodes = {
+  linked: '1183',
+  notLinked: '1182',
+} as const
+
 export const RENDEZVOUS = reads(
   'RDcom',
   'RENDEZVOUS',
@@ -26,6 +32,11 @@ export const RENDEZVOUS = reads(
   { counts: record('<_>', 'appointmentlist', 'appointmentswaiting', 'comments', 'connecteddevices'), account: text },
   plain(list('<__>', record('<_>', 'id', 'name', 'city', 'district'))),
 )
+
+export const linkAccountCodes = {
+  linked: '1184',
+  failed: '1185',
+} as const
 
 /** `chosen` is a candidate's id, with "vide" for all that follows, or "new" with what the account is made of. */
 export const RENDEZVOUS_selectcompte = writesOnce(
@@ -38,7 +49,7 @@ export const RENDEZVOUS_selectcompte = writesOnce(
     kind: text,
     city: text,
     /** Only a candidate has it. */
-    more: maybe(text),
+    more: optional(text),
   },
   {},
 )
@@ -67,6 +78,14 @@ const period: Codec<string | undefined> = {
 const slots = list('<_>', slot)
 const bookings = list('<_>', record('@', { id: item, name: item, phone: item, reason: item }))
 
+/** Why a day has no appointments. */
+export const noAppointmentsCodes = {
+  dayOff: '1186',
+  noOpeningHours: '1187',
+  /** The practice has no account, or takes no appointments at the moment. */
+  unavailable: '1188',
+} as const
+
 /** The day travels as year-month-day@weekday, without leading noughts, Sunday being 0. */
 export const LIST_appointmentlist = reads(
   'RDcom',
@@ -85,7 +104,7 @@ export const LIST_appointmentlist = reads(
     },
   },
 )
-export type DayAgenda = ReplyOf<typeof LIST_appointmentlist>
+export type DayAgenda = ResponseOf<typeof LIST_appointmentlist>
 
 // ---- What patients ask and say ----
 
@@ -131,7 +150,7 @@ export const LIST_settings = reads(
   accountAndLanguage,
   {},
   plain(
-    maybe(
+    optional(
       record('<_>', {
         appointments: on,
         profile: on,
@@ -191,7 +210,7 @@ export const practiceProfileCodec = record('<_>', {
   address: optionalText,
   hours: openingHours,
   /** Comes with the record; nobody here reads or changes it. */
-  option: raw,
+  option: rawText,
   year: text,
   care,
   diplomas: care,
@@ -224,6 +243,11 @@ export const profileVerbs = {
 
 // ---- Outside the app ----
 
+export const browserLoginCodes = {
+  loggedIn: '1169',
+  unknownCode: '1168',
+} as const
+
 /** Lets the browser in that shows this code. */
 export const login_QR = writes('RDcom', 'login_QR', {
   user: text,
@@ -231,7 +255,7 @@ export const login_QR = writes('RDcom', 'login_QR', {
   account: text,
   appointments: text,
   name: text,
-  code: raw,
+  code: rawText,
 })
 
 export const LIST_connecteddevices = reads(

@@ -1,6 +1,6 @@
 // What a person chooses from on a new phone, and later in the settings and the directories: each list has a word of its
 // own for "none".
-import { type Codec, list, raw, record } from './codec'
+import { type Codec, list, rawText, record } from './codec'
 
 /** What is kept, and what is shown. */
 interface Choice {
@@ -21,4 +21,4 @@ const city: Codec<Choice> = {
 export const languageListCodec = list('@_@', pair, 'LISTLONGVIDE')
 export const cityListCodec = list('@__@', city, 'LISTVILLEVIDE')
 /** A country record with the list of its cities. */
-export const countryList = list('@___@', record('@_@', { record: raw, cities: raw }), 'LISTPAYSVIDE')
+export const countryList = list('@___@', record('@_@', { record: rawText, cities: rawText }), 'LISTPAYSVIDE')

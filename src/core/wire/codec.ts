@@ -34,7 +34,7 @@ const orNothing = (value: unknown) => String(value ?? '')
 export const text: Codec<string> = { read: text => text, write: value => escapeSeparators(orNothing(value)) }
 
 /** A text that may hold fields of its own and goes through as it stands. */
-export const raw: Codec<string> = { read: text => text, write: value => value }
+export const rawText: Codec<string> = { read: text => text, write: value => value }
 
 /** A text that travels percent-encoded inside its field. */
 export const uriEncodedText: Codec<string> = {
@@ -90,13 +90,13 @@ export const lazyCodec = <T>(item: Codec<T>): Codec<() => T> => ({
 })
 
 /** A value that can be missing: "vide" or the empty text. */
-export const maybe = <T>(codec: Codec<T>): Codec<T | undefined> => ({
+export const optional = <T>(codec: Codec<T>): Codec<T | undefined> => ({
   read: text => (text === '' || text === 'vide' ? undefined : codec.read(text)),
   write: value => (value === undefined ? 'vide' : codec.write(value)),
 })
 
 /** One page of a long list. "stop" says that nothing follows, as the empty list does. */
-export const page = <T>(item: Codec<T>): Codec<T[]> => {
+export const listPage = <T>(item: Codec<T>): Codec<T[]> => {
   const rows = list('<__>', item)
   return { read: joined => (joined === 'stop' ? [] : rows.read(joined)), write: rows.write }
 }

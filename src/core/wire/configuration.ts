@@ -1,5 +1,5 @@
 // What the home of an account is made of, as the servers and the phone keep it.
-import { raw, record } from './codec'
+import { rawText, record } from './codec'
 import { reads } from './verb'
 
 export const laboratoryConfigCodec = record(
@@ -45,20 +45,20 @@ export const practiceCard = record('@', 'name', 'phone1', 'phone2', 'address', '
 
 /** The groups are kept as they come; whoever reads one knows its codec. */
 export const homeConfiguration = record('<___>', {
-  HOSTLAB_OP: raw,
-  STORS_OP: raw,
-  PLUS: raw,
-  BRICOLAGE: raw,
-  DERIRIRIVERIV_OP: raw,
-  RENDEZVOUS: raw,
-  FORUM: raw,
-  JOBESTAGE_OP: raw,
-  VENDEUR: raw,
-  POINTSFIDELIO_OP: raw,
-  GOOGLEAPISMAPS: raw,
-  CompteUserinfoprincipe: raw,
-  SupervisorsPermissions: raw,
-  PATIENT: raw,
+  HOSTLAB_OP: rawText,
+  STORS_OP: rawText,
+  PLUS: rawText,
+  BRICOLAGE: rawText,
+  DERIRIRIVERIV_OP: rawText,
+  RENDEZVOUS: rawText,
+  FORUM: rawText,
+  JOBESTAGE_OP: rawText,
+  VENDEUR: rawText,
+  POINTSFIDELIO_OP: rawText,
+  GOOGLEAPISMAPS: rawText,
+  CompteUserinfoprincipe: rawText,
+  SupervisorsPermissions: rawText,
+  PATIENT: rawText,
 })
 
 export const Gistion_Config_home = reads(
@@ -66,5 +66,5 @@ export const Gistion_Config_home = reads(
   'Gistion_Config_home',
   {},
   { home: homeConfiguration },
-  { plain: { ajaxbgPatientdentiste: raw, ajaxlogoPatientdentiste: raw, ajaxinfoPatientdentiste: raw } },
+  { plain: { ajaxbgPatientdentiste: rawText, ajaxlogoPatientdentiste: rawText, ajaxinfoPatientdentiste: rawText } },
 )

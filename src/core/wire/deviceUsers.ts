@@ -23,6 +23,14 @@ export type DeviceUser = Decoded<typeof deviceUser>
 
 const people = list('<__>', deviceUser)
 
+/** Whether users were found for the phone alone, or also for a verified phone number or e-mail address. */
+export const userListCodes = {
+  noneOnPhone: '1143',
+  foundOnPhone: '1144',
+  noneForContact: '1158',
+  foundForContact: '1159',
+} as const
+
 export const CompteUser_list = reads(
   'RD',
   'CompteUser_list',
@@ -38,6 +46,13 @@ export const CompteUser_list = reads(
   { tokens: 'installationEnd' },
 )
 
+export const pinCodes = {
+  correct: '1155',
+  wrong: '1156',
+  /** Too many wrong PINs were entered. */
+  locked: '1157',
+} as const
+
 /**
  * Of a PIN that is locked, `wait` says for how many hours. Whoever looks for their hidden account has their PIN tried on all
  * hidden ones of the phone, which must not lock the others.
@@ -49,6 +64,8 @@ export const CompteUser_VerificationPIN = reads(
   { wait: text },
   { tokens: 'afterInstallation' },
 )
+
+export const userRegisteredCode = '1145'
 
 export const CompteUser_NewInscription = writesOnce(
   'RD',

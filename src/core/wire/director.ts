@@ -1,5 +1,5 @@
 // What the director sees of the whole platform. All of it is only read.
-import { type Decoded, type Fields, list, maybe, record } from './codec'
+import { type Decoded, type Fields, list, optional, record } from './codec'
 import { reads } from './verb'
 
 const administration = <R extends Fields, P extends Fields = Record<never, never>>(
@@ -88,7 +88,7 @@ export const onlineRow = record('<_>', 'user', 'userName', 'sex', 'entered', 'se
 
 export type OnlineRow = Decoded<typeof onlineRow>
 
-export const Administration_p1_AutoLoding = administration('p1_AutoLoding', { counts: maybe(countsCodec) })
+export const Administration_p1_AutoLoding = administration('p1_AutoLoding', { counts: optional(countsCodec) })
 export const Administration_p2_user = administration('p2_user', {}, { LISTEINFO: list('<__>', userRow) })
 export const Administration_p2_compte = administration('p2_compte', {}, { LISTEINFO: list('<__>', accountRow) })
 export const Administration_p3_Advertisinguser = administration('p3_Advertisinguser', {

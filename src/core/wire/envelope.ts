@@ -70,7 +70,7 @@ export const b64_replace_decrypted = (passphrase: string, envelope: string): str
 const long = 20_000
 
 /** The same for a reply. A page that didn't come by a safe connection has no cipher of the phone's. */
-export const decipherReply = async (passphrase: string, envelope: string) => {
+export const decryptResponse = async (passphrase: string, envelope: string) => {
   const { subtle } = globalThis.crypto
   if (envelope.length < long || !subtle) return b64_replace_decrypted(passphrase, envelope)
   try {
@@ -82,8 +82,10 @@ export const decipherReply = async (passphrase: string, envelope: string) => {
   }
 }
 
-/** "off" for what `b64_replace_decrypted` could not read. */
-export const Function_checkDataReturn = (text: string) => (text === ERROR_DECRYPTED ? 'off' : 'on')
+/** The result of `Function_checkDataReturn` for data that `b64_replace_decrypted` could not read. */
+export const unreadableData = 'off'
+
+export const Function_checkDataReturn = (text: string) => (text === ERROR_DECRYPTED ? unreadableData : 'on')
 
 /** The digest that the app keeps of a server's settings, to see whether they changed. */
 export const md5Hex = (text: string) => toHex(md5(bytesOf(text)))

@@ -1,6 +1,6 @@
 // What a new installation learns from the servers: countries and languages, the country's own servers, and the codes
 // by which a person proves a phone number, an address and the phone itself.
-import { optionalText, raw, record, text, textOrVide, uriEncodedText, yesNo } from './codec'
+import { optionalText, rawText, record, text, textOrVide, uriEncodedText, yesNo } from './codec'
 import { reads, sendsCode } from './verb'
 
 /** The account that a person may look around with, before having one. */
@@ -16,17 +16,17 @@ export const InstallDivor_list = reads(
   'InstallDivor_list',
   { device: text, platform: text, position: textOrVide },
   {
-    STOPINSTALL: raw,
+    STOPINSTALL: rawText,
     CODINSTALLVERSIONID: record('@_@', 'id', 'version'),
-    GENERALLANGE: raw,
-    GENERALPAYVILLE: raw,
-    GENERALPAYVILLEDIFOO: raw,
-    GENERALPAYVILLEDIFOOTELE: raw,
-    LANGE: raw,
-    PAYS: raw,
+    GENERALLANGE: rawText,
+    GENERALPAYVILLE: rawText,
+    GENERALPAYVILLEDIFOO: rawText,
+    GENERALPAYVILLEDIFOOTELE: rawText,
+    LANGE: rawText,
+    PAYS: rawText,
     BlackListIMIE: optionalText,
     CodActivationComptestateGPS: yesNo,
-    GPS_countryXcityX: raw,
+    GPS_countryXcityX: rawText,
     appsfonctionalert: text,
     appsGistionCCU4_HideAccount: text,
     guest: guestRecord,
@@ -49,13 +49,26 @@ export const InstallDivor_Reglement_Serverpays = reads(
   'RD',
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
-  { servers: raw, sockets: raw, privacy: text, INFOCODEACTIVATION: raw, currency: text },
+  { servers: rawText, sockets: rawText, privacy: text, INFOCODEACTIVATION: rawText, currency: text },
   { plain: { infodata: uriEncodedText, CIID: text }, coded: false, servers: 'install', tokens: 'installation' },
 )
 
 /** Of a refused contact, `sentCode` says when it may be tried again. */
 const sent = { sentCode: text, wait: text }
 const contact = { contact: text, language: text, device: text }
+
+/** The phone number is accepted after the first four codes. */
+export const phoneVerificationCodes = {
+  sent: '1121',
+  /** The servers don’t check whether the phone number is blocked. */
+  unchecked: '1125',
+  /** The phone number was blocked until now. */
+  unblocked: '1128',
+  /** The phone number is accepted without a verification code. */
+  notSent: '1130',
+  blocked: '1120',
+  blockedForNow: '1127',
+} as const
 
 export const InstallDivor_CodActivationCompte_telephonne = sendsCode(
   'RD',
@@ -64,6 +77,10 @@ export const InstallDivor_CodActivationCompte_telephonne = sendsCode(
   sent,
   { tokens: 'installation' },
 )
+
+/** The verification code was sent again, by SMS or e-mail. */
+export const codeResentCode = '1131'
+
 export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS',
@@ -71,6 +88,20 @@ export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = sendsCode
   { wait: text },
   { tokens: 'installation' },
 )
+
+/** The e-mail address is accepted after the first four codes. */
+export const mailVerificationCodes = {
+  sent: '1134',
+  /** The servers don’t check whether the e-mail address is blocked. */
+  unchecked: '1126',
+  /** The e-mail address was blocked until now. */
+  unblocked: '1136',
+  /** The e-mail address is accepted without a verification code. */
+  notSent: '1137',
+  blocked: '1133',
+  blockedForNow: '1135',
+} as const
+
 export const InstallDivor_CodActivationCompte_mail = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_mail',
@@ -92,10 +123,17 @@ export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = sendsCode(
 /** When the code was made, and after how many seconds a new one is to be asked for. */
 export const qrTimeCodec = record('<@@>', 'made', 'refresh')
 
+/** A new or renewed QR code still has to be activated. */
+export const installQrCodes = {
+  activated: '1141',
+  created: '1140',
+  renewed: '1142',
+} as const
+
 export const InstallDivor_CodActivationCompte_QR = reads(
   'RD',
   'InstallDivor_CodActivationCompte_QR',
   { device: text, language: text },
-  { id: text, key: text, time: raw },
+  { id: text, key: text, time: rawText },
   { tokens: 'installation' },
 )

@@ -1,5 +1,5 @@
 // What everything that people publish has in common on the wire: ads, suppliers' products and unions' announcements.
-import { type Codec, escapeSeparators, maybe, text, writeOutcome } from './codec'
+import { type Codec, escapeSeparators, optional, text, writeOutcome } from './codec'
 import { reads, writes } from './verb'
 
 /** Where an own item stands: "e" a draft, "n" under review, "y" published. */
@@ -32,7 +32,7 @@ export const furtherPhotosCodec = pictureSlotsCodec('<__>', maxPhotos - 1)
 export const uploadName = (address: string) => address.split('/').at(-1)?.split('_RESIZE.jpg')[0] || 'vide'
 
 /** All places, or none when the item itself is gone. */
-const photoList = maybe(pictureSlotsCodec('<_>', maxPhotos))
+const photoList = optional(pictureSlotsCodec('<_>', maxPhotos))
 
 const outcome = { outcome: writeOutcome }
 

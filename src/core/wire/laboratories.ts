@@ -3,16 +3,16 @@ import {
   type Codec,
   type Decoded,
   list,
-  maybe,
+  listPage,
+  optional,
   optionalText,
-  page,
   record,
   text,
   textOrVide,
   writeOutcome,
   yesNo,
 } from './codec'
-import { type ReplyOf, reads, writes } from './verb'
+import { type ResponseOf, reads, writes } from './verb'
 
 // ---- The laboratories of a city, or one of them with its catalogue ----
 
@@ -53,7 +53,9 @@ export type CatalogueProduct = Decoded<typeof product>
 export const defaultLaboratoryId = 'DIFOOLABO'
 export const allLaboratoriesId = 'LSTELABO'
 
-/** Code 1177 brings the laboratories of a city, 1174 one of them with its catalogue. */
+/** The response contains the laboratories of a city. With `successCode`, it contains one of them with its catalogue. */
+export const cityLaboratoriesCode = '1177'
+
 export const IDLABO_list_ClassProduits = reads(
   'RD3',
   'Apps_DL__Dentiste=IDLABO_list_ClassProduits',
@@ -62,7 +64,7 @@ export const IDLABO_list_ClassProduits = reads(
     classes: catalogueClassesCodec,
     products: catalogueProductsCodec,
     laboratories: laboratoryListCodec,
-    first: maybe(cityLaboratoryCodec),
+    first: optional(cityLaboratoryCodec),
     /** Those that have no products yet. */
     bare: laboratoryListCodec,
     /** The dentist is among the laboratory's own clients. */
@@ -76,7 +78,7 @@ export const IDLABO_list_ClassProduits = reads(
     offer: textOrVide,
   },
 )
-export type Catalogue = ReplyOf<typeof IDLABO_list_ClassProduits>
+export type Catalogue = ResponseOf<typeof IDLABO_list_ClassProduits>
 
 /** What a laboratory's own pages show of it. */
 export const laboratoryCard = record('<_>', 'name', 'position', 'phone', 'manager', 'address', 'plan')
@@ -92,7 +94,7 @@ export const IDLABO_list_gallery = reads(
   'RD3',
   'Apps_DL__Dentiste=IDLABO_list_gallery',
   { laboratory: text, ...paging },
-  { photos: page(photo) },
+  { photos: listPage(photo) },
 )
 
 export const IDLABO_list_LABO_gallery_list = reads(
@@ -100,7 +102,7 @@ export const IDLABO_list_LABO_gallery_list = reads(
   'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_list',
   paging,
   {
-    photos: page(photo),
+    photos: listPage(photo),
   },
 )
 
@@ -134,8 +136,8 @@ const week: Codec<DayHours[]> = {
 /** "AUTOCRIATION" says that a week is being made: it can be asked for again. */
 const making = 'AUTOCRIATION'
 const weekOrMaking: Codec<DayHours[] | 'making' | undefined> = {
-  read: text => (text === making ? 'making' : maybe(week).read(text)),
-  write: value => (value === 'making' ? making : maybe(week).write(value)),
+  read: text => (text === making ? 'making' : optional(week).read(text)),
+  write: value => (value === 'making' ? making : optional(week).write(value)),
 }
 
 /** On its way to the server each day is closed by itself. */

@@ -4,7 +4,7 @@ import {
   type Decoded,
   list,
   optionalText,
-  raw,
+  rawText,
   record,
   text,
   textOrVide,
@@ -12,7 +12,7 @@ import {
   yesNo,
 } from './codec'
 import type { PracticeKind } from './professions'
-import { type ReplyOf, reads, writes, writesOnce } from './verb'
+import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
 /** A laboratory keeps a menu for each of them. The labels are the same in every language. */
 export const practiceKindLabels: Record<PracticeKind, string> = {
@@ -56,14 +56,14 @@ export const lab_list_ClassProduits = reads(
     /** "y" with an active parcel-box plan. */
     plan: text,
     parcels: text,
-    planOptions: raw,
+    planOptions: rawText,
     mode: priceMode,
     privileges: text,
     offers: text,
   },
 )
 
-export type Menu = ReplyOf<typeof lab_list_ClassProduits>
+export type Menu = ResponseOf<typeof lab_list_ClassProduits>
 
 /** A flip doesn't say which state is wanted; the reply tells how it stands now. */
 const flipped = { outcome: writeOutcome, shown: yesNo }

@@ -1,5 +1,5 @@
 // The patients of a practice: whom it invited, and who came into the space that it keeps for them.
-import { type Decoded, list, optionalText, page, record, text, textOrVide, writeOutcome } from './codec'
+import { type Decoded, list, listPage, optionalText, record, text, textOrVide, writeOutcome } from './codec'
 import { reads, writes, writesOnce } from './verb'
 
 const named = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=DENTISTEPATIENT_${name}` as const
@@ -22,7 +22,7 @@ export const DENTISTEPATIENT_listPatient = reads(
   'RD3',
   named('listPatient'),
   { offset: text, anchor: text },
-  { patients: page(linkedPatient) },
+  { patients: listPage(linkedPatient) },
 )
 
 export const DENTISTEPATIENT_listNotinstalle = reads(
@@ -31,6 +31,9 @@ export const DENTISTEPATIENT_listNotinstalle = reads(
   {},
   { invitations: list('<__>', invitation) },
 )
+
+/** The phone number has been invited already. */
+export const alreadyInvitedCode = '1191'
 
 export const DENTISTEPATIENT_addnew = writesOnce(
   'RD3',

@@ -3,9 +3,9 @@ import {
   type Codec,
   type Decoded,
   list,
-  maybe,
+  optional,
   optionalText,
-  raw,
+  rawText,
   record,
   text,
   textOrVide,
@@ -36,6 +36,9 @@ export const menuSwitches = record('<_>', {
   SecondaryInfo: switches('Privacy', 'WhoAreWe', 'Follow', 'QuestionsAnswers', 'Share', 'Evaluation'),
 })
 
+/** The settings of a user or an account, or the staff of an account, were found. */
+export const settingsFoundCode = '1162'
+
 // ---- The person ----
 
 const personalInfo = record('<_>', {
@@ -56,12 +59,15 @@ export const Gistion_G1_PersonalInfo_AutoLoding = reads(
   'RD1',
   'Gistion_G1_PersonalInfo_AutoLoding',
   {},
-  { record: maybe(personalInfo) },
+  { record: optional(personalInfo) },
 )
 
 export const Gistion_G1_PersonalInfo_edit = writes('RD1', 'Gistion_G1_PersonalInfo_edit', {
   person: record('<_>', 'id', 'perinom', 'name', 'district', 'sex', 'day', 'month', 'year'),
 })
+
+/** The current PIN, which is needed for a new one, is wrong. */
+export const wrongCurrentPinCode = '1179'
 
 /** The PIN in use, and the one that takes its place. */
 export const Gistion_G1_AccountProtection_edit = changesPin(
@@ -74,7 +80,7 @@ export const Gistion_G1_AccountProtection_edit = changesPin(
 /** Whoever never chose may have an empty answer: "vide" alone says that there is none. */
 const choice: Codec<boolean | undefined> = {
   read: word => (word === 'vide' ? undefined : yesNo.read(word)),
-  write: maybe(yesNo).write,
+  write: optional(yesNo).write,
 }
 
 export const Gistion_HideAccount_AutoLoding = reads('RD1', 'Gistion_HideAccount_AutoLoding', {}, { hidden: choice })
@@ -84,7 +90,9 @@ export const Gistion_G1_ContactInfo_AutoLoding = reads(
   'RD1',
   'Gistion_G1_ContactInfo_AutoLoding',
   {},
-  { record: maybe(record('<_>', { mail: optionalText, mailProved: yesNo, phone: optionalText, phoneProved: yesNo })) },
+  {
+    record: optional(record('<_>', { mail: optionalText, mailProved: yesNo, phone: optionalText, phoneProved: yesNo })),
+  },
 )
 
 // ---- The account ----
@@ -101,7 +109,12 @@ const accountInfo = record('<_>', {
 })
 export type AccountInfo = Decoded<typeof accountInfo>
 
-export const Gistion_G2_Info_AutoLoding = reads('RD1', 'Gistion_G2_Info_AutoLoding', {}, { record: maybe(accountInfo) })
+export const Gistion_G2_Info_AutoLoding = reads(
+  'RD1',
+  'Gistion_G2_Info_AutoLoding',
+  {},
+  { record: optional(accountInfo) },
+)
 
 export const Gistion_G2_Info_edit = writes('RD1', 'Gistion_G2_Info_edit', {
   account: record('<_>', 'idx', 'tele1', 'tele2', 'district'),
@@ -124,11 +137,11 @@ export const Gistion_G2_LogoAvatar_AutoLoding = reads(
   'RD1',
   'Gistion_G2_LogoAvatar_AutoLoding',
   {},
-  { record: maybe(record('<_>', { account: text, icon: textOrVide, logo: textOrVide })) },
+  { record: optional(record('<_>', { account: text, icon: textOrVide, logo: textOrVide })) },
 )
 
 /** Whose picture it is, the name that the upload server gave it, and the address below which it stands. */
-const picture = { picture: record('<_>', { id: text, name: text, base: raw }) }
+const picture = { picture: record('<_>', { id: text, name: text, base: rawText }) }
 
 export const Gistion_G1_PersonalInfoavatar_edit = writes('RD1', 'Gistion_G1_PersonalInfoavatar_edit', picture, {
   outcome: writeOutcome,
@@ -154,6 +167,13 @@ export const Gistion_Supervisors_AutoLoding = reads(
   { members: list('<__>', member) },
 )
 
+export const staffInvitationCodes = {
+  /** Nobody has used the invitation yet. */
+  waiting: '1166',
+  joined: '1167',
+  unknown: '1168',
+} as const
+
 /** Asks for an invitation by "new", and whether it was answered by its code. */
 export const Gistion_Supervisors_AddUserbyQR = reads(
   'RD1',
@@ -162,14 +182,21 @@ export const Gistion_Supervisors_AddUserbyQR = reads(
   { invitation: text },
 )
 
+export const staffAccessChangedCode = '1171'
+
 /** Says the state that the member has, not the one that is wanted. */
 export const Gistion_Supervisors_onoffUser = writes('RD1', 'Gistion_Supervisors_onoffUser', {
   member: record('<_>', 'link', 'user', 'state'),
 })
 
+export const staffDeletedCode = '1170'
+
 export const Gistion_Supervisors_DellUser = writes('RD1', 'Gistion_Supervisors_DellUser', {
   member: record('<_>', 'link', 'user'),
 })
+
+/** The staff member no longer exists. */
+export const staffGoneCode = '1190'
 
 /** The rights of a member: a text of the account's layout, "admin" or none. `plan` is "y" with a parcel-box plan. */
 export const supervisorspermissions_Aficheinfo = reads(
@@ -208,7 +235,7 @@ const everySection = <T>(value: T) =>
   Object.fromEntries(guideSectionNames.map(section => [section, value])) as Record<GuideSectionName, T>
 
 /** A question with its answer: a text, or the address of a film when the kind is "vido". */
-const guideEntry = record('<_>', { id: text, kind: text, title: text, content: raw })
+const guideEntry = record('<_>', { id: text, kind: text, title: text, content: rawText })
 export type GuideEntry = Decoded<typeof guideEntry>
 
 export const Guide = reads(
@@ -225,9 +252,9 @@ export const follow = reads(
   'RD',
   'follow',
   place,
-  { pages: list('<__>', record('<_>', { network: text, picture: raw, title: text, link: raw, users: text })) },
+  { pages: list('<__>', record('<_>', { network: text, picture: rawText, title: text, link: rawText, users: text })) },
   help,
 )
 
 /** The policy travels percent-encoded. */
-export const privacy = reads('RD', 'privacy', place, { id: text }, { ...help, plain: { infodata: raw } })
+export const privacy = reads('RD', 'privacy', place, { id: text }, { ...help, plain: { infodata: rawText } })

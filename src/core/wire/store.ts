@@ -4,10 +4,10 @@ import {
   type Decoded,
   lazyCodec,
   list,
-  maybe,
+  listPage,
+  optional,
   optionalText,
-  page,
-  raw,
+  rawText,
   record,
   text,
   textOrVide,
@@ -66,7 +66,7 @@ export const Mirvale_list_Stors_listProduits = reads(
   'RD3',
   name('_listProduits'),
   { class: text, offset: text, anchor: text },
-  { products: page(listedProduct) },
+  { products: listPage(listedProduct) },
 )
 
 /** What an option adds to the price, and what it takes off. */
@@ -78,7 +78,7 @@ const product = record('<_>', {
   whatsapp: optionalText,
   description: uriEncodedText,
   /** The option that was asked for, with its amounts. The list of options tells them better. */
-  option: raw,
+  option: rawText,
 })
 
 export const Mirvale_list_Stors_Produit = reads(
@@ -86,7 +86,7 @@ export const Mirvale_list_Stors_Produit = reads(
   name('_Produit'),
   { id: text, option: textOrVide },
   {
-    product: maybe(product),
+    product: optional(product),
     /** The places of the photos 2 to 10; a place may be empty. */
     photos: list('<__>', text),
     /** The id of a film on YouTube. */
@@ -157,13 +157,13 @@ export type PricedCartLine = Decoded<typeof pricedLine>
 export const Mirvale_list_Stors_listProduitsPanier = reads(
   'RD3',
   name('_listProduitsPanier'),
-  { cart: raw },
+  { cart: rawText },
   {
     lines: list('<__>', pricedLine),
     count: text,
     total: text,
     /** The cart without the products that are no longer sold, or undefined when none is left. */
-    cart: maybe(raw),
+    cart: optional(rawText),
   },
 )
 
@@ -184,7 +184,7 @@ export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = reads(
   'RD3',
   name('_InfoListModPayementCompteGeneral'),
   {},
-  { cash: yesNo, credit: maybe(credit), paypal: textOrVide, visa: textOrVide },
+  { cash: yesNo, credit: optional(credit), paypal: textOrVide, visa: textOrVide },
 )
 
 const option = record('<@@>', 'id', 'label')

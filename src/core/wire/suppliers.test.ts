@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import type { Fields } from './codec'
 import { productVerbs, VENDEUR_boutique_listarticle, VENDEUR_list_boutique } from './suppliers'
-import { readReply, type Verb, writeReply, writeValues } from './verb'
+import { readResponse, type Verb, writeResponse, writeValues } from './verb'
 
 /** What the servers write, read and written again. */
 const again = <R extends Fields>(verb: Verb<Fields, R>, ...fields: string[]) => {
-  const read = readReply(verb, ['on', '1174', ...fields], {})
-  expect(writeReply(verb, '1174', read)).toBe(['on', '1174', ...fields].join('<@>'))
+  const read = readResponse(verb, ['on', '1174', ...fields], {})
+  expect(writeResponse(verb, '1174', read)).toBe(['on', '1174', ...fields].join('<@>'))
   return read
 }
 
@@ -17,7 +17,7 @@ test('a shop reads as servers write it', () => {
     visits: { shopAll: '4', productsDay: '5', published: '9' },
     subscription: true,
   })
-  expect(readReply(productVerbs.infoBoutiqueAdd, ['on', '1174', 'LISTVIDE', 'vide', '', 'vide'], {})).toMatchObject({
+  expect(readResponse(productVerbs.infoBoutiqueAdd, ['on', '1174', 'LISTVIDE', 'vide', '', 'vide'], {})).toMatchObject({
     sections: [],
     subscription: false,
     service: '',

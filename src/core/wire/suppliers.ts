@@ -1,6 +1,16 @@
 // Suppliers' shops: as the supplier keeps one, and as laboratories and practices look through them.
 
-import { type Codec, type Decoded, list, maybe, record, text, textOrVide, uriEncodedText, writeOutcome } from './codec'
+import {
+  type Codec,
+  type Decoded,
+  list,
+  optional,
+  record,
+  text,
+  textOrVide,
+  uriEncodedText,
+  writeOutcome,
+} from './codec'
 import { furtherPhotosCodec, itemVerbs, withRefusedFlag } from './items'
 import { reads, writes, writesOnce } from './verb'
 
@@ -106,7 +116,12 @@ const outcome = { outcome: writeOutcome }
 
 export const productVerbs = {
   ...itemVerbs(name),
-  infoBoutique: reads('RD3', `${name}_infoBoutique`, {}, { shop: maybe(shop), visits: maybe(visits), subscription }),
+  infoBoutique: reads(
+    'RD3',
+    `${name}_infoBoutique`,
+    {},
+    { shop: optional(shop), visits: optional(visits), subscription },
+  ),
   infoBoutiqueAdd: reads(
     'RD3',
     `${name}_infoBoutiqueAdd`,
@@ -132,7 +147,7 @@ export const productVerbs = {
     'RD3',
     `${name}_myarticle_afiche`,
     { id: text },
-    { product: maybe(withRefusedFlag(product)), subscription, morePhotos, sections },
+    { product: optional(withRefusedFlag(product)), subscription, morePhotos, sections },
   ),
   myarticle_EditTxt: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, product: productText }, outcome),
 }
@@ -178,5 +193,5 @@ export const VENDEUR_boutique_Getarticle = reads(
   'RD3',
   'Apps_fournisseur__DL=VENDEUR_boutique_Getarticle',
   { shop: text, id: text },
-  { product: maybe(product) },
+  { product: optional(product) },
 )

@@ -1,5 +1,5 @@
 // The trades that help a practice along, and who works in them.
-import { count, type Decoded, list, optionalText, raw, record, text, textOrVide } from './codec'
+import { count, type Decoded, list, optionalText, rawText, record, text, textOrVide } from './codec'
 import { reads } from './verb'
 
 const trade = record('<_>', { id: text, name: text, picture: text, people: count })
@@ -25,7 +25,7 @@ export const BRICOLAGE_list = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list',
   { city: text },
-  { offered: text, trades: list('<__>', trade), choices: raw },
+  { offered: text, trades: list('<__>', trade), choices: rawText },
 )
 
 export const BRICOLAGE_list_listPersons = reads(

@@ -2,7 +2,7 @@
 // places. A value travels here as its own name.
 import { expect, test, vi } from 'vitest'
 import type { Codec, Fields } from './codec'
-import { type Verb, writeReply, writeValues } from './verb'
+import { type Verb, writeResponse, writeValues } from './verb'
 
 vi.mock('./codec', async original => {
   const codecs = await original<{ yesNo: Codec<unknown> }>()
@@ -28,7 +28,7 @@ const sample = (fields: Fields) => Object.fromEntries(Object.keys(fields).map(na
 
 const travelling = (verb: Verb) => {
   const plain = Object.entries(verb.plain).map(([name, codec]) => `${name}=${codec.write(named(name))}`)
-  const reply = writeReply(verb, 'code', sample(verb.reply))
+  const reply = writeResponse(verb, 'code', sample(verb.reply))
   return [writeValues(verb, sample(verb.values)) || '-', [reply, ...plain].join(' ')]
 }
 

@@ -4,9 +4,9 @@ import {
   count,
   type Decoded,
   list,
-  maybe,
+  listPage,
+  optional,
   optionalText,
-  page,
   record,
   text,
   textOrVide,
@@ -83,12 +83,12 @@ const announcement = withRefusedFlag(
 )
 export type Announcement = Decoded<typeof announcement>
 
-export const SYNDICATS_Anonncelist = reads('RD3', `${module}_Anonncelist`, paging, { rows: page(ownNewsRow) })
+export const SYNDICATS_Anonncelist = reads('RD3', `${module}_Anonncelist`, paging, { rows: listPage(ownNewsRow) })
 export const SYNDICATS_Anonncelist_myarticle_afiche = reads(
   'RD3',
   `${module}_Anonncelist_myarticle_afiche`,
   { id: text },
-  { announcement: maybe(announcement) },
+  { announcement: optional(announcement) },
 )
 
 const published = itemVerbs(module)
@@ -109,7 +109,7 @@ export const SYNDICATS_actualiteslist = reads(
   'RD3',
   `${module}_actualiteslist`,
   { ...paging, kind: text },
-  { rows: page(newsRow) },
+  { rows: listPage(newsRow) },
 )
 
 // ---- Members ----
@@ -142,7 +142,9 @@ export const SYNDICATS_SyndicatsDL_Recherche = reads(
   { text },
   { members: list('<__>', foundMember) },
 )
-export const SYNDICATS_SyndicatsDL_List = reads('RD3', `${module}_SyndicatsDL_List`, paging, { rows: page(memberRow) })
+export const SYNDICATS_SyndicatsDL_List = reads('RD3', `${module}_SyndicatsDL_List`, paging, {
+  rows: listPage(memberRow),
+})
 export const SYNDICATS_SyndicatsDL_ListWaiting = reads(
   'RD3',
   `${module}_SyndicatsDL_ListWaiting`,
@@ -175,6 +177,10 @@ export const SYNDICATS_syndicatslist = reads(
   { kind: text },
   { unions: list('<__>', union) },
 )
+
+/** The account has asked to join already. */
+export const alreadyRequestedCode = '1192'
+
 export const SYNDICATS_syndicatslist_addAbonne = writes(
   'RD3',
   `${module}_syndicatslist_addAbonne`,

@@ -1,4 +1,4 @@
-import { raw, text, yesNo } from './codec'
+import { rawText, text, yesNo } from './codec'
 import { reads } from './verb'
 
 /**
@@ -9,6 +9,6 @@ export const MiseAjour = reads(
   'RD',
   'MiseAjour',
   { country: text, language: text },
-  { installId: text, version: text, wipe: yesNo, link: raw, note: text, text },
+  { installId: text, version: text, wipe: yesNo, link: rawText, note: text, text },
   { coded: false, servers: 'install', tokens: 'none', passphrase: 'update' },
 )

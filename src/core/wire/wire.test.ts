@@ -4,8 +4,8 @@ import {
   count,
   escapeSeparators,
   list,
-  maybe,
-  raw,
+  optional,
+  rawText,
   record,
   safeDecodeUri,
   text,
@@ -13,8 +13,8 @@ import {
   uriEncodedText,
   yesNo,
 } from './codec'
-import { b64_replace_decrypted, decipherReply, ERROR_DECRYPTED, encrypted_replace_b64 } from './envelope'
-import { readReply, reads, requestText, writeReply, writeValues } from './verb'
+import { b64_replace_decrypted, decryptResponse, ERROR_DECRYPTED, encrypted_replace_b64 } from './envelope'
+import { readResponse, reads, requestText, writeResponse, writeValues } from './verb'
 
 describe('the envelope', () => {
   const passphrase = 'un mot de passe'
@@ -47,8 +47,8 @@ describe('the envelope', () => {
   test('a long reply, which the phone deciphers, reads the same', async () => {
     for (const text of ['on<@>1174', 'مرحبا é '.repeat(5000)]) {
       const sent = encrypted_replace_b64(passphrase, text)
-      expect(await decipherReply(passphrase, sent)).toBe(text)
-      expect(await decipherReply('another', sent)).toBe(ERROR_DECRYPTED)
+      expect(await decryptResponse(passphrase, sent)).toBe(text)
+      expect(await decryptResponse('another', sent)).toBe(ERROR_DECRYPTED)
     }
   })
 })
@@ -60,7 +60,7 @@ test('codecs read what is missing, empty or broken without throwing', () => {
     { id: '8', shown: false, price: 0, note: '' },
   ])
   expect([rows.read(''), rows.read('vide'), rows.write([])]).toEqual([[], [], 'vide'])
-  expect([maybe(text).read('vide'), maybe(text).write(undefined)]).toEqual([undefined, 'vide'])
+  expect([optional(text).read('vide'), optional(text).write(undefined)]).toEqual([undefined, 'vide'])
   const missing = undefined as never
   expect([text, uriEncodedText, count, textOrVide].map(codec => codec.write(missing))).toEqual(['', '', '', 'vide'])
   expect([
@@ -78,18 +78,18 @@ test('typed text cannot shift the fields behind it', () => {
 
 test('a verb writes its request and reads its reply', () => {
   const row = record('<_>', 'id', 'title')
-  const LIST = reads('RD3', 'Module=LIST', { offset: text, search: text, own: raw }, { rows: list('<__>', row) })
+  const LIST = reads('RD3', 'Module=LIST', { offset: text, search: text, own: rawText }, { rows: list('<__>', row) })
   const session = { token: 't', language: 'ar', install: 'i' }
   const values = writeValues(LIST, { offset: '0', search: 'pince<@>9', own: '4<_>admin' }, session)
   expect(values).toBe('t<@>ar<@>i<@>0<@>pince< @>9<@>4<_>admin')
   expect(requestText('RD3', 'Module=LIST', 'é@<@>')).toBe('RD3@Module=LIST@apps1@%C3%A9%40%3C%40%3E')
-  const PAGE = reads('RD3', 'Module=PAGE', { offset: text, city: maybe(text), price: maybe(text) })
+  const PAGE = reads('RD3', 'Module=PAGE', { offset: text, city: optional(text), price: optional(text) })
   expect([writeValues(PAGE, { offset: '0', price: '9' }), writeValues(PAGE, { offset: '0' })]).toEqual([
     '0<@>vide<@>9',
     '0',
   ])
 
-  const payload = writeReply(LIST, '1174', { rows: [{ id: '1', title: 'Pince' }] })
+  const payload = writeResponse(LIST, '1174', { rows: [{ id: '1', title: 'Pince' }] })
   expect(payload).toBe('on<@>1174<@>1<_>Pince')
-  expect(readReply(LIST, payload.split('<@>'), {})).toEqual({ code: '1174', rows: [{ id: '1', title: 'Pince' }] })
+  expect(readResponse(LIST, payload.split('<@>'), {})).toEqual({ code: '1174', rows: [{ id: '1', title: 'Pince' }] })
 })

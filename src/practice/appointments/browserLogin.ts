@@ -2,12 +2,12 @@
 import { currentAccess } from '../../core/account'
 import { onBackKeyDown3 } from '../../core/back'
 import { qrScannerScreen } from '../../core/capture/qrScanner'
-import { requireHandOver } from '../../core/handOver'
 import { localized } from '../../core/langjs'
 import { ask } from '../../core/request/ask'
+import { requireScreenParams } from '../../core/screenParams'
 import { persistent, session } from '../../core/storage/stores'
-import { login_QR } from '../../core/wire/appointments'
-import { handedAccountId } from './handOver'
+import { browserLoginCodes, login_QR } from '../../core/wire/appointments'
+import { handedAccountId } from './screenParams'
 
 const hint = {
   fr: 'Placez dans le cadre le code QR que le site de rendez-vous affiche sur votre ordinateur',
@@ -18,7 +18,7 @@ const hint = {
 export default qrScannerScreen({
   hint: () => localized(hint),
   backKey: onBackKeyDown3,
-  guards: [requireHandOver(['RENDEZVOUS'], onBackKeyDown3)],
+  guards: [requireScreenParams(['RENDEZVOUS'], onBackKeyDown3)],
   onText: async (code, { show, stop }) => {
     await ask(
       login_QR,
@@ -30,7 +30,7 @@ export default qrScannerScreen({
         name: persistent.userName,
         code,
       }),
-      { codes: ['1169'] },
+      { codes: [browserLoginCodes.loggedIn] },
     )
     show('img/webp/imgscan_check.png')
     setTimeout(() => {

@@ -3,7 +3,6 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccess } from '../../core/account'
-import { handedValues, setHandOver } from '../../core/handOver'
 import { Lang_txt, localized, txt_Days_arry } from '../../core/langjs'
 import { Function_Lang_CODEERROR } from '../../core/langjs/codes'
 import * as txt from '../../core/langjs/txt'
@@ -12,18 +11,20 @@ import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { refreshRegularly } from '../../core/request/refresh'
 import { draw } from '../../core/screen'
+import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
-import { button, emptyState, withNumbersInOrder } from '../../core/ui'
-import { type DayAgenda, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
-import { handedAccountId } from './handOver'
+import { button, emptyState, withLtrNumbers } from '../../core/ui'
+import { type DayAgenda, LIST_appointmentlist, noAppointmentsCodes, type Slot } from '../../core/wire/appointments'
+import { successCode } from '../../core/wire/responseCodes'
 import { appointmentsScreen } from './part'
+import { handedAccountId } from './screenParams'
 import { clock, nextSlot, serverDay } from './time'
 
 /** What the service has told last, and of which day. */
 let told: (DayAgenda & { date: string }) | undefined
 
 /** The home asks for today by a word; any other day stands there ready. */
-const [, wanted = 'dateday'] = handedValues()
+const [, wanted = 'dateday'] = readScreenParams()
 const wantedDay = () => (wanted === 'dateday' ? serverDay() : wanted)
 
 /** Once a day is over, nobody sees its patients any more, even while the next one can't be fetched. */
@@ -35,7 +36,15 @@ const fetchDay = async (fallback?: () => void) => {
     date = wantedDay()
     return { account: handedAccountId(), day: date, language: persistent.language }
   }
-  const answer = await ask(LIST_appointmentlist, values, { codes: ['1174', '1186', '1187', '1188'], fallback })
+  const answer = await ask(LIST_appointmentlist, values, {
+    codes: [
+      successCode,
+      noAppointmentsCodes.dayOff,
+      noAppointmentsCodes.noOpeningHours,
+      noAppointmentsCodes.unavailable,
+    ],
+    fallback,
+  })
   const isNew = date !== told?.date
   told = { ...answer, date }
   draw()
@@ -63,7 +72,7 @@ const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
   const { name, phone, reason = '' } = (confirmed ? Ly_list : Lw_list)[at] ?? {}
   return html`
     <li class="day_slot ${confirmed ? 'confirmed' : 'waiting'}">
-      <div class="slot_time"><strong>${time}</strong> <small>${withNumbersInOrder(reason)}</small></div>
+      <div class="slot_time"><strong>${time}</strong> <small>${withLtrNumbers(reason)}</small></div>
       <div class="slot_patient"><strong>${name}</strong> <em>${phone}</em> <span>${Lang_txt[confirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]}</span></div>
     </li>`
 }
@@ -92,18 +101,18 @@ const period = (of: DayAgenda, heading: string | undefined, slots: Slot[], next?
 const wayOn = (code: string) => {
   if (currentAccess().role !== 'admin') return nothing
   const [part, name, section] =
-    code === '1187'
+    code === noAppointmentsCodes.noOpeningHours
       ? (['information', Lang_txt[txt.openingHours], 'Heuresouverture'] as const)
       : (['settings', Lang_txt[txt.appointmentSettings], ''] as const)
   return button(name, () => {
-    setHandOver('RENDEZVOUS', handedAccountId(), section)
+    setScreenParams('RENDEZVOUS', handedAccountId(), section)
     openScreen(`HomeAplication_p5-${part}`, { in: 'content' })
   })
 }
 
 const content = (of: DayAgenda) => {
-  if (of.code === '1186') return emptyState(Lang_txt[txt.dayOff], 'img/webp/HOLIDAY.png')
-  if (of.code !== '1174') return emptyState(Function_Lang_CODEERROR(of.code), undefined, wayOn(of.code))
+  if (of.code === noAppointmentsCodes.dayOff) return emptyState(Lang_txt[txt.dayOff], 'img/webp/HOLIDAY.png')
+  if (of.code !== successCode) return emptyState(Function_Lang_CODEERROR(of.code), undefined, wayOn(of.code))
   const slots = [...of.s_list, ...of.m_list]
   const next = nextSlot(slots)
   const passed = next ? slots.indexOf(next) : slots.length
@@ -123,7 +132,7 @@ const dateBox = ({ date }: { date: string }) => {
 export default appointmentsScreen({
   part: 'appointmentlist',
   load: function_AutoLoding,
-  count: () => (day()?.code === '1174' ? day()?.counttotal : undefined),
+  count: () => (day()?.code === successCode ? day()?.counttotal : undefined),
   view: () => {
     const shown = day()
     // Another day begins at its own present hour.

@@ -3,17 +3,17 @@ import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccess, currentAccount } from '../../core/account'
 import { goBack, onBackKeyDown3 } from '../../core/back'
-import { joined } from '../../core/formats/joined'
-import { setHandOver } from '../../core/handOver'
+import { joinNonEmpty } from '../../core/formats/joinNonEmpty'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { function_MENU, menuTab } from '../../core/menus'
-import { openScreen, reopen } from '../../core/navigation'
+import { openScreen, reloadScreen } from '../../core/navigation'
 import { notAllowedState } from '../../core/notAllowedState'
 import { ask } from '../../core/request/ask'
 import { refreshOnResume } from '../../core/request/refresh'
-import { granted, permissions } from '../../core/rights'
+import { hasAnyRight, permissions } from '../../core/rights'
 import { draw, requireSectionAccess, screen } from '../../core/screen'
+import { setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import {
   avatar,
@@ -22,38 +22,44 @@ import {
   emptyState,
   loadingState,
   notice,
-  pageHead,
+  pageHeader,
   row,
   tile,
-  tiles,
+  tileGrid,
+  uiText,
   withLineBreaks,
-  word,
 } from '../../core/ui'
 import { finalText } from '../../core/ui/finalText'
-import { RENDEZVOUS, RENDEZVOUS_selectcompte } from '../../core/wire/appointments'
+import {
+  appointmentAccountCodes,
+  linkAccountCodes,
+  RENDEZVOUS,
+  RENDEZVOUS_selectcompte,
+} from '../../core/wire/appointments'
+import { outcomes, type WriteOutcome } from '../../core/wire/codec'
 import { appointmentRights } from '../../core/wire/rights'
-import type { ReplyOf } from '../../core/wire/verb'
+import type { ResponseOf } from '../../core/wire/verb'
 import { type AppointmentsPart, appointmentsParts } from './part'
 
 /** These are the administrator's. */
 const administrators: AppointmentsPart[] = ['comments', 'settings', 'information', 'websitelink']
 
 const { account: practice, role } = currentAccess()
-const allowed = granted(permissions(), appointmentRights.enter)
+const allowed = hasAnyRight(permissions(), appointmentRights.enter)
 
-let answer: ReplyOf<typeof RENDEZVOUS> | undefined
+let answer: ResponseOf<typeof RENDEZVOUS> | undefined
 /** A new account is offered once the person had time to find their own among the others. */
 let offersNew = false
-let linking: 'no' | 'busy' | 'on' | 'off' = 'no'
+let linking: 'no' | 'busy' | WriteOutcome = 'no'
 
 const function_AutoLoding = async (fallback?: () => void) => {
   answer = await ask(
     RENDEZVOUS,
     () => ({ account: practice, language: persistent.language, name: currentAccount().name }),
-    { codes: ['1183', '1182'], fallback },
+    { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback },
   )
   draw()
-  if (answer.code !== '1182') return
+  if (answer.code !== appointmentAccountCodes.notLinked) return
   const offer = () => {
     offersNew = true
     draw()
@@ -67,7 +73,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
 const fonction_gotopage = (part: AppointmentsPart) => {
   const browserLogin = part === 'qrlogin'
   const day = part === 'appointmentlist' ? ['dateday'] : []
-  setHandOver('RENDEZVOUS', answer?.account ?? '', ...day)
+  setScreenParams('RENDEZVOUS', answer?.account ?? '', ...day)
   openScreen(`HomeAplication_p5-${part}`, { in: browserLogin ? 'window' : 'content', after: 400 })
 }
 
@@ -101,11 +107,11 @@ const fonction_selectcompte = async (chosen: string) => {
       chosen,
       ...(chosen === 'new' ? { name, kind, city: persistent.city, more: undefined } : none),
     }),
-    { codes: ['1184', '1185'], fallback: onBackKeyDown3 },
+    { codes: [linkAccountCodes.linked, linkAccountCodes.failed], fallback: onBackKeyDown3 },
   )
-  linking = code === '1184' ? 'on' : 'off'
+  linking = code === linkAccountCodes.linked ? outcomes.done : outcomes.refused
   draw()
-  reopen(2000)
+  reloadScreen(2000)
 }
 
 const candidate = ({ id, name, city, district }: NonNullable<typeof answer>['infodata'][number]) =>
@@ -113,7 +119,7 @@ const candidate = ({ id, name, city, district }: NonNullable<typeof answer>['inf
     row({
       lead: avatar(name),
       title: name,
-      text: html`${joined(' / ', city, district)}<br><span class="candidate_choice">${Lang_txt[txt.pressToSelect]}</span>`,
+      text: html`${joinNonEmpty(' / ', city, district)}<br><span class="candidate_choice">${Lang_txt[txt.pressToSelect]}</span>`,
       onTap: () => fonction_selectcompte(id),
     }),
     { id: `afichePro_${id}` },
@@ -124,8 +130,8 @@ const unlinked = () => notice(withLineBreaks(Lang_txt[txt.noLinkedAccount])[0])
 
 const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
   if (linking === 'busy') return loadingState()
-  if (linking === 'on') return emptyState(word('done'), 'img/svg/check3.svg')
-  if (linking === 'off') return emptyState(word('refused'), 'img/svg/Close1.svg')
+  if (linking === outcomes.done) return emptyState(uiText('done'), 'img/svg/check3.svg')
+  if (linking === outcomes.refused) return emptyState(uiText('refused'), 'img/svg/Close1.svg')
   return html`
     ${candidates.length ? notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${finalText()}</strong>`]) : unlinked()}
     ${candidates.length ? candidates.map(candidate) : notice(Lang_txt[txt.noMatchingAccount], 'orange')}
@@ -141,7 +147,8 @@ const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
 const content = () => {
   if (!allowed) return notAllowedState()
   if (!answer) return loadingState()
-  if (answer.code === '1183') return tiles(partTiles(answer.counts), { id: 'page_HomeRendezvous' })
+  if (answer.code === appointmentAccountCodes.linked)
+    return tileGrid(partTiles(answer.counts), { id: 'page_HomeRendezvous' })
   return role === 'admin' ? linkPage(answer.infodata) : unlinked()
 }
 
@@ -153,9 +160,9 @@ export default screen({
     if (!allowed) return
     await function_AutoLoding()
     // Nobody's choice among the accounts changes under their hand.
-    refreshOnResume(fallback => answer?.code === '1183' && function_AutoLoding(fallback))
+    refreshOnResume(fallback => answer?.code === appointmentAccountCodes.linked && function_AutoLoding(fallback))
   },
   view: () => html`
-    ${pageHead(Lang_txt[txt.appointments], { back: goBack })}
+    ${pageHeader(Lang_txt[txt.appointments], { back: goBack })}
     ${content()}`,
 })

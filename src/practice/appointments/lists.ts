@@ -5,8 +5,8 @@ import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { longList } from '../../core/lists/longList'
-import { reopen } from '../../core/navigation'
-import { reportNotDone } from '../../core/reportNotDone'
+import { reloadScreen } from '../../core/navigation'
+import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { refreshOnResume } from '../../core/request/refresh'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
@@ -31,10 +31,11 @@ import {
   LIST_comments_dell,
   LIST_connecteddevices,
 } from '../../core/wire/appointments'
-import type { Codec, Decoded, Fields } from '../../core/wire/codec'
+import { type Codec, type Decoded, type Fields, outcomes } from '../../core/wire/codec'
+import { nothingFoundCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
-import { handedAccountId } from './handOver'
 import { type AppointmentsPart, appointmentsScreen, changeAppointments, fetchAppointments } from './part'
+import { handedAccountId } from './screenParams'
 
 interface List<Row> {
   part: AppointmentsPart
@@ -63,7 +64,7 @@ const listScreen = <Row extends { id: string }>({
     const { code, infodata } = await fetchAppointments(verb, fallback)
     // A change that has begun meanwhile brings the new itself, and its button stays where it shows that.
     if (fallback && document.querySelector('[aria-busy="true"]')) return
-    rows = code === '1163' ? [] : infodata
+    rows = code === nothingFoundCode ? [] : infodata
     draw()
   }
   return appointmentsScreen({
@@ -80,7 +81,10 @@ const listScreen = <Row extends { id: string }>({
 type RowOf<V extends { plain: { infodata: Codec<unknown[]> } }> = Decoded<V['plain']['infodata']>[number]
 
 /** The screen shows what the service holds, whatever came of a change. */
-const next: Partial<Record<Outcome, () => void>> = { on: reopen, off: reportNotDone }
+const next: Partial<Record<Outcome, () => void>> = {
+  [outcomes.done]: reloadScreen,
+  [outcomes.refused]: reloadWithMessage,
+}
 
 // ---- Who asks for an appointment ----
 

@@ -2,7 +2,6 @@
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { goBack, onBackKeyDown3 } from '../../core/back'
-import { requireHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { function_MENU, menuTab } from '../../core/menus'
@@ -10,12 +9,14 @@ import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import type { GetRequestValues } from '../../core/request/attempts'
 import { type Screen, screen } from '../../core/screen'
+import { requireScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
-import { badge, iconOrImage, loadingState, pageHead } from '../../core/ui'
+import { badge, iconOrImage, loadingState, pageHeader } from '../../core/ui'
 import type { accountAndLanguage } from '../../core/wire/appointments'
-import type { Fields } from '../../core/wire/codec'
+import { type Fields, outcomes } from '../../core/wire/codec'
+import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
-import { handedAccountId } from './handOver'
+import { handedAccountId } from './screenParams'
 
 /** The parts of the appointments, each with its name. */
 export const appointmentsParts = () => ({
@@ -36,7 +37,7 @@ export const fetchAppointments = <R extends Fields, P extends Fields>(
   fallback?: () => void,
 ) =>
   ask(verb, () => ({ account: handedAccountId(), language: persistent.language }), {
-    codes: ['1174', '1163'],
+    codes: [successCode, nothingFoundCode],
     fallback,
   })
 
@@ -46,10 +47,10 @@ export const changeAppointments = async <V extends Fields, R extends Fields, P e
   values: GetRequestValues<V>,
 ) => {
   const reply = await ask(verb, values, {
-    codes: ['1175', '1132'],
+    codes: [changedCode, writeFailedCode],
     fallback: onBackKeyDown3,
   })
-  return { ...reply, outcome: reply.code === '1175' ? ('on' as const) : ('off' as const) }
+  return { ...reply, outcome: reply.code === changedCode ? outcomes.done : outcomes.refused }
 }
 
 interface PartScreen extends Pick<Screen, 'resume'> {
@@ -67,14 +68,14 @@ export const appointmentsScreen = ({ part, load, resume, count, inside, view }: 
   screen({
     window: 'framed',
     menu: () => function_MENU(menuTab.more),
-    guards: [requireHandOver(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { in: 'content', after: 100 }))],
+    guards: [requireScreenParams(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { in: 'content', after: 100 }))],
     load,
     getCloseAction: () => inside?.()?.close,
     resume,
     view: () => {
       const counted = count?.()
       return html`
-        ${pageHead(inside?.()?.title ?? appointmentsParts()[part], {
+        ${pageHeader(inside?.()?.title ?? appointmentsParts()[part], {
           back: goBack,
           lead: html`
             <span class="part_emblem">

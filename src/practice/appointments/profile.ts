@@ -2,29 +2,29 @@
 import { html, nothing } from 'lit-html'
 import { filter_txt2, filter_txt3, validateEmail } from '../../core/formats/filters'
 import { flattenWeek, hoursWarning, unflattenWeek } from '../../core/formats/openingHours'
-import { tooShortHint, withoutDialCode } from '../../core/formats/phoneNumbers'
-import { handedValues, setHandOver } from '../../core/handOver'
+import { removeDialCode, tooShortHint } from '../../core/formats/phoneNumbers'
 import { Function_Lang_List, Lang_txt, Lang_txt_G, localized, txt_Days_arry } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { reopen, untilNextScreen } from '../../core/navigation'
+import { reloadScreen, waitForNextScreen } from '../../core/navigation'
 import { mergingForm } from '../../core/request/mergingForm'
 import { restoredState } from '../../core/request/unsavedInput'
 import { draw } from '../../core/screen'
+import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import {
   button,
   card,
   checkbox,
   field,
-  foot,
   type IconName,
   liveText,
   notice,
   outcomeButton,
+  pageFooter,
   row,
   select,
+  showPressedThen,
   type Tone,
-  withPressEffect,
 } from '../../core/ui'
 import {
   type Half,
@@ -34,10 +34,11 @@ import {
   practiceLanguageCodes,
   profileVerbs,
 } from '../../core/wire/appointments'
-import type { Fields } from '../../core/wire/codec'
+import { type Fields, outcomes } from '../../core/wire/codec'
+import { nothingFoundCode } from '../../core/wire/responseCodes'
 import { type Verb, writeValues } from '../../core/wire/verb'
-import { handedAccountId } from './handOver'
 import { appointmentsScreen, changeAppointments, fetchAppointments } from './part'
+import { handedAccountId } from './screenParams'
 
 const words = {
   fr: {
@@ -76,9 +77,9 @@ let stored: PracticeProfile | undefined
 
 const fetchProfile = async () => {
   const { code, infodata } = await fetchAppointments(LIST_information)
-  if (code !== '1163') return infodata
-  reopen(1000)
-  return untilNextScreen()
+  if (code !== nothingFoundCode) return infodata
+  reloadScreen(1000)
+  return waitForNextScreen()
 }
 
 /**
@@ -120,7 +121,7 @@ const text = (
   const { maxlength = 50, inputmode } = more
   // Keyboards put a blank behind an address that they complete.
   const address = (typed: string) => filter_txt2(typed).trim()
-  const clean = inputmode === 'tel' ? withoutDialCode : inputmode ? address : filter_txt2
+  const clean = inputmode === 'tel' ? removeDialCode : inputmode ? address : filter_txt2
   return field({
     id: `val_imput_${id}`,
     label,
@@ -329,9 +330,9 @@ const sections: Record<SectionName, Section> = {
 
 const openSection = 'open_section'
 /** Who looks at a day without opening hours is led to them, once. */
-const [practice = '', wanted = ''] = handedValues()
+const [practice = '', wanted = ''] = readScreenParams()
 let open = Object.hasOwn(sections, wanted) ? (wanted as SectionName) : undefined
-if (open) setHandOver('RENDEZVOUS', practice)
+if (open) setScreenParams('RENDEZVOUS', practice)
 let saving = false
 
 /** What a save of the section would send. */
@@ -365,18 +366,18 @@ const save = async (of: PracticeProfile, name: SectionName) => {
 }
 
 const section = (of: PracticeProfile, name: SectionName) => {
-  const again = () => reopen(500)
+  const again = () => reloadScreen(500)
   return html`
     <input type="hidden" id=${openSection} value=${name}>
     ${isUnsaved && !saving && !restoredState.unsent ? notice(localized(words).unsaved) : nothing}
     <div id="Page${name}">${sections[name].form(of)}</div>
-    ${foot(
+    ${pageFooter(
       html`<div class="pair" id="btnclick_${name}">
         ${button(Lang_txt_G[txtG.cancel], function_anullbtn, { id: `anull_btn_${name}`, kind: 'secondary', disabled: saving })}
         ${outcomeButton(Lang_txt_G[txtG.save], () => save(of, name), {
           id: `save_btn_${name}`,
           icon: 'check',
-          next: { on: again, off: again },
+          next: { [outcomes.done]: again, [outcomes.refused]: again },
         })}
       </div>`,
     )}`
@@ -390,7 +391,7 @@ const list = () =>
         lead: icon,
         tone,
         title: title(),
-        onTap: withPressEffect(() => show(name as SectionName)),
+        onTap: showPressedThen(() => show(name as SectionName)),
       }),
     ),
     { id: 'PageHome' },

@@ -3,13 +3,24 @@ import { html } from 'lit-html'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { reopen } from '../../core/navigation'
-import { reportNotDone } from '../../core/reportNotDone'
+import { reloadScreen } from '../../core/navigation'
+import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { draw } from '../../core/screen'
-import { card, type IconName, outcomeSwitch, requestStateIcon, row, type StateKind, select } from '../../core/ui'
+import {
+  card,
+  type IconName,
+  noStateIcon,
+  outcomeSwitch,
+  requestStateIcon,
+  row,
+  type StateKind,
+  select,
+} from '../../core/ui'
 import { LIST_settings, LIST_settings_Edite, LIST_settings_Edite2 } from '../../core/wire/appointments'
-import { handedAccountId } from './handOver'
+import { outcomes } from '../../core/wire/codec'
+import { successCode } from '../../core/wire/responseCodes'
 import { appointmentsScreen, changeAppointments, fetchAppointments } from './part'
+import { handedAccountId } from './screenParams'
 
 /** What shows when the service has none yet. */
 const none = {
@@ -30,7 +41,7 @@ let saving = false
 const features = { appointments: '1', profile: '2' } as const
 
 const function_Edite = async (name: keyof typeof features) => {
-  if (saving || !settings) return 'vide'
+  if (saving || !settings) return outcomes.nothingToDo
   saving = true
   const value = !settings[name]
   const { outcome, infodata } = await changeAppointments(LIST_settings_Edite, () => ({
@@ -38,7 +49,7 @@ const function_Edite = async (name: keyof typeof features) => {
     value,
     feature: features[name],
   }))
-  if (outcome === 'on') {
+  if (outcome === outcomes.done) {
     settings[name] = infodata
     saving = false
   }
@@ -50,13 +61,13 @@ const feature = (of: typeof none, name: keyof typeof features, label: string) =>
     label: html`<strong>${label}</strong>`,
     on: of[name],
     action: () => function_Edite(name),
-    onDone: outcome => (outcome === 'off' ? reportNotDone() : draw()),
+    onDone: outcome => (outcome === outcomes.refused ? reloadWithMessage() : draw()),
   })
 
 // ---- How long an appointment lasts ----
 
 const lengths = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
-let lengthState: StateKind = 'vide'
+let lengthState: StateKind = noStateIcon
 
 /** Arabic counts up to ten in the plural, and more in the singular. */
 const few = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
@@ -70,12 +81,12 @@ const Functiontimeplus = async (minutes: string) => {
   const { outcome } = await changeAppointments(LIST_settings_Edite2, () => ({ account: handedAccountId(), minutes }))
   lengthState = outcome
   draw()
-  if (outcome === 'off') reportNotDone(500)
-  else reopen(500)
+  if (outcome === outcomes.refused) reloadWithMessage(500)
+  else reloadScreen(500)
 }
 
 const slotLength = (current: string) => {
-  if (lengthState !== 'vide')
+  if (lengthState !== noStateIcon)
     return html`<div class="slot_length outcome" aria-busy="true">${requestStateIcon(lengthState)}</div>`
   const offered = lengths.includes(current) ? lengths : [current, ...lengths]
   return html`
@@ -99,7 +110,7 @@ export default appointmentsScreen({
   part: 'settings',
   load: async () => {
     const { code, infodata } = await fetchAppointments(LIST_settings)
-    settings = (code === '1174' && infodata) || none
+    settings = (code === successCode && infodata) || none
   },
   view: () =>
     settings && [

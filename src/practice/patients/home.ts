@@ -1,14 +1,14 @@
 // The way to a practice's patients: it invites them, and finds them again.
 import { goBack } from '../../core/back'
-import { setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { forgetList } from '../../core/lists/listCache'
+import { clearListCache } from '../../core/lists/listCache'
 import { function_MENU, menuTab } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
 import { requireSectionAccess, screen } from '../../core/screen'
+import { setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
-import { pageHead, tile, tiles } from '../../core/ui'
+import { pageHeader, tile, tileGrid } from '../../core/ui'
 
 const parts = () => ({
   fichepatient_plus: Lang_txt[txt.addPatients],
@@ -23,7 +23,7 @@ const leads = (part: Part): part is 'fichepatient_plus' | 'fichepatient_recherch
 
 const fonction_gotopage = (part: Part) => {
   if (!leads(part)) return
-  setHandOver('PATIENT', 'PAGE_home')
+  setScreenParams('PATIENT', 'PAGE_home')
   openScreen(`HomeAplication_p11-${part}`, { in: 'content', after: 400 })
 }
 
@@ -31,10 +31,10 @@ export default screen({
   window: 'framed',
   menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],
-  load: forgetList,
+  load: clearListCache,
   view: () => [
-    pageHead(Lang_txt[txt.patientFiles], { back: goBack }),
-    tiles(
+    pageHeader(Lang_txt[txt.patientFiles], { back: goBack }),
+    tileGrid(
       (Object.entries(parts()) as [Part, string][]).map(([part, label]) =>
         tile({
           id: `pageclick_${part}`,

@@ -3,37 +3,41 @@
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
 import { goBack, onBackKeyDown3 } from '../../core/back'
-import { isWhole, lengthHint, national } from '../../core/formats/phoneNumbers'
-import { handedValues, setHandOver } from '../../core/handOver'
+import { isCompleteNumber, lengthHint, toNationalNumber } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { longList } from '../../core/lists/longList'
-import { openScreen, reopen } from '../../core/navigation'
-import { reportNotDone } from '../../core/reportNotDone'
+import { openScreen, reloadScreen } from '../../core/navigation'
+import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { ask } from '../../core/request/ask'
 import { forgetTyped } from '../../core/request/unsavedInput'
 import { draw, screen } from '../../core/screen'
+import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import {
   button,
   card,
   codeInput,
   emptyState,
+  errorOutcome,
   field,
-  foot,
   labelWithContext,
   loadingState,
   type Outcome,
   outcomeButton,
-  pageHead,
+  pageFooter,
+  pageHeader,
   tabBar,
 } from '../../core/ui'
+import { outcomes } from '../../core/wire/codec'
 import {
+  alreadyInvitedCode,
   DENTISTEPATIENT_addnew,
   DENTISTEPATIENT_dell,
   DENTISTEPATIENT_listNotinstalle,
   type Invitation,
 } from '../../core/wire/patients'
+import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
 import { invitationCard, requirePatientsHome } from './parts'
 
 type Panel = 'PAGE_home' | 'PAGE_list'
@@ -48,7 +52,7 @@ const where = {
 const codeLength = 4
 const { example } = currentCountry()
 
-let panel: Panel = handedValues()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
+let panel: Panel = readScreenParams()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
 let invitations: Invitation[] | undefined
 let phone = ''
 let code = ''
@@ -56,16 +60,16 @@ let code = ''
 /** The screen shows what came of it: the invitations as they stand now, or the form again. */
 const next = (() => {
   const reload =
-    (to: Panel, again = reopen) =>
+    (to: Panel, again = reloadScreen) =>
     () => {
-      setHandOver('PATIENT', to)
+      setScreenParams('PATIENT', to)
       again()
     }
   return {
-    on: reload('PAGE_list'),
-    off: reload('PAGE_home', reportNotDone),
-    vide: reload('PAGE_home', reportNotDone),
-    erorr: reload('PAGE_list', () => reportNotDone(1000)),
+    [outcomes.done]: reload('PAGE_list'),
+    [outcomes.refused]: reload('PAGE_home', reloadWithMessage),
+    [outcomes.nothingToDo]: reload('PAGE_home', reloadWithMessage),
+    [errorOutcome]: reload('PAGE_list', () => reloadWithMessage(1000)),
   }
 })() satisfies Partial<Record<Outcome, () => void>>
 
@@ -74,28 +78,28 @@ const load = async () => {
   invitations = reply.invitations
 }
 
-const isInvited = (number = '') => invitations?.some(of => national(of.phone) === national(number))
+const isInvited = (number = '') => invitations?.some(of => toNationalNumber(of.phone) === toNationalNumber(number))
 
 /** A colleague may have just invited them. Whoever has joined already stands among the patients, not among the invitations. */
 const showKnown = async () => {
   await load()
   forgetTyped()
   if (isInvited(phone)) {
-    setHandOver('PATIENT', 'PAGE_list')
-    return reportNotDone(undefined, 'invited')
+    setScreenParams('PATIENT', 'PAGE_list')
+    return reloadWithMessage(undefined, 'invited')
   }
-  setHandOver('PATIENT', phone)
+  setScreenParams('PATIENT', phone)
   openScreen('HomeAplication_p11-fichepatient_recherche', { in: 'content' })
 }
 
 /** A number that is already invited, or an invitation that is gone, is an error of its own, unless this very tap did it. */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) =>
-  code === '1174' || outcome === 'on' ? outcome : 'erorr'
+  code === successCode || outcome === outcomes.done ? outcome : errorOutcome
 
 const function_addnew = async () =>
   outcomeOf(
     await ask(DENTISTEPATIENT_addnew, () => ({ phone, code }), {
-      codes: ['1174', '1191'],
+      codes: [successCode, alreadyInvitedCode],
       codeFallback: onBackKeyDown3,
       stateFallback: onBackKeyDown3,
     }),
@@ -104,7 +108,7 @@ const function_addnew = async () =>
 const function_dell = async (id: string) =>
   outcomeOf(
     await ask(DENTISTEPATIENT_dell, () => ({ id }), {
-      codes: ['1174', '1164'],
+      codes: [successCode, itemGoneCode],
       codeFallback: onBackKeyDown3,
       stateFallback: onBackKeyDown3,
       savedFields: [],
@@ -122,9 +126,9 @@ const form = () => html`
         icon: 'phone',
         placeholder: example,
         value: phone,
-        hint: phone && !isWhole(phone) && lengthHint(),
+        hint: phone && !isCompleteNumber(phone) && lengthHint(),
         onInput: typed => {
-          phone = national(typed)
+          phone = toNationalNumber(typed)
           draw()
         },
       }),
@@ -143,12 +147,12 @@ const form = () => html`
     { id: 'PAGE_home' },
   )}
   ${
-    isWhole(phone) && code.length === codeLength
-      ? foot(
+    isCompleteNumber(phone) && code.length === codeLength
+      ? pageFooter(
           outcomeButton(Lang_txt_G[txtG.addNew], function_addnew, {
             id: 'idbtnCLICK',
             icon: 'user-plus',
-            next: { ...next, erorr: showKnown },
+            next: { ...next, [errorOutcome]: showKnown },
           }),
         )
       : nothing
@@ -181,7 +185,7 @@ const show = (to: Panel) => () => {
   // The boxes of the code come back empty.
   if (to !== panel) code = ''
   panel = to
-  setHandOver('PATIENT', panel)
+  setScreenParams('PATIENT', panel)
   draw()
 }
 
@@ -215,6 +219,6 @@ export default screen({
       ],
       { id: 'invitation_tabs', label: Lang_txt_G[txtG.addPatient], below: true },
     )}
-    ${pageHead(panel === 'PAGE_home' ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
+    ${pageHeader(panel === 'PAGE_home' ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
     ${panel === 'PAGE_home' ? form() : list()}`,
 })

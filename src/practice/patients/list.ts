@@ -1,6 +1,5 @@
 // Everybody who came into the space that the practice keeps for its patients.
 import { goBack } from '../../core/back'
-import { setHandOver } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
@@ -8,7 +7,8 @@ import { pagedList } from '../../core/lists/pagedList'
 import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
-import { avatar, button, card, defaultAvatar, emptyState, labelWithContext, pageHead, row } from '../../core/ui'
+import { setScreenParams } from '../../core/screenParams'
+import { avatar, button, card, defaultAvatar, emptyState, labelWithContext, pageHeader, row } from '../../core/ui'
 import { DENTISTEPATIENT_listPatient, linkedPatient } from '../../core/wire/patients'
 import { patientListTabs, requirePatientsHome } from './parts'
 
@@ -22,7 +22,7 @@ const patients = pagedList({
 })
 
 const invite = () => {
-  setHandOver('PATIENT', 'PAGE_home')
+  setScreenParams('PATIENT', 'PAGE_home')
   openScreen('HomeAplication_p11-fichepatient_plus', { in: 'content' })
 }
 
@@ -32,7 +32,7 @@ export default screen({
   load: patients.load,
   view: () => [
     patientListTabs('list'),
-    pageHead(labelWithContext(Lang_txt[txt.patientFiles], Lang_txt[txt.allPatients]), { back: goBack }),
+    pageHeader(labelWithContext(Lang_txt[txt.patientFiles], Lang_txt[txt.allPatients]), { back: goBack }),
     patients.view(
       ({ name, phone, photo }) => card(row({ lead: avatar(name, photo || defaultAvatar), title: name, text: phone })),
       emptyState(

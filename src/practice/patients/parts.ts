@@ -1,16 +1,16 @@
 // What the screens about a practice's patients share.
 import { html } from 'lit-html'
 import './patients.css'
-import { requireHandOver } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { openScreen } from '../../core/navigation'
-import { card, row, tabBar, word } from '../../core/ui'
+import { requireScreenParams } from '../../core/screenParams'
+import { card, row, tabBar, uiText } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
 
 /** Only who comes from the patients' home gets in. */
-export const requirePatientsHome = requireHandOver(['PATIENT'], () =>
+export const requirePatientsHome = requireScreenParams(['PATIENT'], () =>
   openScreen('HomeAplication_p11', { in: 'content', after: 100 }),
 )
 
@@ -44,6 +44,6 @@ export const invitationCard = ({ id, code }: Invitation, words: { title: unknown
   card(
     html`
       ${row({ lead: 'user', ...words })}
-      <div class="invitation_foot"><strong class="invitation_code"><span>${word('code')}</span> ${code}</strong> ${controls}</div>`,
+      <div class="invitation_foot"><strong class="invitation_code"><span>${uiText('code')}</span> ${code}</strong> ${controls}</div>`,
     { id: `Listafiche_${id}` },
   )

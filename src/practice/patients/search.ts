@@ -1,13 +1,13 @@
 // Finds a patient by name.
 import { html } from 'lit-html'
 import { goBack } from '../../core/back'
-import { handedValues, setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { nameSearch } from '../../core/lists/nameSearch'
 import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
-import { iconButton, pageHead } from '../../core/ui'
+import { readScreenParams, setScreenParams } from '../../core/screenParams'
+import { iconButton, pageHeader } from '../../core/ui'
 import { DENTISTEPATIENT_listRecherche } from '../../core/wire/patients'
 import { invitationCard, patientListTabs, requirePatientsHome } from './parts'
 
@@ -25,14 +25,14 @@ export default screen({
   window: 'framed',
   guards: [requirePatientsHome],
   load: () => {
-    const [phone = ''] = handedValues()
+    const [phone = ''] = readScreenParams()
     if (!/^\d+$/.test(phone)) return
     // Once: whoever comes back looks for somebody else.
-    setHandOver('PATIENT', 'PAGE_home')
+    setScreenParams('PATIENT', 'PAGE_home')
     return patients.start(phone)
   },
   view: () => html`
     ${patientListTabs('recherche')}
-    ${pageHead(Lang_txt[txt.searchPatients], { back: goBack, actions: patients.mark() })}
+    ${pageHeader(Lang_txt[txt.searchPatients], { back: goBack, actions: patients.mark() })}
     ${patients.view(Lang_txt[txt.patientName])}`,
 })

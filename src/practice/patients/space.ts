@@ -1,7 +1,7 @@
 // The home of a patient, in the space that their practice keeps for them.
 import { html, nothing } from 'lit-html'
 import './patients.css'
-import { openOutside } from '../../core/device/links'
+import { openExternalPage } from '../../core/device/links'
 import { Lang_txt_G, localized } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'
 import { screen } from '../../core/screen'
@@ -15,8 +15,8 @@ import {
   iconOrImage,
   row,
   tile,
-  tiles,
-  word,
+  tileGrid,
+  uiText,
 } from '../../core/ui'
 import { textOrVide } from '../../core/wire/codec'
 import { practiceCard } from '../../core/wire/configuration'
@@ -85,7 +85,7 @@ export default screen({
     ${practice()}
     <section class="patient_space">
       ${background ? html`<img src=${background} alt="" @error=${({ target }: Event) => (target as Element).remove()}>` : nothing}
-      ${tiles([
+      ${tileGrid([
         ...Object.entries(localized(services)).map(([name, label]) =>
           tile({ icon: picture(name), label, unavailable: true, onTap: nothingYet }),
         ),
@@ -93,13 +93,13 @@ export default screen({
           ? tile({
               icon: picture('website'),
               label: localized(words).website,
-              onTap: () => openOutside(`https://${website}`),
+              onTap: () => openExternalPage(`https://${website}`),
             })
           : nothing,
       ])}
     </section>
     <footer id="PERMANENCE" class="on_duty">
       ${iconOrImage(picture('permanence'), 44)}
-      <p><strong>${localized(words).onDuty}</strong><br>${word('unavailable')}</p>
+      <p><strong>${localized(words).onDuty}</strong><br>${uiText('unavailable')}</p>
     </footer>`,
 })

@@ -4,4 +4,4 @@
 //   await painted()
 //   isWhole = true
 
-export const painted = () => new Promise(done => requestAnimationFrame(() => setTimeout(done)))
+export const afterNextPaint = () => new Promise(done => requestAnimationFrame(() => setTimeout(done)))

@@ -2,11 +2,11 @@
 import { Lang_txt, Lang_txt_G } from '../langjs'
 import * as txt from '../langjs/txt'
 import * as txtG from '../langjs/txtG'
-import { reopen } from '../navigation'
+import { reloadScreen } from '../navigation'
 import { session } from '../storage/stores'
 import { select } from '../ui'
 import type { Laboratory } from '../wire/laboratories'
-import { painted } from './painted'
+import { afterNextPaint } from './afterNextPaint'
 
 type Named = Pick<Laboratory, 'id' | 'name'>
 
@@ -14,7 +14,7 @@ const choiceOf = ({ id, name }: Named) => `${id}@${name}`
 
 const function_AutoLoding_sessionStorage = (choice: string, after = 200) => {
   session.chosenMenu = choice
-  reopen(after)
+  reloadScreen(after)
 }
 
 export const switchToLaboratory = (of: Named) => function_AutoLoding_sessionStorage(choiceOf(of), 400)
@@ -23,11 +23,11 @@ let offersAll = false
 
 /** A city may have thousands: the one that is shown stands there before the others can be chosen. */
 export const offerOtherLaboratories = async () => {
-  await painted()
+  await afterNextPaint()
   offersAll = true
 }
 
-export const laboratoryChoice = (id: string, all: Named[], shown?: Named) => {
+export const laboratorySelect = (id: string, all: Named[], shown?: Named) => {
   const others = offersAll ? all.filter(other => other.id !== shown?.id) : []
   return select({
     id,

@@ -43,7 +43,7 @@ const words = {
   },
 }
 
-export const word = (name: keyof typeof words.fr) => localized(words)[name]
+export const uiText = (name: keyof typeof words.fr) => localized(words)[name]
 
 /** "1/2" would be heard as a half. */
-export const outOf = (part: number, all: number) => `${part} ${word('of')} ${all}`
+export const outOf = (part: number, all: number) => `${part} ${uiText('of')} ${all}`

@@ -8,7 +8,7 @@ import { type ProductSummary, productFields } from '../core/wire/store'
 import { afterTapEffect, storeScreens } from './screens'
 
 /** Says who has stored the selected item: a screen of the store, a notification or an advertisement. */
-export const handOverKinds = { store: 'STORS', notification: 'NOTIFICATION', advertisement: 'ADS' }
+export const screenParamKinds = { store: 'STORS', notification: 'NOTIFICATION', advertisement: 'ADS' }
 
 export const selectedClassCodec = record('<@>', 'name', 'id')
 
@@ -38,7 +38,7 @@ export const originScreen = (code: string) => {
   return screens.find(screen => originCodes[screen] === code) ?? storeScreens.home
 }
 
-export const selectedProduct = () => selectedProductCodec.read(session.handOver)
+export const selectedProduct = () => selectedProductCodec.read(session.screenParams)
 
 interface Selection {
   quantity: number
@@ -48,9 +48,9 @@ interface Selection {
 /** Stores the selected quantity and option, so that the product's page shows them again when it's reopened. */
 export const saveSelection = ({ quantity, option }: Selection) => {
   const stored = selectedProduct()
-  session.handOver = selectedProductCodec.write({
+  session.screenParams = selectedProductCodec.write({
     ...stored,
-    kind: handOverKinds.store,
+    kind: screenParamKinds.store,
     quantity: String(quantity),
     // If the selected option is no longer available, keep its id, so that the page can say so.
     option: option?.id ?? stored.option,
@@ -59,9 +59,9 @@ export const saveSelection = ({ quantity, option }: Selection) => {
 
 /** Opens the page of a product. Its back button leads to the `origin` screen. */
 export const openProduct = (product: ProductSummary, origin: OriginScreen, { quantity = '1', option = '' } = {}) => {
-  session.handOver = selectedProductCodec.write({
+  session.screenParams = selectedProductCodec.write({
     ...product,
-    kind: handOverKinds.store,
+    kind: screenParamKinds.store,
     // Guests may not see prices.
     price: isGuest() ? '0' : product.price,
     origin: originCodes[origin],

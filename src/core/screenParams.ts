@@ -3,29 +3,29 @@
 import type { Guard } from './screen'
 import { session } from './storage/stores'
 
-export const setHandOver = (kind: string, ...more: string[]) => {
-  session.handOver = [kind, ...more].join('<@@>')
+export const setScreenParams = (kind: string, ...more: string[]) => {
+  session.screenParams = [kind, ...more].join('<@@>')
 }
 
 /** What was handed over behind the word. */
-export const handedValues = () => session.handOver.split('<@@>').slice(1)
+export const readScreenParams = () => session.screenParams.split('<@@>').slice(1)
 
 /** Which of many the screen is about. What is typed for one never shows for another. */
-export let screenSubject = ''
+export let currentItemKey = ''
 
-export const setScreenSubject = (value: string) => {
-  screenSubject = value.split(/<@@?>/, 2).join()
+export const setCurrentItemKey = (value: string) => {
+  currentItemKey = value.split(/<@@?>/, 2).join()
 }
 
 /** The hand-over value must be of one of these kinds; otherwise it is emptied and the person is sent away. */
-export const requireHandOver =
+export const requireScreenParams =
   (kinds: readonly string[], sendAway: () => void): Guard =>
   () => {
-    if (kinds.includes(session.handOver.split(/<@@?>/, 1)[0] ?? '')) {
-      setScreenSubject(session.handOver)
+    if (kinds.includes(session.screenParams.split(/<@@?>/, 1)[0] ?? '')) {
+      setCurrentItemKey(session.screenParams)
       return true
     }
-    session.handOver = ''
+    session.screenParams = ''
     sendAway()
     return false
   }

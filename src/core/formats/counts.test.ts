@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { Lang_txt, loadTexts } from '../langjs'
 import * as txt from '../langjs/txt'
 import { persistent } from '../storage/stores'
-import { counted, countedHours } from './counted'
+import { formatCount, formatHours } from './counts'
 
 test.each([
   ['fr', ['1 h', '2 h', '3 h', '11 h'], '5 Points'],
@@ -12,6 +12,6 @@ test.each([
 ])('%s counts as people do', async (language, said, points) => {
   persistent.language = language
   await loadTexts(language, 'both')
-  expect(['1', '2', '3', '11'].map(countedHours)).toEqual(said)
-  expect(counted('5', Lang_txt[txt.points])).toBe(points)
+  expect(['1', '2', '3', '11'].map(formatHours)).toEqual(said)
+  expect(formatCount('5', Lang_txt[txt.points])).toBe(points)
 })

@@ -1,11 +1,11 @@
 // What the trades hand over to the people of one of them.
-import { raw, record } from '../core/wire/codec'
+import { rawText, record } from '../core/wire/codec'
 
 /** The trade's name and id, and the trades among which the person can go on choosing, as the server told them. */
 export const pickedTradeCodec = record('<@@>', {
-  kind: raw,
+  kind: rawText,
   trade: record('<_>', 'name', 'id'),
-  choices: raw,
+  choices: rawText,
 })
 
-export const handOverTag = 'BRICOLAGE'
+export const screenParamKind = 'BRICOLAGE'

@@ -1,7 +1,8 @@
 // What the laboratory's screens leave for each other: whose menu is being worked on, and which class or product.
-import { setScreenSubject } from '../core/handOver'
+
 import { openScreen } from '../core/navigation'
 import type { Guard } from '../core/screen'
+import { setCurrentItemKey } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { type Codec, type Decoded, record, text, yesNo } from '../core/wire/codec'
 import { practiceKindLabels } from '../core/wire/laboratoryMenus'
@@ -32,15 +33,15 @@ export const pickedProductCodec = record('<@>', {
 export type PickedProduct = Decoded<typeof pickedProductCodec>
 
 /** Takes what was handed over; a value of another form opens the menu instead. */
-export const requireLaboratoryHandOver =
+export const requireLaboratoryParams =
   <T>(codec: Codec<T>, fields: number, take: (value: T) => void): Guard =>
   () => {
-    const { handOver: value } = session
+    const { screenParams: value } = session
     if (value.split('<@>').length !== fields) {
       openScreen('HomeAplication_laboratoire_dentaire_p1', { in: 'content', after: 100 })
       return false
     }
-    setScreenSubject(value)
+    setCurrentItemKey(value)
     take(codec.read(value))
     return true
   }

@@ -4,7 +4,7 @@ import { session } from '../core/storage/stores'
 import { record } from '../core/wire/codec'
 
 export const memberToEditCodec = record('<@>', 'kind', 'name', 'link')
-export const handOverTag = 'SUPERVISORSPERMISSIONS'
+export const screenParamKind = 'SUPERVISORSPERMISSIONS'
 
 const editors = {
   laboratoire: 'HomeAplication_laboratoire_dentaire_p-Supervisors',
@@ -14,7 +14,7 @@ const editors = {
 /** Opens the editor of one staff member's rights. */
 export const Function_SupervisorsPermissions = (kind: keyof typeof editors, name: string, link: string) => {
   document.getElementById(`BtnSP_${link}`)?.classList.add('fifth_hover')
-  session.handOver = memberToEditCodec.write({ kind: handOverTag, name, link })
+  session.screenParams = memberToEditCodec.write({ kind: screenParamKind, name, link })
   session.contentScreen = editors[kind]
   openScreen(editors[kind], { in: 'content', after: 400 })
 }
