@@ -11,8 +11,8 @@ import { openScreen, openScreenByName, reloadScreen, runAfterTapFeedback, waitFo
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
-import { screenToCheck } from '../core/request/unanswered'
-import { forgetTyped, reopenWithoutForm } from '../core/request/unsavedInput'
+import { findScreenToCheck } from '../core/request/unanswered'
+import { discardInput, reloadWithoutForm } from '../core/request/unsavedInput'
 import { draw, type Guard, screen } from '../core/screen'
 import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
@@ -42,7 +42,7 @@ let block: Block = () => nothing
 let form: ReturnType<typeof registrationForm> | undefined
 let canClose = false
 /** Somebody who registered may stand in the list, although no answer told so. */
-const mayBeListed = screenToCheck() !== undefined
+const mayBeListed = findScreenToCheck() !== undefined
 
 const show = (next: Block, { close = false, of = tab } = {}) => {
   if (next === form) form.comeBack()
@@ -96,7 +96,7 @@ const openPeople = () => {
       void function_AutoLoding(() => {}).then(draw)
     }, 400)
   } else {
-    forgetTyped()
+    discardInput()
     runAfterTapFeedback(reloadScreen)
   }
 }
@@ -199,7 +199,7 @@ const commitSettings = () => {
 }
 
 /** Behind somebody's PIN stands the list that they were chosen from. */
-const close = () => (tab === 'people' ? openPeople() : reopenWithoutForm(500))
+const close = () => (tab === 'people' ? openPeople() : reloadWithoutForm(500))
 
 export default screen({
   window: 'whole',

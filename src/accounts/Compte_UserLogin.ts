@@ -13,8 +13,8 @@ import { isWebAddress, openScreen, reloadScreen, waitForNextScreen } from '../co
 import { ask } from '../core/request/ask'
 import { Logout_compte, Logout_user } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
-import { screenToCheck } from '../core/request/unanswered'
-import { reopenWithoutForm } from '../core/request/unsavedInput'
+import { findScreenToCheck } from '../core/request/unanswered'
+import { reloadWithoutForm } from '../core/request/unsavedInput'
 import { showPage } from '../core/reveal'
 import { draw, type Guard, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -69,7 +69,7 @@ let offers = { form: false, staff: false, patient: false }
 /** The kind of the account whose form was left. */
 let begun: string | undefined
 /** An account that was asked for may stand in the list, although no answer told so. */
-const mayBeListed = screenToCheck() !== undefined
+const mayBeListed = findScreenToCheck() !== undefined
 
 const endRefresh = () => {
   if (state.is === 'looking') state = { is: 'writing' }
@@ -329,7 +329,7 @@ const noAccountYet: Guard = () => {
 /** An open form closes before anything else happens, one step after the other. */
 const closes = () => {
   const form = currentForm()
-  return form && (() => form.back() || reopenWithoutForm())
+  return form && (() => form.back() || reloadWithoutForm())
 }
 
 export default screen({

@@ -5,7 +5,7 @@ import { accountPicture } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, waitForNextScreen } from '../core/navigation'
-import { forgetTyped } from '../core/request/unsavedInput'
+import { discardInput } from '../core/request/unsavedInput'
 import { enterAccount } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
 import { accountAccess, accountSummary } from '../core/wire/enteredAccount'
@@ -35,7 +35,7 @@ export const enterAndOpenHome = () => {
   // A shell that is on record belongs to the account before.
   persistent.shellScreen = ''
   // An account that was asked for may have been opened although no answer told so.
-  forgetTyped()
+  discardInput()
   // One that opens again needs no word.
   if (!isOther && persistent.flashMessage === 'account') persistent.flashMessage = ''
   openScreen('Home', { after: 500 })

@@ -74,7 +74,7 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
   /** The last choice can end the personal part; a name can't, since nobody knows when it is fully typed. */
   const choose = (name: 'day' | 'month' | 'year' | 'sex') => (chosen: string) => {
     // Whoever finds here again what they had typed may have come back for a slip.
-    const corrects = complete() || restoredState.fill !== undefined
+    const corrects = complete() || restoredState.fillNextField !== undefined
     values[name] = chosen
     folded = !corrects && personal.every(isAsked) && complete()
     draw()

@@ -77,11 +77,11 @@ export const showFlashMessage = (told: string) => {
   const [what = '', at = '', when = ''] = told.split(',')
   const place = screenOf(at)
   // Nobody can look before they have entered their account.
-  if (place && screenContext.mode === 'n') return
+  if (place && screenContext.placement === 'n') return
   if (persistent.flashMessage === told) persistent.flashMessage = ''
   if (when && !isRecent(when)) return
-  Function_console(screenContext.section, `news : ${what}`)
-  const isElsewhere = place && place !== screenContext.foundOn
+  Function_console(screenContext.logSection, `news : ${what}`)
+  const isElsewhere = place && place !== screenContext.screenToCheck
   openAlert(localized(messages)[what as FlashMessageKey], isElsewhere ? checkButton(place) : undefined).dataset.news =
     told
 }

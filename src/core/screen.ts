@@ -17,8 +17,8 @@ import {
   reloadWithBackoff,
 } from './navigation'
 import { screenContext } from './request/screenContext'
-import { forgetUnanswered, screenToCheck, tellOnNextScreen } from './request/unanswered'
-import { restoredState, type Typed, trackTyped } from './request/unsavedInput'
+import { findScreenToCheck, markNotesAsShown, showNotesOnNextScreen } from './request/unanswered'
+import { type FieldChanges, restoredState, trackInput } from './request/unsavedInput'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showLoadingOverlay } from './reveal'
 import { currentItemKey } from './screenParams'
 import { storedName } from './storage/keys'
@@ -62,7 +62,7 @@ export interface Screen extends BackOptions {
   /** The first request. The view is drawn again when it is done. */
   load?: () => unknown
   /** Opens the form that otherwise a tap opens, when something typed waits in it. */
-  resume?: (typed: Typed) => unknown
+  resume?: (typed: FieldChanges) => unknown
   view: () => unknown
   /** What has to be done once the view stands. */
   bind?: () => void
@@ -98,8 +98,8 @@ const inPlace = (name: ScreenName, of: Screen) => {
  */
 const load = (name: ScreenName, of: Screen) => {
   const showsFlash = of.window === 'framed' || of.showsFlash
-  const typed = trackTyped(currentItemKey)
-  const place = screenToCheck(name)
+  const typed = trackInput(currentItemKey)
+  const place = findScreenToCheck(name)
   markLoading(session.screenParams)
   const loaded = Promise.resolve(of.load?.()).then(() => {
     markLoaded()
@@ -110,17 +110,17 @@ const load = (name: ScreenName, of: Screen) => {
     if (showsFlash && persistent.flashMessage)
       (await import('./flashMessages')).showFlashMessage(persistent.flashMessage)
     if (!left) return
-    const { restoreTyped } = await import('./request/restoreTyped')
+    const { restoreInput } = await import('./request/restoreInput')
     of.resume?.(typed)
-    restoreTyped(typed)
+    restoreInput(typed)
   })
   if (place !== undefined && showsFlash) {
     // Nobody waits for what they look for without knowing why.
     void import('./flashMessages').then(async ({ noAnswerNotice }) => {
-      restoredState.unanswered = noAnswerNotice(place === name ? '' : place)
+      restoredState.unansweredNotice = noAnswerNotice(place === name ? '' : place)
       draw()
       await loaded
-      forgetUnanswered(name)
+      markNotesAsShown(name)
     })
   }
   return loaded
@@ -134,10 +134,10 @@ export const start = async (name: ScreenName, of: Screen) => {
   preventMisclicks()
   markTextLanguages()
   const { section = logSection.general, tables = of.window === 'framed' ? 'both' : 'general' } = of
-  screenContext.mode = modes[of.window]
-  screenContext.section = section
-  screenContext.foundOn = of.foundOn ?? name
-  screenContext.reopened = session.contentScreen === name
+  screenContext.placement = modes[of.window]
+  screenContext.logSection = section
+  screenContext.screenToCheck = of.foundOn ?? name
+  screenContext.isReopened = session.contentScreen === name
 
   const waits = of.waits ?? false
   fonction_pageAjaxLoding()
@@ -170,16 +170,16 @@ export const start = async (name: ScreenName, of: Screen) => {
   if (of.menu && !menu) {
     // The shell would open a recorded screen again, for ever.
     if (session.contentScreen === name) session.contentScreen = ''
-    return tellOnNextScreen(name)
+    return showNotesOnNextScreen(name)
   }
-  for (const guard of of.guards ?? []) if (!guard(name)) return tellOnNextScreen(name)
+  for (const guard of of.guards ?? []) if (!guard(name)) return showNotesOnNextScreen(name)
 
   setRenderer(() => {
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
     const page = document.getElementById('AllPage') as HTMLElement
-    const shown = instead ?? [restoredState.unsent, of.view()]
-    keepFocus(page, () => render(html`${bar}${restoredState.unanswered}${shown}`, page))
-    restoredState.fill?.()
+    const shown = instead ?? [restoredState.inputNotice, of.view()]
+    keepFocus(page, () => render(html`${bar}${restoredState.unansweredNotice}${shown}`, page))
+    restoredState.fillNextField?.()
   })
   drawWithoutAnnouncing(draw)
   const loaded = load(name, of)

@@ -53,7 +53,10 @@ const fetchProduct = async (): Promise<MenuProduct> => {
   leaveScreen()
   return waitForNextScreen()
 }
-const edit = mergingForm({ read: async () => changeable(await fetchProduct()), mine: () => changeable(product) })
+const edit = mergingForm({
+  fetchStored: async () => changeable(await fetchProduct()),
+  getFormValues: () => changeable(product),
+})
 
 const typeAmount = (name: 'price' | 'discount') => (typed: string) => {
   product[name] = typed

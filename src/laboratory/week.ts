@@ -120,7 +120,10 @@ const clock = (time: string) => time.padStart(5, '0')
 const padded = ({ from, to }: Hours) => ({ from: clock(from), to: clock(to) })
 const changeable = (days: DayHours[] = []) =>
   flattenWeek(days.map(({ morning, evening }) => ({ morning: padded(morning), evening: padded(evening) })))
-const edit = mergingForm({ read: async () => changeable(await fetchOwn()), mine: () => flattenWeek(typedWeek()) })
+const edit = mergingForm({
+  fetchStored: async () => changeable(await fetchOwn()),
+  getFormValues: () => flattenWeek(typedWeek()),
+})
 
 const loadOwn = async () => {
   if (!mayEdit('worktime')) return

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { Divor_CodInstallID } from '../core/constants'
-import { changeTokenKinds } from '../core/request/changeTokens'
+import { changeTokens } from '../core/request/changeTokens'
 import { persistent } from '../core/storage/stores'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { pushMessage } from '../core/wire/shell'
@@ -30,7 +30,7 @@ test('a second window that is signing in drives nobody out of the first one', ()
 })
 
 test('a person whom the servers know no longer is signed out', () => {
-  const signOut = vi.spyOn(changeTokenKinds.user, 'changed').mockResolvedValue()
+  const signOut = vi.spyOn(changeTokens.user, 'handleChange').mockResolvedValue()
   connect()
   socket.listeners.datamsg?.({ ajx: pushed({ state: 'off' }) })
   expect(signOut).toHaveBeenCalledOnce()

@@ -4,7 +4,7 @@ import { isGuest } from '../core/account'
 import { Function_console, logSection } from '../core/console'
 import { Divor_CodInstallID, releaseSettings } from '../core/constants'
 import { isLeaving } from '../core/navigation'
-import { changeTokenKinds } from '../core/request/changeTokens'
+import { changeTokens } from '../core/request/changeTokens'
 import { randomServer, requestUrl, serversForCountry } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { textOrVide } from '../core/wire/codec'
@@ -19,7 +19,7 @@ interface Message {
   ajxER?: string
 }
 
-const { appWide, user, account, link } = changeTokenKinds
+const { appWide, user, account, access } = changeTokens
 
 const longestPause = 300_000
 
@@ -65,13 +65,13 @@ const receive = ({ ajx = '', ajxER = '' }: Message) => {
   Function_console(logSection.general, `dataa : ${news.state}`)
   // Whoever is leaving has already dropped what the tokens are compared with.
   if (isLeaving()) return
-  if (news.state === sessionStates.ended) return user.changed('z')
+  if (news.state === sessionStates.ended) return user.handleChange('z')
   if (news.state !== sessionStates.valid) return
   // Another window of the browser that is just signing in has emptied them.
-  const token = [link, account, user, appWide].find(
-    ({ member, key }) => persistent[key] && news[member] !== persistent[key],
+  const token = [access, account, user, appWide].find(
+    ({ responseField, storageKey }) => persistent[storageKey] && news[responseField] !== persistent[storageKey],
   )
-  if (token) return token.changed('z')
+  if (token) return token.handleChange('z')
 
   if (isAdvertisementShown() || isGuest()) return
   if (news.notification !== persistent.notificationKey) {

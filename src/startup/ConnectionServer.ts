@@ -9,10 +9,10 @@ import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { GoLastPage } from '../core/navigation'
 import {
+  clearTestResult,
   Function_TestConnexion_IX_General,
   Function_TestConnexion_IX_Pays,
-  forgetTest,
-  openNoConnection,
+  openNoConnectionScreen,
 } from '../core/request/connectivity'
 import { screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -51,7 +51,7 @@ const waysOut = () =>
     : undefined
 
 const goBack = () => {
-  forgetTest()
+  clearTestResult()
   setTimeout(GoLastPage, 100)
 }
 
@@ -79,7 +79,7 @@ export default screen({
         }),
   bind: async () => {
     // Without any network it is no fault of the servers.
-    if (!passed && (await Function_checkConnection1()) === noNetwork) return openNoConnection()
+    if (!passed && (await Function_checkConnection1()) === noNetwork) return openNoConnectionScreen()
     setTimeout(passed ? goBack : testAgain, stay)
   },
 })

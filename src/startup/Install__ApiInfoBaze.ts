@@ -10,7 +10,7 @@ import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { forgetTyped, markSaved } from '../core/request/unsavedInput'
+import { discardInput, markAsSaved } from '../core/request/unsavedInput'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
@@ -214,7 +214,7 @@ const closes = () => {
   return () => {
     part = 'guest or account'
     heading = ''
-    forgetTyped()
+    discardInput()
     draw()
   }
 }
@@ -222,7 +222,7 @@ const closes = () => {
 const next = () =>
   setTimeout(() => {
     keepChoice(district)
-    markSaved()
+    markAsSaved()
     Function_console(logSection.installation, `Country : ${country}`)
     goOn('Install_AcceptedReglement', 300)
   }, 400)

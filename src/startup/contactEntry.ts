@@ -4,7 +4,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
-import { forgetTyped, markSaved } from '../core/request/unsavedInput'
+import { discardInput, markAsSaved } from '../core/request/unsavedInput'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, field, icon, notice, showPressedThen, spinner, withLineBreaks } from '../core/ui'
@@ -28,7 +28,7 @@ const entry = (step: Step) => {
     if (!step.accepted.includes(code)) {
       const later = code === step.blockedForNow
       // A number is typed anew, an address is mended.
-      if (step.shownBack) forgetTyped()
+      if (step.shownBack) discardInput()
       refusal = [Function_Lang_CODEERROR(code), ...(later ? [Lang_txt_G[txtG.availableAfter], sentCode] : [])].join(
         '\n',
       )
@@ -36,7 +36,7 @@ const entry = (step: Step) => {
       return draw()
     }
     persistent[keys.contact] = contact
-    markSaved()
+    markAsSaved()
     if (verificationSettingsCodec.read(persistent.verificationSettings)[step.demanded]) {
       persistent[keys.wait] = wait
       persistent[keys.code] = step.toStored(sentCode)

@@ -47,7 +47,7 @@ class LongList extends AsyncDirective {
     this.last += together
     this.setValue(this.draw())
     // What was typed there before.
-    restoredState.fill?.()
+    restoredState.fillNextField?.()
   }
 
   /** How much stands above the part that was the first one until more came. */

@@ -21,8 +21,8 @@ import { reads, setsHeart, type Verb, writes, writesOnce } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
 import { Function_TestConnexion_IX_Pays } from './connectivity'
 import { encryptForStorage, encryptServerAddresses, serversForCountry } from './servers'
-import { forgetUnanswered, screenToCheck } from './unanswered'
-import { markSent, trackTyped } from './unsavedInput'
+import { findScreenToCheck, markNotesAsShown } from './unanswered'
+import { markAsSent, trackInput } from './unsavedInput'
 
 const release = settings as ReleaseSettings
 const say = ['RD3', 'Test=SAY', { word: text }, { echo: text }] as const
@@ -37,7 +37,7 @@ const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l401' }
 let platform: ReturnType<typeof createPlatform>
 
 beforeEach(() => {
-  forgetUnanswered('HomeAplication_p2_HistoryListCommand')
+  markNotesAsShown('HomeAplication_p2_HistoryListCommand')
   localStorage.clear()
   sessionStorage.clear()
   opened.mockClear()
@@ -109,9 +109,9 @@ test.each(troubles)('makes five attempts, then tests the connection once: %s', a
 
 test('keeps typed text marked as sent when a later read fails', async () => {
   document.body.innerHTML = '<div id="AllPage"><input id="name"></div>'
-  const typed = trackTyped('')
+  const typed = trackInput('')
   document.getElementById('name')?.dispatchEvent(new Event('input', { bubbles: true }))
-  markSent(true)
+  markAsSent()
   platform.state.trouble = name => (name === 'Test=SAY' ? 500 : undefined)
   await outcome('a')
   expect(typed.name?.sent).toBe('')
@@ -119,7 +119,7 @@ test('keeps typed text marked as sent when a later read fails', async () => {
 
 test('forgets typed text once the fields hold their original values again', () => {
   document.body.innerHTML = '<div id="AllPage"><input type="hidden" id="section" value="a"><input id="name"></div>'
-  trackTyped('')
+  trackInput('')
   const name = document.getElementById('name') as HTMLInputElement
   name.dispatchEvent(new Event('focusin', { bubbles: true }))
   const kept = ['b', ''].map(value => {
@@ -137,7 +137,7 @@ test.each([...troubles, ['an unreadable reply', { ajx: 'AAAA', ...tokens }, true
     const place = 'HomeAplication_p2_HistoryListCommand'
     expect(await outcome('a', { screenToCheck: place }, ORDER)).toBe(mayBeDone ? place : 'a')
     expect(sent()).toBe(mayBeDone ? 1 : 2)
-    expect(screenToCheck()).toBe(mayBeDone ? place : undefined)
+    expect(findScreenToCheck()).toBe(mayBeDone ? place : undefined)
   },
 )
 
@@ -153,7 +153,7 @@ test('opens no other screen when the user leaves while an order is being sent', 
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
   expect(opened).not.toHaveBeenCalled()
-  expect(screenToCheck()).toBe(place)
+  expect(findScreenToCheck()).toBe(place)
 })
 
 test('reports an unanswered write to its user, in its account, until they check it or a week has passed', async () => {
@@ -171,18 +171,18 @@ test('reports an unanswered write to its user, in its account, until they check 
   noteUnanswered()
   noteUnanswered(ad)
   noteUnanswered(order)
-  const { screenToCheck, forgetUnanswered } = await nextScreen()
-  expect([screenToCheck(), screenToCheck(order)]).toEqual(['', order])
+  const { findScreenToCheck, markNotesAsShown } = await nextScreen()
+  expect([findScreenToCheck(), findScreenToCheck(order)]).toEqual(['', order])
   persistent.accountAccess = '2<_>admin'
-  expect(screenToCheck(order)).toBeUndefined()
+  expect(findScreenToCheck(order)).toBeUndefined()
   noteUnanswered(order)
-  forgetUnanswered(order)
+  markNotesAsShown(order)
   persistent.accountAccess = ''
-  expect(screenToCheck(order)).toBe(order)
-  forgetUnanswered(order)
-  expect([screenToCheck(), screenToCheck(order)]).toEqual([ad, ad])
+  expect(findScreenToCheck(order)).toBe(order)
+  markNotesAsShown(order)
+  expect([findScreenToCheck(), findScreenToCheck(order)]).toEqual([ad, ad])
   vi.setSystemTime(Date.now() + 8 * 24 * 3600_000)
-  expect(screenToCheck()).toBeUndefined()
+  expect(findScreenToCheck()).toBeUndefined()
   vi.useRealTimers()
 })
 
@@ -199,14 +199,14 @@ test('reports a removal as done when its answer was lost and the retry finds not
   const fetch = window.fetch
   const answers: Response[] = []
   vi.stubGlobal('fetch', async (address: string) => {
-    expect(screenToCheck()).toBe('')
+    expect(findScreenToCheck()).toBe('')
     answers.push(await fetch(address))
     if (answers.length === 1) throw new TypeError('lost')
     return answers.at(-1)
   })
   expect((await ask(REMOVE, () => ({}))).outcome).toBe('on')
   expect(answers).toHaveLength(2)
-  expect([screenToCheck(), readCachedList('HomeAplication_p4').rows]).toEqual([undefined, ''])
+  expect([findScreenToCheck(), readCachedList('HomeAplication_p4').rows]).toEqual([undefined, ''])
 })
 
 test.each([
@@ -218,7 +218,7 @@ test.each([
   platform.state.trouble = name => (name === 'Test=REMOVE' ? refusals[sentTo(REMOVE) - 1] : undefined)
   void ask(REMOVE, () => ({}), { screenToCheck: place, otherCode: 'leaveAccount' })
   expect(await somethingOpens()).toBe(to)
-  expect([sentTo(REMOVE), screenToCheck()]).toEqual([2, place])
+  expect([sentTo(REMOVE), findScreenToCheck()]).toEqual([2, place])
 })
 
 test('tests the connection after a minute of silence, without making all five attempts', async () => {
@@ -319,7 +319,7 @@ test('sends no save when the user leaves while its values are being fetched, or 
   })
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
-  expect([sentTo(NAME), persistent.flashMessage, screenToCheck()]).toEqual([
+  expect([sentTo(NAME), persistent.flashMessage, findScreenToCheck()]).toEqual([
     0,
     expect.stringMatching(/^failed,/),
     undefined,
@@ -336,35 +336,35 @@ test('stops reporting a save as failed once it may have been done, and drops the
     return again ? undefined : { name: '', place: '' }
   })
   expect((await save).outcome).toBe('on')
-  expect([told, screenToCheck()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
+  expect([told, findScreenToCheck()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
 })
 
 test('notes an unanswered change, for its user only', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('lost')))
   void ask(REMOVE, () => ({}))
   await somethingOpens()
-  expect(screenToCheck()).toBe('')
+  expect(findScreenToCheck()).toBe('')
   persistent.userId = 'another'
-  expect(screenToCheck()).toBeUndefined()
+  expect(findScreenToCheck()).toBeUndefined()
 })
 
 test('notes a heart as unanswered only when its answer is lost, not while it is being sent', async () => {
   const HEART = setsHeart('RD3', 'Test=HEART', { id: text }, { outcome: writeOutcome })
   const noted: unknown[] = []
   vi.stubGlobal('fetch', () => {
-    noted.push(screenToCheck())
+    noted.push(findScreenToCheck())
     return Promise.reject(new TypeError('lost'))
   })
   void ask(HEART, () => ({ id: '7' }))
   await somethingOpens()
-  expect([noted.at(0), screenToCheck()]).toEqual([undefined, ''])
+  expect([noted.at(0), findScreenToCheck()]).toEqual([undefined, ''])
 
-  forgetUnanswered('HomeAplication')
+  markNotesAsShown('HomeAplication')
   opened.mockClear()
   vi.stubGlobal('fetch', async () => Response.json({ ajx: ajx('on<@>1174<@>on'), ...tokens, TVU: 'new' }))
   void ask(HEART, () => ({ id: '7' }))
   await somethingOpens()
-  expect(screenToCheck()).toBeUndefined()
+  expect(findScreenToCheck()).toBeUndefined()
 })
 
 test.each<[string, AskOptions, string]>([
@@ -446,7 +446,7 @@ test('a reply with new tokens can confirm a save, but never an order', async () 
     persistent.unansweredWrites = ''
     platform.state.trouble = () => ({ ajx: ajx(`on<@>${said}`), ...tokens, TVU: 'new' })
     expect(await outcome('a', options, verb)).toBe('index')
-    expect(screenToCheck()).toBe(left)
+    expect(findScreenToCheck()).toBe(left)
   }
 })
 

@@ -17,7 +17,7 @@ import type { ResponseOf, Verb } from '../wire/verb'
 import { type AttemptOptions, type GetRequestValues, sendWithRetries } from './attempts'
 import type { FormControl } from './formFields'
 import { noteUnanswered } from './unanswered'
-import { markSaved, markSent } from './unsavedInput'
+import { markAsNotSent, markAsSaved, markAsSent } from './unsavedInput'
 
 export interface AskOptions<Response = unknown> extends AttemptOptions<Response> {
   /** The fields that a write saves. Only needed if other fields on the screen are saved separately. */
@@ -38,14 +38,14 @@ const sendAndTrack = async <V extends Verb>(
   if (!verb.keepsCachedLists) clearListCache()
   const result = await sendWithRetries(verb, getValues, options, () => {
     removeNote = noteUnanswered(screenToCheck)
-    markSent(true, savedFields)
+    markAsSent(savedFields)
   })
   const { carriedOut } = result
   // The next screen then shows the note.
   if (carriedOut === 'unknown') return result
   removeNote()
-  if (carriedOut === 'yes') markSaved(savedFields)
-  else markSent(false, savedFields)
+  if (carriedOut === 'yes') markAsSaved(savedFields)
+  else markAsNotSent(savedFields)
   return result
 }
 

@@ -51,7 +51,7 @@ const whileOnScreen = async <T>(promise: Promise<T>) => {
 const fetchValues = async <V extends Fields>(
   getValues: GetRequestValues<V>,
   mayBeDone: boolean,
-  screenToCheck = screenContext.foundOn,
+  screenToCheck = screenContext.screenToCheck,
 ) => {
   const values = getValues(mayBeDone)
   if (mayBeDone || !(values instanceof Promise)) return values
@@ -138,7 +138,7 @@ const repeatAttempts = async <V extends Verb>(
     const idleTimeout = isFirst && isFirstReplaced ? retryDelay : timeLeft
     const startedAt = clock.now()
     const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeout))
-    Function_console(screenContext.section, `${verb.name} : ${describeResult(result)} (${attempt})`)
+    Function_console(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${attempt})`)
     if (result.status !== 'failed') return { result, mayBeDone }
 
     if (result.carriedOut === 'unknown') {

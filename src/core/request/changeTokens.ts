@@ -6,45 +6,53 @@ import type { Transport } from '../wire/verb'
 import type { ScreenPlacement } from './logouts'
 import type { RawResponse } from './servers'
 
-type Changes = typeof import('./logouts')
+type Logouts = typeof import('./logouts')
 
-/** Loads `logouts.ts`, which most screens never need, and passes it to `act`. */
-export const importLogouts = (act: (changes: Changes) => void) => import('./logouts').then(act, reloadWithBackoff)
+/** Loads `logouts.ts`, which most screens never need, and passes it to the callback. */
+export const importLogouts = (callback: (logouts: Logouts) => void) =>
+  import('./logouts').then(callback, reloadWithBackoff)
 
 /** For each token: its field in responses, its storage key, and what happens when it changes. */
-export const changeTokenKinds = {
+export const changeTokens = {
   appWide: {
-    member: 'TVG',
-    key: 'appChangeToken',
-    changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableGENERAL_ISCHANGE(mode)),
+    responseField: 'TVG',
+    storageKey: 'appChangeToken',
+    handleChange: (placement: ScreenPlacement) =>
+      importLogouts(logouts => logouts.Function_TokenVariableGENERAL_ISCHANGE(placement)),
   },
   user: {
-    member: 'TVU',
-    key: 'userChangeToken',
-    changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableUSER_ISCHANGE(mode)),
+    responseField: 'TVU',
+    storageKey: 'userChangeToken',
+    handleChange: (placement: ScreenPlacement) =>
+      importLogouts(logouts => logouts.Function_TokenVariableUSER_ISCHANGE(placement)),
   },
   account: {
-    member: 'TVC',
-    key: 'accountChangeToken',
-    changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(mode)),
+    responseField: 'TVC',
+    storageKey: 'accountChangeToken',
+    handleChange: (placement: ScreenPlacement) =>
+      importLogouts(logouts => logouts.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(placement)),
   },
-  link: {
-    member: 'TVCU',
-    key: 'linkChangeToken',
-    changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(mode)),
+  /** The user's access to the account. */
+  access: {
+    responseField: 'TVCU',
+    storageKey: 'linkChangeToken',
+    handleChange: (placement: ScreenPlacement) =>
+      importLogouts(logouts => logouts.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(placement)),
   },
 } as const
 
+export type ChangeToken = (typeof changeTokens)[keyof typeof changeTokens]
+
 // ---- Checking the tokens of a response ----
 
-const { appWide, user, account, link } = changeTokenKinds
-export type TokenKind = (typeof changeTokenKinds)[keyof typeof changeTokenKinds]
+const { appWide, user, account, access } = changeTokens
 
-const hasChanged = ({ key, member }: TokenKind, response: RawResponse) =>
-  persistent[key] === '' || persistent[key] !== response[member]
+const hasChanged = ({ storageKey, responseField }: ChangeToken, response: RawResponse) =>
+  persistent[storageKey] === '' || persistent[storageKey] !== response[responseField]
 
 /** Returns the first of these tokens that has changed, if any. */
-const findChanged = (response: RawResponse, ...kinds: TokenKind[]) => kinds.find(kind => hasChanged(kind, response))
+const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
+  tokens.find(token => hasChanged(token, response))
 
 /** During an installation, the app-wide token is still pending. */
 const findChangedWhileInstalling = (response: RawResponse) => {
@@ -53,10 +61,10 @@ const findChangedWhileInstalling = (response: RawResponse) => {
   return expected === response.TVG ? undefined : appWide
 }
 
-/** How each kind of request checks its tokens: returns the changed one, if any. Some also store new tokens. */
-export const checkAndStoreTokens: Record<Transport['tokens'], (response: RawResponse) => TokenKind | undefined> = {
+/** The check for each kind of request. Returns the changed token, if any. */
+const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => ChangeToken | undefined> = {
   none: () => undefined,
-  session: response => findChanged(response, appWide, user, account, link),
+  session: response => findChanged(response, appWide, user, account, access),
   appWide: response => findChanged(response, appWide),
   signIn: response => findChanged(response, appWide, user),
   /** The first sign-in on a phone stores the user's token. */
@@ -66,15 +74,15 @@ export const checkAndStoreTokens: Record<Transport['tokens'], (response: RawResp
     persistent.userChangeToken = response.TVU ?? ''
     return undefined
   },
-  installation: findChangedWhileInstalling,
-  /** The installation data brings the pending token. */
+  /** The first request of an installation stores the app-wide token as pending. */
   installationStart: response => {
     const { appChangeToken, appChangeTokenPending } = persistent
     const hasNoToken = appChangeToken === '' && appChangeTokenPending === ''
     if (hasNoToken || appChangeToken === outdatedToken) persistent.appChangeTokenPending = response.TVG ?? ''
     return findChangedWhileInstalling(response)
   },
-  /** The list of users makes the pending token permanent. */
+  installation: findChangedWhileInstalling,
+  /** The list of users, which follows an installation, makes the pending token permanent. */
   installationEnd: response => {
     const changed = findChangedWhileInstalling(response)
     if (!changed) persistent.appChangeToken = response.TVG ?? ''
@@ -83,3 +91,6 @@ export const checkAndStoreTokens: Record<Transport['tokens'], (response: RawResp
   /** After the list of users, a missing token counts as changed. */
   afterInstallation: response => (persistent.appChangeToken === '' ? appWide : findChangedWhileInstalling(response)),
 }
+
+/** Returns the first token that has changed, if any. Stores new tokens during an installation and the first sign-in. */
+export const checkAndStoreTokens = ({ tokens }: Transport, response: RawResponse) => tokenChecks[tokens](response)

@@ -7,7 +7,7 @@ import { b64_replace_decrypted, decryptResponse, Function_checkDataReturn, unrea
 import { changedCode, notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
 import { passphraseOf, type ResponseOf, readResponse, type Verb } from '../wire/verb'
-import { checkAndStoreTokens, importLogouts, type TokenKind } from './changeTokens'
+import { type ChangeToken, checkAndStoreTokens, importLogouts } from './changeTokens'
 import { type Fallback, fallbackForUnreadable, openShellOnce } from './fallbacks'
 import { screenContext } from './screenContext'
 import type { RawResponse } from './servers'
@@ -86,11 +86,11 @@ const confirmsSave = (
 }
 
 /** The app's data is outdated, so the app loads it again. */
-const resultForChangedToken = (changedToken: TokenKind, isSaved: boolean): AttemptResult<never> => ({
+const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): AttemptResult<never> => ({
   status: 'redirected',
   carriedOut: isSaved ? 'yes' : 'unknown',
-  code: changedToken.member,
-  openNext: () => changedToken.changed(screenContext.mode),
+  code: changedToken.responseField,
+  openNext: () => changedToken.handleChange(screenContext.placement),
 })
 
 /** An unreadable response means that the connection is broken or the app is outdated. */
@@ -114,7 +114,7 @@ const isExpectedCode = <V extends Verb>(
 
 /** Logs out of the account, and tells the user if a write has failed. */
 const leaveAccount = async ({ writes }: Verb) => {
-  await importLogouts(({ Logout_compte }) => Logout_compte(screenContext.mode))
+  await importLogouts(({ Logout_compte }) => Logout_compte(screenContext.placement))
   // Set last, because logging out clears the message.
   if (writes) persistent.flashMessage = 'failed'
 }
@@ -122,11 +122,9 @@ const leaveAccount = async ({ writes }: Verb) => {
 const isRightMissing = ({ family, writes }: Verb, code: string) => {
   if (code !== notAllowedCode) return false
   // In the response to a sign-in, the same code may mean that the user is unknown.
-  const isSignIn = screenContext.mode !== 'y' || family === 'RD'
+  const isSignIn = screenContext.placement !== 'y' || family === 'RD'
   return writes || !isSignIn
 }
-
-const showRefusal = async (verb: Verb) => (await import('./refusal')).tellRefused(verb)
 
 const resultForUnexpectedCode = (
   verb: Verb,
@@ -136,8 +134,10 @@ const resultForUnexpectedCode = (
   const carriedOut = carriedOutDespite(verb, code)
   if (otherCode === 'leaveAccount' && code !== writeFailedCode)
     return { status: 'redirected', carriedOut, code, openNext: () => leaveAccount(verb) }
-  if (isRightMissing(verb, code))
-    return { status: 'redirected', carriedOut: 'no', code, openNext: () => showRefusal(verb) }
+  if (isRightMissing(verb, code)) {
+    const openNext = async () => (await import('./refusal')).showRefusal(verb)
+    return { status: 'redirected', carriedOut: 'no', code, openNext }
+  }
   const defaultFallback = verb.family === 'RDcom' ? openShellOnce : undefined
   return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallback: codeFallback ?? defaultFallback }
 }
@@ -173,7 +173,7 @@ export const checkResponse = async <V extends Verb>(
   if (isServerError(verb, rawResponse)) return { status: 'failed', carriedOut: 'no', reason: errorReason(rawResponse) }
 
   // Before the decryption, because this also stores new tokens.
-  const changedToken = checkAndStoreTokens[verb.transport.tokens](rawResponse)
+  const changedToken = checkAndStoreTokens(verb.transport, rawResponse)
   const content = await decryptResponse(passphraseOf(verb, releaseSettings), rawResponse.ajx ?? '')
   const fields = content.split('<@>')
   if (changedToken) return resultForChangedToken(changedToken, confirmsSave(verb, fields, expected))

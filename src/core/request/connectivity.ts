@@ -49,20 +49,20 @@ const showResult = ({ result, type, errorCodes, in: where = 'here' }: TestReport
   if (!isAlreadyShown) openScreen('PageEvents_ConnectionServer', { in: where, after: 100 })
 }
 
-export const forgetTest = () => {
+export const clearTestResult = () => {
   session.connectionTest = ''
   session.connectionError = ''
   session.connectionTestType = ''
 }
 
-export const openNoConnection = () => {
-  forgetTest()
+export const openNoConnectionScreen = () => {
+  clearTestResult()
   openScreen('PageEvents_ConnectionInternet', { after: 100 })
 }
 
 /** Tests an install server, or opens the no-connection screen when there is no network. */
 export const Function_TestConnexion_IX_General = async () => {
-  if ((await Function_checkConnection1()) === noNetwork) return openNoConnection()
+  if ((await Function_checkConnection1()) === noNetwork) return openNoConnectionScreen()
   const result = await testServer(serversForInstall(), 'RD')
   showResult({ result, type: 'General', errorCodes: installServerErrorCodes })
 }

@@ -24,13 +24,13 @@ export type Fallback = () => unknown
 type ConnectionTest = 'Function_TestConnexion_IX_Pays' | 'Function_TestConnexion_IX_General'
 /** Returns a fallback that tests the connection. The code for the tests is loaded only when requests keep failing. */
 const runTest = (name: ConnectionTest) => () =>
-  import('./connectivity').then(tests => tests[name](screenContext.mode), reloadWithBackoff)
+  import('./connectivity').then(tests => tests[name](screenContext.placement), reloadWithBackoff)
 const testCountryServers = runTest('Function_TestConnexion_IX_Pays')
 const testInstallServers = runTest('Function_TestConnexion_IX_General')
 
 /** Opens the shell, which reopens this screen, or the start screen if that has already happened, to avoid a loop. */
 export const openShellOnce = () => {
-  if (screenContext.reopened) session.contentScreen = ''
+  if (screenContext.isReopened) session.contentScreen = ''
   onBackKeyDown3()
 }
 
@@ -54,10 +54,10 @@ export const fallbackForUnreadable = (verb: Verb, installCode?: string) => {
 
 /** Reloads the screen. From a screen like the camera, which would take another photo, returns to the shell instead. */
 export const reloadScreenOrShell = () =>
-  screenContext.mode === 'n' && session.contentScreen ? onBackKeyDown3() : reloadScreen()
+  screenContext.placement === 'n' && session.contentScreen ? onBackKeyDown3() : reloadScreen()
 
 /** Opens the screen where the user can check whether an unanswered write was done; by default the current one. */
 export const openScreenToCheck = (screenToCheck?: ScreenName) =>
   screenToCheck
-    ? openScreen(screenToCheck, { in: screenContext.mode === 'y' ? 'content' : 'here' })
+    ? openScreen(screenToCheck, { in: screenContext.placement === 'y' ? 'content' : 'here' })
     : reloadScreenOrShell()

@@ -24,7 +24,7 @@ test.each([
 test('after a save, holds what was saved as its new baseline, including a colleague’s changes', async () => {
   let stored = { name: 'a', phone: '1' }
   const mine = { ...stored }
-  const form = mergingForm({ read: async () => stored, mine: () => mine })
+  const form = mergingForm({ fetchStored: async () => stored, getFormValues: () => mine })
   form.setBaseline(stored)
   const save = async (outcome: WriteOutcome = 'on') => {
     let sent: typeof stored | undefined
@@ -58,7 +58,7 @@ test.each([
 ])('repeats an unanswered save only if it got lost (it %s)', async (_, later, next) => {
   let stored = { price: '1', phone: '1' }
   const mine = { price: '2', phone: '1' }
-  const form = mergingForm({ read: async () => stored, mine: () => mine })
+  const form = mergingForm({ fetchStored: async () => stored, getFormValues: () => mine })
   form.setBaseline({ price: '0', phone: '1' })
   const send = async (values: (again: boolean) => Promise<unknown>) => {
     expect(await values(false)).toEqual(mine)

@@ -29,13 +29,13 @@ type GetMergedValues<Values> = (mayBeDone: boolean) => Promise<Values | undefine
 
 interface Form<T> {
   /** Fetches what the servers hold now, in the same structure as `mine`. */
-  read: () => Promise<T>
+  fetchStored: () => Promise<T>
   /** Returns the displayed record itself, because a save updates it. A copy will do if the screen then closes. */
-  mine: () => T
+  getFormValues: () => T
 }
 
 /** A form that several users can edit at the same time. */
-export const mergingForm = <T extends Saved>({ read, mine }: Form<T>) => {
+export const mergingForm = <T extends Saved>({ fetchStored: read, getFormValues: mine }: Form<T>) => {
   /** What the servers held when the form was loaded or last saved. Text, because the form changes its record. */
   let baseline: string
   /** What the last attempt has sent: the form's values (as text), and the result of merging them into `mergedInto`. */

@@ -4,10 +4,10 @@ import type { ScreenPlacement } from './logouts'
 
 /** What requests need to know about the current screen. Set when the screen starts. */
 export const screenContext = {
-  mode: 'n' as ScreenPlacement,
-  section: logSection.general as LogSection,
+  placement: 'n' as ScreenPlacement,
+  logSection: logSection.general as LogSection,
   /** Where the user can check what the screen has changed. */
-  foundOn: '' as ScreenName | '',
+  screenToCheck: '' as ScreenName | '',
   /** True when the screen was also the last one open, for example after a reload. */
-  reopened: false,
+  isReopened: false,
 }

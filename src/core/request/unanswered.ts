@@ -54,7 +54,7 @@ export const noteUnanswered = (place: ScreenName | '' = '') => {
  * Returns the screen where the user can check an unanswered write, if possible the current one. Returns '' if any
  * screen can tell the user, and undefined if there is nothing to check.
  */
-export const screenToCheck = (currentScreen?: ScreenName) => {
+export const findScreenToCheck = (currentScreen?: ScreenName) => {
   const places = readNotes()
     .filter(isOwn)
     .map(({ place }) => place)
@@ -69,13 +69,13 @@ export const hasUnansweredNotice = (address = window.location.search) => {
 }
 
 /** Called when a screen has shown the notes. Removes those that are settled there, and marks the others as told. */
-export const forgetUnanswered = (screen: ScreenName) =>
+export const markNotesAsShown = (screen: ScreenName) =>
   changeOwnNotes(note => (isSettledOn(screen, note) ? [] : { ...note, isTold: true }))
 
 /** Called when a screen can't be opened. The next screen shows its notes instead, and then removes them. */
-export const tellOnNextScreen = (screen: ScreenName) =>
+export const showNotesOnNextScreen = (screen: ScreenName) =>
   changeOwnNotes(note => (note.place === screen ? { ...note, place: '' } : note))
 
 /** Called by a screen that shows the changed item, so that the user needn't check these lists as well. */
-export const forgetScreensToCheck = (lists: (ScreenName | undefined)[]) =>
+export const removeScreensToCheck = (lists: (ScreenName | undefined)[]) =>
   changeOwnNotes(note => (!note.isTold && note.place && lists.includes(note.place) ? { ...note, place: '' } : note))

@@ -94,8 +94,8 @@ const changeable = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
   ...flattenWeek(week(hours)),
 })
 const edit = mergingForm({
-  read: async () => changeable(await fetchProfile()),
-  mine: () => changeable(profile as PracticeProfile),
+  fetchStored: async () => changeable(await fetchProfile()),
+  getFormValues: () => changeable(profile as PracticeProfile),
 })
 
 const load = async () => {
@@ -344,7 +344,7 @@ let isUnsaved = false
 const show = (name?: SectionName) => {
   open = name
   // Each section says itself what was left in it.
-  restoredState.unsent = undefined
+  restoredState.inputNotice = undefined
   isUnsaved = name !== undefined && written(name, profile) !== written(name, stored)
   draw()
   window.scrollTo(0, 0)
@@ -369,7 +369,7 @@ const section = (of: PracticeProfile, name: SectionName) => {
   const again = () => reloadScreen(500)
   return html`
     <input type="hidden" id=${openSection} value=${name}>
-    ${isUnsaved && !saving && !restoredState.unsent ? notice(localized(words).unsaved) : nothing}
+    ${isUnsaved && !saving && !restoredState.inputNotice ? notice(localized(words).unsaved) : nothing}
     <div id="Page${name}">${sections[name].form(of)}</div>
     ${pageFooter(
       html`<div class="pair" id="btnclick_${name}">

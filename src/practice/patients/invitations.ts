@@ -11,7 +11,7 @@ import { longList } from '../../core/lists/longList'
 import { openScreen, reloadScreen } from '../../core/navigation'
 import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { ask } from '../../core/request/ask'
-import { forgetTyped } from '../../core/request/unsavedInput'
+import { discardInput } from '../../core/request/unsavedInput'
 import { draw, screen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import {
@@ -83,7 +83,7 @@ const isInvited = (number = '') => invitations?.some(of => toNationalNumber(of.p
 /** A colleague may have just invited them. Whoever has joined already stands among the patients, not among the invitations. */
 const showKnown = async () => {
   await load()
-  forgetTyped()
+  discardInput()
   if (isInvited(phone)) {
     setScreenParams('PATIENT', 'PAGE_list')
     return reloadWithMessage(undefined, 'invited')
@@ -197,7 +197,7 @@ export default screen({
   resume: ({ idtele }) => {
     if (!idtele || idtele.sent !== idtele.now) return
     panel = 'PAGE_list'
-    if (isInvited(idtele.now)) forgetTyped()
+    if (isInvited(idtele.now)) discardInput()
   },
   view: () => html`
     ${tabBar(

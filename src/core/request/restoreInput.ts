@@ -6,7 +6,13 @@ import { capitalize } from '../formats/capitalize'
 import { localized } from '../langjs'
 import { button, notice } from '../ui'
 import { controlKey, type FormControl, fieldValues, formControls, isHidden, isText } from './formFields'
-import { type FieldChange, forgetFields, reopenWithoutForm, restoredState, type Typed } from './unsavedInput'
+import {
+  discardFieldInput,
+  type FieldChange,
+  type FieldChanges,
+  reloadWithoutForm,
+  restoredState,
+} from './unsavedInput'
 
 const words = {
   fr: {
@@ -58,7 +64,7 @@ const restoredNotice = (fields: FilledField[]) => {
   const sentences = changedFields.map(({ newerValueMessage }) => newerValueMessage)
   if (restoredFields.length > 0) sentences.unshift(restoredFields.some(isUnsent) ? restoredUnsaved : restored)
   if (changedFields.some(isUnsent)) sentences.push(willReplace)
-  const clearButton = restoredFields.length > 0 ? button(clear, () => reopenWithoutForm(), { kind: 'quiet' }) : nothing
+  const clearButton = restoredFields.length > 0 ? button(clear, () => reloadWithoutForm(), { kind: 'quiet' }) : nothing
   return notice([sentences.join(' '), clearButton], 'teal', { id: 'unsent' })
 }
 
@@ -115,7 +121,7 @@ const decideAction = (control: FormControl, change: FieldChange, savedValue: str
 }
 
 /** Restores typed text field by field, because each may reveal others, immediately or after another tap. */
-export const restoreTyped = (typed: Typed) => {
+export const restoreInput = (typed: FieldChanges) => {
   const remaining = new Map(Object.entries(typed))
   const filledFields: FilledField[] = []
   /** The servers' values, recorded before any field is filled in, because that may change other fields. */
@@ -142,11 +148,11 @@ export const restoreTyped = (typed: Typed) => {
     const newerValueMessage = describeNewerValue(control, change, savedValue)
     if (isRestored || newerValueMessage) filledFields.push({ isRestored, wasSent: wasSent(change), newerValueMessage })
     if (action === 'restore') setValue(control, change.now)
-    if (action === 'forget') forgetFields(control)
-    if (filledFields.length > 0) restoredState.unsent = restoredNotice(filledFields)
+    if (action === 'forget') discardFieldInput(control)
+    if (filledFields.length > 0) restoredState.inputNotice = restoredNotice(filledFields)
     // Calls this function for the next field.
     draw()
   }
-  restoredState.fill = fillNextField
+  restoredState.fillNextField = fillNextField
   draw()
 }
