@@ -83,7 +83,7 @@ test.each([
   ['PAGE_user', true],
   ['PAGE_users<@@>7', false],
   ['', false],
-])('accepts the hand-over value "%s" where PAGE_user is required: %s', (value, isAccepted) => {
+])('accepts the screen parameters "%s" where PAGE_user is required: %s', (value, isAccepted) => {
   session.screenParams = value
   const sendAway = vi.fn()
   expect(requireScreenParams(['PAGE_user'], sendAway)('index')).toBe(isAccepted)

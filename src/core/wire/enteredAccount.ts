@@ -9,3 +9,6 @@ export const accountSummary = record('<_>', 'id', 'name', 'kind', 'icon', 'logo'
 
 /** The kinds of accounts that there are, and what they are called. "n" hides one from those who open an account. */
 export const accountKindListCodec = list('<@@>', record(',', 'kind', 'label', 'shown', 'class'))
+
+/** Whether an account, or a user, can be used. These are the values of `ActiveCompte`. */
+export const activation = { pending: '0', active: '1', closed: '2' } as const
