@@ -210,7 +210,7 @@ const requireStartScreen: Guard = name => {
 
 /** Clears what remains from the previous user, who may have left without logging out. */
 const clearPreviousUser = () => {
-  Logout_user('c')
+  Logout_user({ opensNextScreen: false })
   persistent.hasLeftAccount = 'OFF'
   session.needsPosition = ''
   clearNotifications()

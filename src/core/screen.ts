@@ -18,7 +18,7 @@ import {
   redirectApp,
   reloadWithBackoff,
 } from './navigation'
-import { screenContext } from './request/screenContext'
+import { placements, screenContext } from './request/screenContext'
 import { findScreenToCheck, markNotesAsShown, showNotesOnNextScreen } from './request/unanswered'
 import { type FieldChanges, restoredState, trackInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
@@ -120,11 +120,9 @@ const openInRightFrame = (name: ScreenName, { window: placement }: ScreenDefinit
   else openScreen(name, { target: 'content' })
 }
 
-const placementCodes = { whole: 'n', framed: 'y', header: 'z' } as const
-
 /** Stores what requests need to know about the screen. */
 const initScreenContext = (name: ScreenName, definition: ScreenDefinition) => {
-  screenContext.placement = placementCodes[definition.window]
+  screenContext.placement = placements[definition.window]
   screenContext.logSection = definition.section ?? logSection.general
   screenContext.screenToCheck = definition.resultScreen ?? name
   screenContext.isReopened = session.contentScreen === name

@@ -5,6 +5,7 @@ import { Function_console, logSection } from '../core/console'
 import { Divor_CodInstallID, releaseSettings } from '../core/constants'
 import { isLeaving } from '../core/navigation'
 import { changeTokens } from '../core/request/changeTokens'
+import { placements } from '../core/request/screenContext'
 import { randomServer, requestUrl, serversForCountry } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { textOrVide } from '../core/wire/codec'
@@ -65,13 +66,13 @@ const receive = ({ ajx = '', ajxER = '' }: Message) => {
   Function_console(logSection.general, `dataa : ${news.state}`)
   // Whoever is leaving has already dropped what the tokens are compared with.
   if (isLeaving()) return
-  if (news.state === sessionStates.ended) return user.handleChange('z')
+  if (news.state === sessionStates.ended) return user.handleChange(placements.header)
   if (news.state !== sessionStates.valid) return
   // Another window of the browser that is just signing in has emptied them.
   const token = [access, account, user, appWide].find(
     ({ responseField, storageKey }) => persistent[storageKey] && news[responseField] !== persistent[storageKey],
   )
-  if (token) return token.handleChange('z')
+  if (token) return token.handleChange(placements.header)
 
   if (isAdvertisementShown() || isGuest()) return
   if (news.notification !== persistent.notificationKey) {

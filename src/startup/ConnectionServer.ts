@@ -15,14 +15,15 @@ import {
   Function_TestConnexion_IX_Pays,
   openNoConnectionScreen,
 } from '../core/request/connectivity'
+import { placements } from '../core/request/screenContext'
 import { defineScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { badge, loadingState } from '../core/ui'
 import { statusPage } from './statusPage'
 
 const testsByType: Record<string, () => Promise<void>> = {
-  Pays: () => Function_TestConnexion_IX_Pays('n'),
-  Pays_parent: () => Function_TestConnexion_IX_Pays('z'),
+  Pays: () => Function_TestConnexion_IX_Pays(placements.whole),
+  Pays_parent: () => Function_TestConnexion_IX_Pays(placements.header),
 }
 
 /**

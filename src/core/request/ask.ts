@@ -25,8 +25,8 @@ export interface AskOptions<Response = unknown> extends AttemptOptions<Response>
 }
 
 /**
- * Sends a write and keeps track of it. Until its outcome is known, a note says that there is no response yet, and the
- * typed text is marked as sent.
+ * Sends a write and keeps track of it. Until there is a response, a note says that it's missing, and the typed text is
+ * marked as sent.
  */
 const sendAndTrack = async <V extends Verb>(
   verb: V,
@@ -40,12 +40,10 @@ const sendAndTrack = async <V extends Verb>(
     removeNote = noteUnanswered(screenToCheck)
     markAsSent(savedFields)
   })
-  const { carriedOut } = result
-  // The next screen then shows the note.
-  if (carriedOut === 'unknown') return result
-  removeNote()
-  if (carriedOut === 'yes') markAsSaved(savedFields)
-  else markAsNotSent(savedFields)
+  // If nobody knows whether the write was carried out, the next screen shows the note.
+  if (result.carriedOut !== 'unknown') removeNote()
+  if (result.carriedOut === 'yes') markAsSaved(savedFields)
+  if (result.carriedOut === 'no') markAsNotSent(savedFields)
   return result
 }
 
@@ -58,10 +56,11 @@ export const ask = async <V extends Verb>(
   getValues: GetRequestValues<V['values']>,
   options: AskOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
-  // An `evident` write isn't tracked: the tapped control shows by itself whether the write was done.
-  const sendRequest = verb.writes && !verb.hasVisibleResult ? sendAndTrack : sendWithRetries
+  const { writes, hasVisibleResult } = verb
+  const sendRequest = writes && !hasVisibleResult ? sendAndTrack : sendWithRetries
   const result = await sendRequest(verb, getValues, options)
-  if (verb.hasVisibleResult && result.status === 'unanswered') noteUnanswered()
+  // The tapped control shows the result of such a write, so the user only needs to know if there was no response.
+  if (hasVisibleResult && result.status === 'unanswered') noteUnanswered()
   if (result.status === 'answered') return result.response
   await result.openNext()
   return waitForNextScreen()

@@ -1,5 +1,5 @@
-// Repeats a request until there is a clear response: up to five attempts, each with the current values and a random server.
-// After the last failed one, a fallback takes over.
+// Repeats a request until there is a usable response. Each attempt reads the values again and picks a random server.
+// After the last failed attempt, a fallback takes over.
 import { Function_console } from '../console'
 import { Divor_CodInstallID } from '../constants'
 import { isLeaving, waitForNextScreen } from '../navigation'
@@ -7,10 +7,10 @@ import { persistent, session } from '../storage/stores'
 import { type Fields, outcomes, type ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import { type ResponseOf, readResponse, requestText, type Verb, writeValues } from '../wire/verb'
-import { type AttemptResult, checkResponse, type ExpectedResponse, isSentOnce, outcomeOf } from './checkResponse'
+import { type AttemptResult, checkResponse, type ExpectedResponse, isSafeToRepeat, outcomeOf } from './checkResponse'
 import { type Fallback, openScreenToCheck, usualFallback } from './fallbacks'
 import { screenContext } from './screenContext'
-import { retryDelay, send, sendHedged, serversForCountry, serversForInstall } from './servers'
+import { retryDelayMs, send, sendHedged, serversForCountry, serversForInstall } from './servers'
 
 export interface AttemptOptions<Response = unknown> extends ExpectedResponse<Response> {
   /** Runs after the last failed attempt, in place of the usual fallback. */
@@ -32,7 +32,7 @@ export type GetRequestValues<V extends Fields> = (mayBeDone: boolean) => ValuesO
 /** The result of a request after all attempts. */
 export type FinalResult<Response> =
   | Exclude<AttemptResult<Response>, { status: 'failed' }>
-  /** An attempt got no clear response, so nobody knows whether the request was carried out. */
+  /** An attempt got no clear response, so nobody knows whether a write was carried out. */
   | { status: 'unanswered'; carriedOut: 'unknown'; openNext: () => unknown }
 
 const maxAttempts = 5
@@ -47,7 +47,10 @@ const whileOnScreen = async <T>(promise: Promise<T>) => {
 
 // ---- One attempt ----
 
-/** Calls `getValues`. If the user leaves before the first attempt, the next screen says that nothing was changed. */
+/**
+ * Returns the values to send. Fetching them may take time: if the user leaves before the first attempt, the next screen
+ * says that nothing was changed.
+ */
 const fetchValues = async <V extends Fields>(
   getValues: GetRequestValues<V>,
   mayBeDone: boolean,
@@ -61,7 +64,7 @@ const fetchValues = async <V extends Fields>(
   return fetchedValues
 }
 
-/** Returns the values for the next attempt. Never resolves if there should be no other attempt. */
+/** Returns the values for the next attempt. Never resolves if the user has left or no longer wants the response. */
 const prepareAttempt = async <V extends Fields>(
   getValues: GetRequestValues<V>,
   mayBeDone: boolean,
@@ -96,9 +99,10 @@ const makeAttempt = async <V extends Verb>(
   const sendText = verb.retry === 'inParallel' ? sendHedged : send
   const hadNetwork = navigator.onLine
   try {
-    const response = await sendText(servers, text, { keepalive: verb.writes, idleTimeout })
-    return isLeaving() ? waitForNextScreen() : await checkResponse(verb, response, expected)
+    const response = await whileOnScreen(sendText(servers, text, { keepalive: verb.writes, idleTimeout }))
+    return await checkResponse(verb, response, expected)
   } catch (error) {
+    // Without a network, the request can't have arrived.
     return { status: 'failed', carriedOut: hadNetwork ? 'unknown' : 'no', reason: String(error) }
   }
 }
@@ -124,7 +128,7 @@ const repeatAttempts = async <V extends Verb>(
 ): Promise<{ result: AttemptResult<ResponseOf<V>>; mayBeDone: boolean }> => {
   // If the second attempt replaces the first one, the first ends early. Then a slow server still has the full time.
   const isFirstReplaced = verb.retry === 'replaceFirst'
-  let timeLeft = isFirstReplaced ? retryDelay + maxSilenceMs : maxSilenceMs
+  let timeLeft = isFirstReplaced ? retryDelayMs + maxSilenceMs : maxSilenceMs
   // `performance` stops while the phone sleeps. With it, a change from the evening would be repeated in the morning.
   const clock = verb.writes ? Date : performance
   let mayBeDone = false
@@ -135,7 +139,7 @@ const repeatAttempts = async <V extends Verb>(
 
     const isFirst = attempt === 0
     if (isFirst) onFirstSend?.()
-    const idleTimeout = isFirst && isFirstReplaced ? retryDelay : timeLeft
+    const idleTimeout = isFirst && isFirstReplaced ? retryDelayMs : timeLeft
     const startedAt = clock.now()
     const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeout))
     Function_console(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${attempt})`)
@@ -146,13 +150,16 @@ const repeatAttempts = async <V extends Verb>(
       // The difference is negative if the phone's clock was set back.
       timeLeft -= Math.abs(clock.now() - startedAt)
     }
-    if (isSentOnce(verb) && mayBeDone) return { result, mayBeDone }
     if (result.code) await options.onUnexpectedCode?.()
-    if (attempt + 1 === maxAttempts || timeLeft <= 0) return { result, mayBeDone }
+    const isLast = attempt + 1 === maxAttempts || timeLeft <= 0
+    const canRepeat = isSafeToRepeat(verb) || !mayBeDone
+    if (isLast || !canRepeat) return { result, mayBeDone }
   }
 }
 
-const unanswered = (openNext: () => unknown): FinalResult<never> => ({
+// ---- After the last attempt ----
+
+const unansweredResult = (openNext: () => unknown): FinalResult<never> => ({
   status: 'unanswered',
   carriedOut: 'unknown',
   openNext,
@@ -162,24 +169,23 @@ const unanswered = (openNext: () => unknown): FinalResult<never> => ({
 const giveUp = (
   verb: Verb,
   mayBeDone: boolean,
-  responseFallback: Fallback | undefined,
-  options: AttemptOptions<never>,
+  fallback: Fallback,
+  { isStillWanted, onAttempt, screenToCheck }: AttemptOptions<never>,
 ): FinalResult<never> => {
-  const fallback = options.fallback ?? responseFallback ?? usualFallback(verb)
   if (verb.writes && mayBeDone)
-    return unanswered(isSentOnce(verb) ? () => openScreenToCheck(options.screenToCheck) : fallback)
+    return unansweredResult(isSafeToRepeat(verb) ? fallback : () => openScreenToCheck(screenToCheck))
 
-  const openNext = () => {
-    if (verb.writes) {
-      persistent.flashMessage = 'failed'
-    } else {
-      if (options.isStillWanted?.() === false) return
-      // The fallback may take as long as another attempt, because it tests the connection.
-      options.onAttempt?.()
-    }
+  const reportFailedWrite = () => {
+    persistent.flashMessage = 'failed'
     fallback()
   }
-  return { status: 'redirected', carriedOut: 'no', openNext }
+  const runFallbackOfRead = () => {
+    if (isStillWanted?.() === false) return
+    // The fallback may take as long as another attempt, because it tests the connection.
+    onAttempt?.()
+    fallback()
+  }
+  return { status: 'redirected', carriedOut: 'no', openNext: verb.writes ? reportFailedWrite : runFallbackOfRead }
 }
 
 /** Corrects the result of a write if an earlier attempt without a clear response may have been carried out. */
@@ -187,10 +193,10 @@ const considerEarlierAttempt = <Response extends { code: string }>(
   result: FinalResult<Response>,
   screenToCheck?: ScreenName,
 ): FinalResult<Response> => {
-  if (result.status !== 'answered') return unanswered(result.openNext)
+  if (result.status !== 'answered') return unansweredResult(result.openNext)
   const outcome = outcomeOf(result.response)
   // The servers may have refused this attempt just because the earlier one was carried out.
-  if (outcome === outcomes.refused) return unanswered(() => openScreenToCheck(screenToCheck))
+  if (outcome === outcomes.refused) return unansweredResult(() => openScreenToCheck(screenToCheck))
   // If there was nothing left to do, the earlier attempt was carried out.
   if (outcome === outcomes.nothingToDo)
     return { ...result, carriedOut: 'yes', response: { ...result.response, outcome: outcomes.done } }
@@ -205,6 +211,9 @@ export const sendWithRetries = async <V extends Verb>(
   onFirstSend?: () => void,
 ): Promise<FinalResult<ResponseOf<V>>> => {
   const { result, mayBeDone } = await repeatAttempts(verb, getValues, options, onFirstSend)
-  if (result.status === 'failed') return giveUp(verb, mayBeDone, result.fallback, options)
+  if (result.status === 'failed') {
+    const fallback = options.fallback ?? result.fallback ?? usualFallback(verb)
+    return giveUp(verb, mayBeDone, fallback, options)
+  }
   return verb.writes && mayBeDone ? considerEarlierAttempt(result, options.screenToCheck) : result
 }

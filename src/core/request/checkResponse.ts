@@ -9,7 +9,7 @@ import type { ScreenName } from '../wire/screenNames'
 import { passphraseOf, type ResponseOf, readResponse, type Verb } from '../wire/verb'
 import { type ChangeToken, checkAndStoreTokens, importLogouts } from './changeTokens'
 import { type Fallback, fallbackForUnreadable, openShellOnce } from './fallbacks'
-import { screenContext } from './screenContext'
+import { placements, screenContext } from './screenContext'
 import type { RawResponse } from './servers'
 
 /** Whether the servers have carried out a request. Without a clear response, nobody knows. */
@@ -39,15 +39,15 @@ export interface ExpectedResponse<Response = unknown> {
   screenToCheck?: ScreenName
 }
 
-/** Whether a request, such as an order, must not be repeated if it may have been carried out. */
-export const isSentOnce = ({ retry }: Verb) => retry === 'ifNotCarriedOut'
+/** Whether a request can be repeated even if it may have been carried out. An order, for example, would be placed twice. */
+export const isSafeToRepeat = ({ retry }: Verb) => retry !== 'ifNotCarriedOut'
 
 /**
- * Whether the servers have carried out a request although they responded with this code. Only orders, for example, may
- * have been: other requests can be repeated without harm.
+ * Whether the servers have carried out a request in spite of an unexpected response. That only matters for requests that
+ * must not be repeated, such as orders.
  */
 const carriedOutDespite = (verb: Verb, code: string) =>
-  isSentOnce(verb) && code !== writeFailedCode ? 'unknown' : 'no'
+  isSafeToRepeat(verb) || code === writeFailedCode ? 'no' : 'unknown'
 
 /** Returns how a write ended: one of the `outcomes`. */
 export const outcomeOf = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }) =>
@@ -74,10 +74,11 @@ const confirmsSave = (
   { codes = [successCode], screenToCheck }: ExpectedResponse<never>,
 ) => {
   // An order, for example, stays in the cart until the list of orders shows it.
-  if (state !== successState || isSentOnce(verb)) return false
+  if (state !== successState || !isSafeToRepeat(verb)) return false
   if (Array.isArray(codes)) {
+    const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
     // If there is a screen to check, the user should do so, for example after publishing an ad.
-    return code === codes[0] && outcome !== outcomes.refused && outcome !== outcomes.nothingToDo && !screenToCheck
+    return code === codes[0] && !hasChangedNothing && !screenToCheck
   }
   // If more than the code counts, as for photos, only "on" or the new state of a switch confirms the save.
   const isDone = code === successCode && outcome.toLowerCase() === outcomes.done
@@ -96,7 +97,7 @@ const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): Att
 /** An unreadable response means that the connection is broken or the app is outdated. */
 const resultForUnreadable = (verb: Verb, installCode?: string): AttemptResult<never> => {
   // An order may have been placed, so the user has to check that instead.
-  const openNext = isSentOnce(verb) ? undefined : fallbackForUnreadable(verb, installCode)
+  const openNext = isSafeToRepeat(verb) ? fallbackForUnreadable(verb, installCode) : undefined
   if (!openNext) return { status: 'failed', carriedOut: 'unknown', reason: 'unreadable' }
   return { status: 'redirected', carriedOut: 'unknown', code: 'unreadable', openNext }
 }
@@ -114,7 +115,7 @@ const isExpectedCode = <V extends Verb>(
 
 /** Logs out of the account, and tells the user if a write has failed. */
 const leaveAccount = async ({ writes }: Verb) => {
-  await importLogouts(({ Logout_compte }) => Logout_compte(screenContext.placement))
+  await importLogouts(({ Logout_compte }) => Logout_compte())
   // Set last, because logging out clears the message.
   if (writes) persistent.flashMessage = 'failed'
 }
@@ -122,7 +123,7 @@ const leaveAccount = async ({ writes }: Verb) => {
 const isRightMissing = ({ family, writes }: Verb, code: string) => {
   if (code !== notAllowedCode) return false
   // In the response to a sign-in, the same code may mean that the user is unknown.
-  const isSignIn = screenContext.placement !== 'y' || family === 'RD'
+  const isSignIn = screenContext.placement !== placements.framed || family === 'RD'
   return writes || !isSignIn
 }
 

@@ -5,7 +5,7 @@ import { draw } from '../draw'
 import { capitalize } from '../formats/capitalize'
 import { localized } from '../langjs'
 import { button, notice } from '../ui'
-import { controlKey, type FormControl, fieldValues, formControls, isHidden, isText } from './formFields'
+import { controlKey, type FormControl, fieldValues, formControls, isCheckable, isHidden, isText } from './formFields'
 import {
   discardFieldInput,
   type FieldChange,
@@ -46,31 +46,32 @@ const words = {
   },
 }
 
-/** A field that was filled in, for the notice above the view. */
-interface FilledField {
-  isRestored: boolean
+/** A field that somebody else has changed since the user typed something into it. */
+interface Conflict {
+  message: string
+  /** Whether the typed text was sent before. Then saving the form doesn't replace the newer value. */
   wasSent: boolean
-  /** Says that somebody else has changed the value since the user typed theirs. */
-  newerValueMessage?: string
 }
 
-/** The notice above the view. It says that typed text was restored, and what has changed since the user typed it. */
-const restoredNotice = (fields: FilledField[]) => {
-  const { restored, restoredUnsaved, willReplace, clear } = localized(words)
-  const restoredFields = fields.filter(({ isRestored }) => isRestored)
-  const changedFields = fields.filter(({ newerValueMessage }) => newerValueMessage)
-  const isUnsent = ({ wasSent }: FilledField) => !wasSent
+const wasSent = ({ now, sent }: FieldChange) => sent === now
 
-  const sentences = changedFields.map(({ newerValueMessage }) => newerValueMessage)
-  if (restoredFields.length > 0) sentences.unshift(restoredFields.some(isUnsent) ? restoredUnsaved : restored)
-  if (changedFields.some(isUnsent)) sentences.push(willReplace)
-  const clearButton = restoredFields.length > 0 ? button(clear, () => reloadWithoutForm(), { kind: 'quiet' }) : nothing
+/** The notice above the view. It says that typed text was restored, and what has changed since the user typed it. */
+const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
+  const { restored, restoredUnsaved, willReplace, clear } = localized(words)
+  const isRestored = restoredChanges.length > 0
+  const sentences: string[] = []
+  if (isRestored) sentences.push(restoredChanges.every(wasSent) ? restored : restoredUnsaved)
+  sentences.push(...conflicts.map(({ message }) => message))
+  if (conflicts.some(({ wasSent }) => !wasSent)) sentences.push(willReplace)
+  const clearButton = isRestored ? button(clear, () => reloadWithoutForm(), { kind: 'quiet' }) : nothing
   return notice([sentences.join(' '), clearButton], 'teal', { id: 'unsent' })
 }
 
 /** The label of a field, capitalised because it begins a sentence. */
-const labelOf = (control: FormControl) =>
-  capitalize((control.ariaLabel || (control.labels?.[0]?.textContent ?? '')).trim().replace(/\s*:$/, ''))
+const labelOf = (control: FormControl) => {
+  const label = control.ariaLabel || control.labels?.[0]?.textContent || ''
+  return capitalize(label.trim().replace(/\s*:$/, ''))
+}
 
 /** A value as the field displays it, shortened, and isolated from the writing direction of the sentence around it. */
 const displayedText = (control: FormControl, value: string) => {
@@ -79,32 +80,12 @@ const displayedText = (control: FormControl, value: string) => {
   return `\u2068${text.length > 40 ? `${text.slice(0, 40)}…` : text}\u2069`
 }
 
-const isChoice = ({ type }: FormControl) => type === 'checkbox' || type === 'radio'
-
-/** Whether the field can have this value. A select that doesn't offer the value, or not yet, would become empty. */
-const accepts = (control: FormControl, value: string) => {
-  if (control instanceof HTMLSelectElement) return [...control.options].some(option => option.value === value)
-  return control.type !== 'radio' || control.value === value
-}
-
-/** Changes a field and fires the same events as if the user had done it. */
-const setValue = (control: FormControl, value: string) => {
-  if (isChoice(control)) (control as HTMLInputElement).checked = control.type === 'radio' || value === 'true'
-  else control.value = value
-  control.dispatchEvent(new Event(isText(control) ? 'input' : 'change', { bubbles: true }))
-  // Some fields round what was typed when they lose the focus.
-  control.dispatchEvent(new Event('blur'))
-}
-
-const wasSent = ({ now, sent }: FieldChange) => sent === now
-
 /** Whether somebody else has saved another value since the user changed the field. */
 const hasNewerValue = ({ now, before }: FieldChange, savedValue: string) =>
   before !== undefined && savedValue !== before && savedValue !== now
 
-/** Says what somebody else has saved since the user changed the field, if the field displays its value as text. */
+/** Says what somebody else has saved since the user changed the field. */
 const describeNewerValue = (control: FormControl, change: FieldChange, savedValue: string) => {
-  if (!hasNewerValue(change, savedValue) || isHidden(control) || isChoice(control)) return undefined
   const { changedAfterSending, savedMeanwhile, emptiedMeanwhile } = localized(words)
   const label = labelOf(control)
   if (wasSent(change)) return changedAfterSending(label, displayedText(control, change.now))
@@ -114,21 +95,37 @@ const describeNewerValue = (control: FormControl, change: FieldChange, savedValu
 /** Decides what happens to the text that the user had typed into a field. */
 const decideAction = (control: FormControl, change: FieldChange, savedValue: string, displayedValue?: string) => {
   // The typed text was sent, and somebody has changed the value after that.
-  if (wasSent(change) && hasNewerValue(change, savedValue)) return 'forget'
+  if (wasSent(change) && hasNewerValue(change, savedValue)) return 'discard'
   if (displayedValue !== change.now) return 'restore'
   // The field already shows the typed text. A hidden field stays recorded, because it says which form is open.
-  return isHidden(control) ? 'keep' : 'forget'
+  return isHidden(control) ? 'keep' : 'discard'
+}
+
+/** Whether the field can have this value. A select that doesn't offer the value, or not yet, would become empty. */
+const accepts = (control: FormControl, value: string) => {
+  if (control instanceof HTMLSelectElement) return [...control.options].some(option => option.value === value)
+  return control.type !== 'radio' || control.value === value
+}
+
+/** Changes a field and fires the same events as if the user had done it. */
+const setValue = (control: FormControl, value: string) => {
+  if (isCheckable(control)) (control as HTMLInputElement).checked = control.type === 'radio' || value === 'true'
+  else control.value = value
+  control.dispatchEvent(new Event(isText(control) ? 'input' : 'change', { bubbles: true }))
+  // Some fields round what was typed when they lose the focus.
+  control.dispatchEvent(new Event('blur'))
 }
 
 /** Restores typed text field by field, because each may reveal others, immediately or after another tap. */
-export const restoreInput = (typed: FieldChanges) => {
-  const remaining = new Map(Object.entries(typed))
-  const filledFields: FilledField[] = []
+export const restoreInput = (changes: FieldChanges) => {
+  const remainingChanges = new Map(Object.entries(changes))
+  const restoredChanges: FieldChange[] = []
+  const conflicts: Conflict[] = []
   /** The servers' values, recorded before any field is filled in, because that may change other fields. */
   let savedValues: ReturnType<typeof fieldValues> = {}
 
   const canBeFilled = (control: FormControl) => {
-    const change = remaining.get(controlKey(control))
+    const change = remainingChanges.get(controlKey(control))
     return change !== undefined && accepts(control, change.now)
   }
 
@@ -138,18 +135,23 @@ export const restoreInput = (typed: FieldChanges) => {
     const control = formControls().find(canBeFilled)
     if (!control) return
     const key = controlKey(control)
-    const change = remaining.get(key) as FieldChange
+    const change = remainingChanges.get(key) as FieldChange
     // Removed first, because `setValue` may render the screen, and each render calls this function again.
-    remaining.delete(key)
+    remainingChanges.delete(key)
 
     const savedValue = savedValues[key] ?? ''
+    const hasReadableValue = !isHidden(control) && !isCheckable(control)
+    if (hasReadableValue && hasNewerValue(change, savedValue))
+      conflicts.push({ message: describeNewerValue(control, change, savedValue), wasSent: wasSent(change) })
+
     const action = decideAction(control, change, savedValue, displayedValues[key])
-    const isRestored = action === 'restore'
-    const newerValueMessage = describeNewerValue(control, change, savedValue)
-    if (isRestored || newerValueMessage) filledFields.push({ isRestored, wasSent: wasSent(change), newerValueMessage })
-    if (action === 'restore') setValue(control, change.now)
-    if (action === 'forget') discardFieldInput(control)
-    if (filledFields.length > 0) restoredState.inputNotice = restoredNotice(filledFields)
+    if (action === 'discard') discardFieldInput(control)
+    if (action === 'restore') {
+      restoredChanges.push(change)
+      setValue(control, change.now)
+    }
+    const hasNews = restoredChanges.length > 0 || conflicts.length > 0
+    if (hasNews) restoredState.inputNotice = inputNotice(restoredChanges, conflicts)
     // Calls this function for the next field.
     draw()
   }

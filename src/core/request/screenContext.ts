@@ -1,10 +1,13 @@
 import { type LogSection, logSection } from '../console'
 import type { ScreenName } from '../wire/screenNames'
-import type { ScreenPlacement } from './logouts'
+
+/** Where a screen runs: in the whole window, in the shell's content frame, or in its header frame. */
+export const placements = { whole: 'n', framed: 'y', header: 'z' } as const
+export type ScreenPlacement = (typeof placements)[keyof typeof placements]
 
 /** What requests need to know about the current screen. Set when the screen starts. */
 export const screenContext = {
-  placement: 'n' as ScreenPlacement,
+  placement: placements.whole as ScreenPlacement,
   logSection: logSection.general as LogSection,
   /** Where the user can check what the screen has changed. */
   screenToCheck: '' as ScreenName | '',

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { Capacitor } from '@capacitor/core'
 import { expect, test, vi } from 'vitest'
-import { retryDelay, send, sendHedged } from './servers'
+import { retryDelayMs, send, sendHedged } from './servers'
 
 test('waits for a reply that arrives slowly, but not for one that stops', async () => {
   vi.useFakeTimers()
@@ -36,7 +36,7 @@ test('sends the request again when the connection dies in the middle of an answe
   const answers = [new Response(new ReadableStream({ start })), Response.json({ ajx: 'on' })]
   vi.stubGlobal('fetch', async () => answers.shift())
   const answer = sendHedged(['/'], '')
-  await vi.advanceTimersByTimeAsync(retryDelay)
+  await vi.advanceTimersByTimeAsync(retryDelayMs)
   vi.useRealTimers()
   expect(await answer).toEqual({ ajx: 'on' })
 })

@@ -7,14 +7,14 @@ import { b64_replace_decrypted, ERROR_DECRYPTED, encrypted_replace_b64 } from '.
 
 export const serversForInstall = () => Url_InstallDivor
 
-const addresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split('<@@>').filter(isWebAddress))
+const parseAddresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split('<@@>').filter(isWebAddress))
 
 /** The servers of the user's country, stored during the installation; none after an update with another passphrase. */
 export const serversForCountry = () =>
-  addresses(b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.servers))
+  parseAddresses(b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.servers))
 
 export const encryptForStorage = (list: string) => encrypted_replace_b64(releaseSettings.passphrases.storage, list)
-export const encryptServerAddresses = (list: string) => encryptForStorage(addresses(list).join('<@@>'))
+export const encryptServerAddresses = (list: string) => encryptForStorage(parseAddresses(list).join('<@@>'))
 
 /** Picks a server at random, to spread the requests. */
 export const randomServer = (servers: readonly string[]) => servers[Math.floor(Math.random() * servers.length)] ?? ''
@@ -34,36 +34,36 @@ export const send = async (servers: readonly string[], text: string, options: Se
   return response && Object.fromEntries(Object.entries(response).map(([name, value]) => [name, `${value ?? ''}`]))
 }
 
-/** Waits for the promise, but no longer than `ms`. Returns whether it has settled by then, successfully or not. */
-const settlesWithin = (promise: Promise<unknown>, ms: number) => {
+/** Waits for the promise, but not longer than `timeoutMs`. Returns whether it has settled by then, successfully or not. */
+const settlesWithin = (promise: Promise<unknown>, timeoutMs: number) => {
   const settled = promise.then(
     () => true,
     () => true,
   )
-  const timeout = new Promise<boolean>(resolve => setTimeout(resolve, ms, false))
+  const timeout = new Promise<boolean>(resolve => setTimeout(resolve, timeoutMs, false))
   return Promise.race([settled, timeout])
 }
 
 /** After this time without a response, the connection may be dead, while a new one might get a response at once. */
-export const retryDelay = 20_000
+export const retryDelayMs = 20_000
 
 /**
- * Like `send`, but if there is no response after `retryDelay`, also sends the request on new connections until one gets
+ * Like `send`, but if there is no response after `retryDelayMs`, also sends the request on new connections until one gets
  * a response. The first connection may only be slow, so it stays open, and the first response counts.
  */
 export const sendHedged: typeof send = async (servers, text, { idleTimeout = defaultIdleTimeoutMs } = {}) => {
   const firstResponse = send(servers, text, { idleTimeout })
-  if (await settlesWithin(firstResponse, retryDelay)) return firstResponse
+  if (await settlesWithin(firstResponse, retryDelayMs)) return firstResponse
 
-  const endsAt = performance.now() + idleTimeout - retryDelay
+  const endsAt = performance.now() + idleTimeout - retryDelayMs
   const sendAgain = async () => {
-    for (let pause = 1000; ; pause *= 2) {
+    for (let pauseMs = 1000; ; pauseMs *= 2) {
       const timeLeft = endsAt - performance.now()
       if (timeLeft <= 0) return firstResponse
       try {
         return await send(servers, text, { idleTimeout: timeLeft })
       } catch {
-        if (await settlesWithin(firstResponse, pause)) return firstResponse
+        if (await settlesWithin(firstResponse, pauseMs)) return firstResponse
       }
     }
   }
