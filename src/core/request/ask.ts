@@ -25,8 +25,8 @@ export interface AskOptions<Response = unknown> extends AttemptOptions<Response>
 }
 
 /**
- * Sends a write and keeps track of it. Until there is a response, a note says that it's missing, and the typed text is
- * marked as sent.
+ * Sends a write and stores its state, because the user may leave the screen at any time. As long as there is no response,
+ * a note says so, and the typed text is marked as sent.
  */
 const sendAndTrack = async <V extends Verb>(
   verb: V,

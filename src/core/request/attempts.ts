@@ -47,17 +47,16 @@ const whileOnScreen = async <T>(promise: Promise<T>) => {
 
 // ---- One attempt ----
 
-/**
- * Returns the values to send. Fetching them may take time: if the user leaves before the first attempt, the next screen
- * says that nothing was changed.
- */
+/** Returns the values to send. If the user leaves before they are fetched, the next screen says that nothing changed. */
 const fetchValues = async <V extends Fields>(
   getValues: GetRequestValues<V>,
   mayBeDone: boolean,
   screenToCheck = screenContext.screenToCheck,
 ) => {
   const values = getValues(mayBeDone)
-  if (mayBeDone || !(values instanceof Promise)) return values
+  if (!(values instanceof Promise)) return values
+  // The message says that nothing was changed, which isn't certain after an unanswered attempt.
+  if (mayBeDone) return values
   persistent.flashMessage = `failed,${screenToCheck},${Date.now()}`
   const fetchedValues = await values
   if (!isLeaving()) persistent.flashMessage = ''
@@ -116,8 +115,14 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
 
 // ---- All attempts ----
 
+/** The time by which attempts are measured, in milliseconds. */
+const currentTime = ({ writes }: Verb) => {
+  // `performance` stops while the phone sleeps. With it, a change from the evening would be repeated in the morning.
+  return writes ? Date.now() : performance.now()
+}
+
 /**
- * Repeats a request until there is a usable response. Returns the last result, and whether an attempt without a clear
+ * Makes attempts until there is a usable response. Returns the last result, and whether an attempt without a clear
  * response may have been carried out.
  */
 const repeatAttempts = async <V extends Verb>(
@@ -129,8 +134,6 @@ const repeatAttempts = async <V extends Verb>(
   // If the second attempt replaces the first one, the first ends early. Then a slow server still has the full time.
   const isFirstReplaced = verb.retry === 'replaceFirst'
   let timeLeft = isFirstReplaced ? retryDelayMs + maxSilenceMs : maxSilenceMs
-  // `performance` stops while the phone sleeps. With it, a change from the evening would be repeated in the morning.
-  const clock = verb.writes ? Date : performance
   let mayBeDone = false
 
   for (let attempt = 0; ; attempt++) {
@@ -140,7 +143,7 @@ const repeatAttempts = async <V extends Verb>(
     const isFirst = attempt === 0
     if (isFirst) onFirstSend?.()
     const idleTimeout = isFirst && isFirstReplaced ? retryDelayMs : timeLeft
-    const startedAt = clock.now()
+    const startedAt = currentTime(verb)
     const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeout))
     Function_console(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${attempt})`)
     if (result.status !== 'failed') return { result, mayBeDone }
@@ -148,7 +151,7 @@ const repeatAttempts = async <V extends Verb>(
     if (result.carriedOut === 'unknown') {
       mayBeDone = true
       // The difference is negative if the phone's clock was set back.
-      timeLeft -= Math.abs(clock.now() - startedAt)
+      timeLeft -= Math.abs(currentTime(verb) - startedAt)
     }
     if (result.code) await options.onUnexpectedCode?.()
     const isLast = attempt + 1 === maxAttempts || timeLeft <= 0
@@ -172,9 +175,10 @@ const giveUp = (
   fallback: Fallback,
   { isStillWanted, onAttempt, screenToCheck }: AttemptOptions<never>,
 ): FinalResult<never> => {
-  if (verb.writes && mayBeDone)
+  if (verb.writes && mayBeDone) {
+    // An order may have been placed, so the user has to check that first.
     return unansweredResult(isSafeToRepeat(verb) ? fallback : () => openScreenToCheck(screenToCheck))
-
+  }
   const reportFailedWrite = () => {
     persistent.flashMessage = 'failed'
     fallback()
@@ -203,7 +207,10 @@ const considerEarlierAttempt = <Response extends { code: string }>(
   return result
 }
 
-/** Makes up to five attempts. Never resolves if the user leaves the screen. `onFirstSend` runs before the first one. */
+/**
+ * Sends a request, if necessary several times, and decides what follows. Never resolves if the user leaves the screen.
+ * `onFirstSend` runs before the first attempt, as soon as the values are known.
+ */
 export const sendWithRetries = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['values']>,

@@ -129,6 +129,20 @@ export const restoreInput = (changes: FieldChanges) => {
     return change !== undefined && accepts(control, change.now)
   }
 
+  /** Restores or discards what the user had typed into this field, and records what the notice has to say about it. */
+  const fillField = (control: FormControl, change: FieldChange, savedValue: string, displayedValue?: string) => {
+    const hasReadableValue = !isHidden(control) && !isCheckable(control)
+    if (hasReadableValue && hasNewerValue(change, savedValue))
+      conflicts.push({ message: describeNewerValue(control, change, savedValue), wasSent: wasSent(change) })
+
+    const action = decideAction(control, change, savedValue, displayedValue)
+    if (action === 'discard') discardFieldInput(control)
+    if (action === 'restore') {
+      restoredChanges.push(change)
+      setValue(control, change.now)
+    }
+  }
+
   const fillNextField = () => {
     const displayedValues = fieldValues()
     savedValues = { ...displayedValues, ...savedValues }
@@ -136,20 +150,10 @@ export const restoreInput = (changes: FieldChanges) => {
     if (!control) return
     const key = controlKey(control)
     const change = remainingChanges.get(key) as FieldChange
-    // Removed first, because `setValue` may render the screen, and each render calls this function again.
+    // Removed first, because filling in a field may render the screen, and each render calls this function again.
     remainingChanges.delete(key)
 
-    const savedValue = savedValues[key] ?? ''
-    const hasReadableValue = !isHidden(control) && !isCheckable(control)
-    if (hasReadableValue && hasNewerValue(change, savedValue))
-      conflicts.push({ message: describeNewerValue(control, change, savedValue), wasSent: wasSent(change) })
-
-    const action = decideAction(control, change, savedValue, displayedValues[key])
-    if (action === 'discard') discardFieldInput(control)
-    if (action === 'restore') {
-      restoredChanges.push(change)
-      setValue(control, change.now)
-    }
+    fillField(control, change, savedValues[key] ?? '', displayedValues[key])
     const hasNews = restoredChanges.length > 0 || conflicts.length > 0
     if (hasNews) restoredState.inputNotice = inputNotice(restoredChanges, conflicts)
     // Calls this function for the next field.

@@ -130,6 +130,7 @@ export const restoredState: { unansweredNotice?: unknown; inputNotice?: unknown;
 
 // ---- Saving or discarding the changes ----
 
+/** Records whether the current values of these fields were sent. By default, for all fields. */
 const recordSent = (isSent: boolean, controls = formControls()) => {
   const values = fieldValues()
   for (const key of controls.map(controlKey)) {

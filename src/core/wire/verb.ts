@@ -41,7 +41,7 @@ interface SendingRules {
   /**
    * How the request is repeated if there is no response:
    * - `inParallel`: after 20 seconds, also on another connection. The first response counts.
-   * - `replaceFirst`: after 20 seconds, which cancels the first request.
+   * - `replaceFirst`: after 20 seconds. The first request is cancelled.
    * - `afterFailure`: only when the first request has failed.
    * - `ifNotCarriedOut`: only if the servers have certainly not carried out the first one.
    */
