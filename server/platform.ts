@@ -11,7 +11,7 @@ import {
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { invalidRequestCode, notAllowedCode, successCode } from '../src/core/wire/responseCodes'
 import { screenNames } from '../src/core/wire/screenNames'
-import { knowScreens } from '../src/core/wire/screenOf'
+import { setKnownScreens } from '../src/core/wire/screenOf'
 import {
   passphraseOf,
   sessionCodec,
@@ -23,7 +23,7 @@ import {
 import type { Access, Account, Session, User } from './people'
 import type { World } from './world'
 
-knowScreens(screenNames)
+setKnownScreens(screenNames)
 
 /** Who asks, and what the platform knows of them. A sign-in fills it in for the tokens of its reply. */
 export interface Asker {

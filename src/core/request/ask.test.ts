@@ -164,8 +164,8 @@ test('reports an unanswered write to its user, in its account, until they check 
   const [ad, order] = ['HomeAplication_p7-JobeStageArticle_myarticle_e', ordersScreen] as const
   const nextScreen = async () => {
     vi.resetModules()
-    const { knowScreens } = await import('../wire/screenOf')
-    knowScreens([ad, order])
+    const { setKnownScreens } = await import('../wire/screenOf')
+    setKnownScreens([ad, order])
     return import('./unanswered')
   }
   const { noteUnanswered } = await nextScreen()
