@@ -25,12 +25,12 @@ export interface AskOptions<Response = unknown> extends AttemptOptions<Response>
 }
 
 /**
- * Sends a write and stores its state, because the user may leave the screen at any time. As long as there is no response,
- * a note says so, and the typed text is marked as sent.
+ * Sends a write and stores its state, because the user may leave the screen at any time. As long as there is no
+ * response, a note says so, and the typed text is marked as sent.
  */
 const sendAndTrack = async <V extends Verb>(
   verb: V,
-  getValues: GetRequestValues<V['values']>,
+  getValues: GetRequestValues<V['requestFields']>,
   options: AskOptions<ResponseOf<V>>,
 ) => {
   const { screenToCheck, savedFields } = options
@@ -53,7 +53,7 @@ const sendAndTrack = async <V extends Verb>(
  */
 export const ask = async <V extends Verb>(
   verb: V,
-  getValues: GetRequestValues<V['values']>,
+  getValues: GetRequestValues<V['requestFields']>,
   options: AskOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
   const { writes, hasVisibleResult } = verb

@@ -47,7 +47,7 @@ const whileOnScreen = async <T>(promise: Promise<T>) => {
 
 // ---- One attempt ----
 
-/** Returns the values to send. If the user leaves before they are fetched, the next screen says that nothing changed. */
+/** Returns the values to send. If the user leaves before that, the next screen says that nothing was changed. */
 const fetchValues = async <V extends Fields>(
   getValues: GetRequestValues<V>,
   mayBeDone: boolean,
@@ -84,7 +84,7 @@ const resultWithoutRequest = <V extends Verb>(verb: V, { codes }: ExpectedRespon
 /** Sends these values to a server, and checks the response. */
 const makeAttempt = async <V extends Verb>(
   verb: V,
-  values: ValuesOf<V['values']>,
+  values: ValuesOf<V['requestFields']>,
   expected: ExpectedResponse<ResponseOf<V>>,
   idleTimeout: number,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
@@ -127,7 +127,7 @@ const currentTime = ({ writes }: Verb) => {
  */
 const repeatAttempts = async <V extends Verb>(
   verb: V,
-  getValues: GetRequestValues<V['values']>,
+  getValues: GetRequestValues<V['requestFields']>,
   options: AttemptOptions<ResponseOf<V>>,
   onFirstSend?: () => void,
 ): Promise<{ result: AttemptResult<ResponseOf<V>>; mayBeDone: boolean }> => {
@@ -213,7 +213,7 @@ const considerEarlierAttempt = <Response extends { code: string }>(
  */
 export const sendWithRetries = async <V extends Verb>(
   verb: V,
-  getValues: GetRequestValues<V['values']>,
+  getValues: GetRequestValues<V['requestFields']>,
   options: AttemptOptions<ResponseOf<V>>,
   onFirstSend?: () => void,
 ): Promise<FinalResult<ResponseOf<V>>> => {

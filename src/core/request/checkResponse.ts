@@ -39,12 +39,12 @@ export interface ExpectedResponse<Response = unknown> {
   screenToCheck?: ScreenName
 }
 
-/** Whether a request can be repeated even if it may have been carried out. An order, for example, would be placed twice. */
+/** Whether a request can be repeated although it may have been carried out. An order, for example, can't. */
 export const isSafeToRepeat = ({ retry }: Verb) => retry !== 'ifNotCarriedOut'
 
 /**
- * Whether the servers have carried out a request in spite of an unexpected response. That only matters for requests that
- * must not be repeated, such as orders.
+ * Whether the servers have carried out a request in spite of an unexpected response. That only matters for requests
+ * that can't be repeated.
  */
 const carriedOutDespite = (verb: Verb, code: string) =>
   isSafeToRepeat(verb) || code === writeFailedCode ? 'no' : 'unknown'
@@ -110,7 +110,7 @@ const isExpectedCode = <V extends Verb>(
   codes: ExpectedResponse<ResponseOf<V>>['codes'] = [successCode],
 ) => {
   if (typeof codes === 'function') return codes(response)
-  return !verb.coded || codes === 'any' || codes.includes(response.code)
+  return !verb.hasCode || codes === 'any' || codes.includes(response.code)
 }
 
 /** Logs out of the account, and tells the user if a write has failed. */

@@ -34,7 +34,7 @@ export const send = async (servers: readonly string[], text: string, options: Se
   return response && Object.fromEntries(Object.entries(response).map(([name, value]) => [name, `${value ?? ''}`]))
 }
 
-/** Waits for the promise, but not longer than `timeoutMs`. Returns whether it has settled by then, successfully or not. */
+/** Returns true as soon as the promise settles, successfully or not, or false after `timeoutMs`. */
 const settlesWithin = (promise: Promise<unknown>, timeoutMs: number) => {
   const settled = promise.then(
     () => true,
@@ -48,8 +48,8 @@ const settlesWithin = (promise: Promise<unknown>, timeoutMs: number) => {
 export const retryDelayMs = 20_000
 
 /**
- * Like `send`, but if there is no response after `retryDelayMs`, also sends the request on new connections until one gets
- * a response. The first connection may only be slow, so it stays open, and the first response counts.
+ * Like `send`, but if there is no response after `retryDelayMs`, also sends the request on new connections until one
+ * gets a response. The first connection may only be slow, so it stays open, and the first response counts.
  */
 export const sendHedged: typeof send = async (servers, text, { idleTimeout = defaultIdleTimeoutMs } = {}) => {
   const firstResponse = send(servers, text, { idleTimeout })

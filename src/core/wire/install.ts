@@ -31,7 +31,7 @@ export const InstallDivor_list = reads(
     appsGistionCCU4_HideAccount: text,
     guest: guestRecord,
   },
-  { coded: false, servers: 'install', tokens: 'installationStart' },
+  { hasCode: false, servers: 'install', tokens: 'installationStart' },
 )
 
 /** The verifications of a country: which ones there are (`state_…`), and whether a code has to be entered (`verifi_…`). */
@@ -50,7 +50,7 @@ export const InstallDivor_Reglement_Serverpays = reads(
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
   { servers: rawText, sockets: rawText, privacy: text, INFOCODEACTIVATION: rawText, currency: text },
-  { plain: { infodata: uriEncodedText, CIID: text }, coded: false, servers: 'install', tokens: 'installation' },
+  { plainFields: { infodata: uriEncodedText, CIID: text }, hasCode: false, servers: 'install', tokens: 'installation' },
 )
 
 /** If the contact is blocked, `sentCode` contains the time from which it is accepted again. */

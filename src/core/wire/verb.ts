@@ -1,4 +1,5 @@
-// A verb is declared once, with its values and its reply, and used by the screens and by the local platform.
+// A verb declares one kind of request: its name, the formats of the request and its response, and how it is sent. The
+// app and the local platform use the same declarations.
 import { type Decoded, type Fields, record, type ValuesOf } from './codec'
 import type { ReleaseSettings } from './releaseSettings'
 import { successState } from './responseCodes'
@@ -61,17 +62,20 @@ export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P ex
   /** True for a write that changes nothing in the cached lists. */
   keepsCachedLists?: boolean
   transport: Transport
-  values: V
-  /** The fields of the reply behind the state, and behind the reply code where there is one. */
-  reply: R
-  /** Members that travel beside the enciphered payload. */
-  plain: P
-  /** False for the few replies that carry their data without a reply code. */
-  coded: boolean
+  requestFields: V
+  /** The fields of the response after the state and the code. */
+  responseFields: R
+  /** The fields of the response that aren't encrypted. */
+  plainFields: P
+  /** False for the few responses without a code. */
+  hasCode: boolean
 }
 
-type VerbOptions<P extends Fields> = Partial<Pick<Verb<Fields, Fields, P>, 'plain' | 'coded' | 'keepsCachedLists'>> &
-  Partial<Transport>
+interface VerbOptions<P extends Fields> extends Partial<Transport> {
+  plainFields?: P
+  hasCode?: boolean
+  keepsCachedLists?: boolean
+}
 
 /** Returns a function that declares verbs with these rules. */
 const declares =
@@ -79,19 +83,19 @@ const declares =
   <V extends Fields, R extends Fields = Record<never, never>, P extends Fields = Record<never, never>>(
     family: Family,
     name: string,
-    values: V,
-    reply = {} as R,
-    { plain = {} as P, coded = true, keepsCachedLists, ...transport }: VerbOptions<P> = {},
+    requestFields: V,
+    responseFields = {} as R,
+    { plainFields = {} as P, hasCode = true, keepsCachedLists, ...transport }: VerbOptions<P> = {},
   ): Verb<V, R, P> => ({
     ...rules,
     family,
     name,
     keepsCachedLists,
     transport: { ...transports[family], ...transport },
-    values,
-    reply,
-    plain,
-    coded,
+    requestFields,
+    responseFields,
+    plainFields,
+    hasCode,
   })
 
 // ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----
@@ -115,8 +119,9 @@ export const sendsCode = declares({ retry: 'afterFailure' })
 export const writes = declares({ retry: 'replaceFirst', writes: true })
 
 /**
- * Changes something that a second request would change again: it would place another order, for example, or turn a switch
- * back. Without a response, `ask` opens the `screenToCheck`, where the user sees whether the request was carried out.
+ * Changes something that a second request would change again: it would place another order, for example, or turn a
+ * switch back. Without a response, `ask` opens its `screenToCheck`, where the user sees whether the request was carried
+ * out.
  */
 export const writesOnce = declares({ retry: 'ifNotCarriedOut', writes: true })
 
@@ -126,47 +131,63 @@ export const setsHeart = declares({ retry: 'replaceFirst', writes: true, hasVisi
 /** Changes a PIN. The request contains the current PIN, which would be wrong in a second request. */
 export const changesPin = declares({ retry: 'afterFailure', writes: true })
 
-/** What the requests of a signed-in account begin with. */
+// ---- Writing and reading the texts that are sent ----
+
+/** The fields that identify the session, at the beginning of a request. */
 export const sessionCodec = record('<@>', 'token', 'language', 'install')
 export type Session = Decoded<typeof sessionCodec>
 
-/** With how many of them a family's requests begin. The appointment service asks for the token alone. */
-export const sessionFieldCount: Record<Family, number> = { RD: 0, RD1: 3, RD2: 3, RD3: 3, RDcom: 1 }
+/** How many of the session's fields a request contains. The appointment service only gets the token. */
+export const sessionFieldCounts: Record<Family, number> = { RD: 0, RD1: 3, RD2: 3, RD3: 3, RDcom: 1 }
 
 export const name_apps = 'apps1'
 
-/** The text of a request, before it is enciphered. */
+/** The text of a request, before it is encrypted. */
 export const requestText = (family: Family, name: string, values: string) =>
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
-/** An undefined value isn't sent at all when none follows. Before another one it keeps its place. */
-export const writeValues = <V extends Fields>(of: Verb<V>, values: ValuesOf<V>, session?: Session) => {
-  const given: ValuesOf<Fields> = values
-  const fields = Object.entries(of.values)
+/** Writes the values of a request. Undefined values at the end are left out. */
+export const writeValues = <V extends Fields>(verb: Verb<V>, values: ValuesOf<V>, session?: Session) => {
+  const sessionFields = session ? sessionCodec.write(session).split('<@>') : []
+  const allValues: ValuesOf<Fields> = values
+  const fields = Object.entries(verb.requestFields)
+  const sentFields = fields.filter((_, index) => fields.slice(index).some(([name]) => allValues[name] !== undefined))
   return [
-    ...(session ? sessionCodec.write(session).split('<@>').slice(0, sessionFieldCount[of.family]) : []),
-    ...fields
-      .filter((_, at) => fields.slice(at).some(([name]) => given[name] !== undefined))
-      .map(([name, codec]) => codec.write(given[name])),
+    ...sessionFields.slice(0, sessionFieldCounts[verb.family]),
+    ...sentFields.map(([name, codec]) => codec.write(allValues[name])),
   ].join('<@>')
 }
 
 export type VerbResponse<R extends Fields, P extends Fields> = { code: string } & ValuesOf<R> & ValuesOf<P>
-export type ResponseOf<V extends Pick<Verb, 'reply' | 'plain'>> = VerbResponse<V['reply'], V['plain']>
+export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> = VerbResponse<
+  V['responseFields'],
+  V['plainFields']
+>
 
-/** Reads the fields behind the state "on". */
-export const readResponse = <V extends Verb>(of: V, fields: string[], members: Record<string, unknown>) => {
-  const data = fields.slice(of.coded ? 2 : 1)
-  const values = Object.entries(of.reply).map(([name, codec], index) => [name, codec.read(data[index] ?? '')])
-  const plain = Object.entries(of.plain).map(([name, codec]) => [name, codec.read(String(members[name] ?? ''))])
-  return { code: of.coded ? (fields[1] ?? '') : '', ...Object.fromEntries([...values, ...plain]) } as ResponseOf<V>
+/** Reads a response: its decrypted fields, beginning with the state, and its plain ones. */
+export const readResponse = <V extends Verb>(
+  verb: V,
+  decryptedFields: string[],
+  plainFields: Record<string, unknown>,
+) => {
+  const [, code = '', ...fieldsAfterCode] = decryptedFields
+  const fields = verb.hasCode ? fieldsAfterCode : decryptedFields.slice(1)
+  const values = Object.entries(verb.responseFields).map(([name, codec], index) => [
+    name,
+    codec.read(fields[index] ?? ''),
+  ])
+  const plainValues = Object.entries(verb.plainFields).map(([name, codec]) => [
+    name,
+    codec.read(String(plainFields[name] ?? '')),
+  ])
+  return { code: verb.hasCode ? code : '', ...Object.fromEntries([...values, ...plainValues]) } as ResponseOf<V>
 }
 
-export const writeResponse = <R extends Fields>(of: Verb<Fields, R>, code: string, values: Partial<ValuesOf<R>>) => {
-  const given: ValuesOf<Fields> = values
-  return [
-    successState,
-    ...(of.coded ? [code] : []),
-    ...Object.entries(of.reply).map(([name, codec]) => (name in given ? codec.write(given[name]) : 'vide')),
-  ].join('<@>')
+/** Writes the fields of a response that are encrypted. Missing values are written as "vide". */
+export const writeResponse = <R extends Fields>(verb: Verb<Fields, R>, code: string, values: Partial<ValuesOf<R>>) => {
+  const allValues: ValuesOf<Fields> = values
+  const fields = Object.entries(verb.responseFields).map(([name, codec]) =>
+    name in allValues ? codec.write(allValues[name]) : 'vide',
+  )
+  return [successState, ...(verb.hasCode ? [code] : []), ...fields].join('<@>')
 }

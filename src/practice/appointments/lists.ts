@@ -78,7 +78,7 @@ const listScreen = <Row extends { id: string }>({
   })
 }
 
-type RowOf<V extends { plain: { infodata: Codec<unknown[]> } }> = Decoded<V['plain']['infodata']>[number]
+type RowOf<V extends { plainFields: { infodata: Codec<unknown[]> } }> = Decoded<V['plainFields']['infodata']>[number]
 
 /** The screen shows what the service holds, whatever came of a change. */
 const next: Partial<Record<Outcome, () => void>> = {
