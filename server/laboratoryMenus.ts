@@ -8,8 +8,8 @@ import {
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,
   lab_list_ClassProduits_optionmenu_edit,
-  type MenuClass,
-  type MenuProduct,
+  type OwnClass,
+  type OwnProduct,
   privilegeVerbs,
   specialOfferVerbs,
 } from '../src/core/wire/laboratoryMenus'
@@ -22,12 +22,12 @@ import { isLaboratoryWith, may } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
-interface OwnClass extends MenuClass {
+interface OwnClass extends OwnClass {
   laboratory: string
   client: PracticeKind
 }
 
-interface OwnProduct extends MenuProduct {
+interface OwnProduct extends OwnProduct {
   /** What it is among the platform's own products. */
   offered: string
 }
