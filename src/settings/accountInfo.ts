@@ -39,8 +39,8 @@ let currentTab: 'info' | 'map' = 'info'
 let mapUrl = ''
 
 const form = mergingForm({
-  read: () => fetchSettings(Gistion_G2_Info_AutoLoding),
-  mine: () => account as AccountInfo,
+  fetchStored: () => fetchSettings(Gistion_G2_Info_AutoLoding),
+  getFormValues: () => account as AccountInfo,
 })
 
 // ---- The contact details ----

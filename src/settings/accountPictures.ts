@@ -13,7 +13,7 @@ import { successCode } from '../core/wire/responseCodes'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
 import { fetchSettings, requireAdmin, settingsHeader, settingsScreen } from './settingsScreen'
 
-type AccountPictures = NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.reply.record>>
+type AccountPictures = NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.responseFields.record>>
 /** Undefined until the pictures are loaded. */
 let pictures: AccountPictures | undefined
 

@@ -11,7 +11,7 @@ import { fetchSettings, requireAdminOrStaff, settingsHeader, settingsScreen } fr
 
 const verifiedText = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }
 
-type ContactInfo = NonNullable<Decoded<typeof Gistion_G1_ContactInfo_AutoLoding.reply.record>>
+type ContactInfo = NonNullable<Decoded<typeof Gistion_G1_ContactInfo_AutoLoding.responseFields.record>>
 /** Undefined until the contact details are loaded. */
 let contactInfo: ContactInfo | undefined
 

@@ -16,7 +16,7 @@ const networksWithIcon = ['facebook', 'twitter', 'linkedin', 'instagram', 'youtu
 
 const followersText = { fr: 'Abonnés\u00a0: ', ar: 'المتابعون: ', en: 'Followers: ' }
 
-type Page = Decoded<typeof follow.reply.pages>[number]
+type Page = Decoded<typeof follow.responseFields.pages>[number]
 let pages: Page[] = []
 
 /** The picture that the servers have sent, or else the network's icon, if there is one. */

@@ -36,7 +36,7 @@ const emptyProfile: Profile = {
 /** The values that the form displays. Undefined until they are loaded. */
 let profile: Profile | undefined
 const fetchProfile = async () => groupBirthDate(await fetchSettings(Gistion_G1_PersonalInfo_AutoLoding))
-const form = mergingForm({ read: fetchProfile, mine: () => profile as Profile })
+const form = mergingForm({ fetchStored: fetchProfile, getFormValues: () => profile as Profile })
 
 let currentTab: 'info' | 'avatar' = 'info'
 

@@ -11,7 +11,7 @@ import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { mergingForm, threeWayMerge } from '../core/request/mergingForm'
-import { forgetTyped } from '../core/request/unsavedInput'
+import { discardInput } from '../core/request/unsavedInput'
 import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
 import { setCurrentItemKey } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
@@ -143,8 +143,8 @@ const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolea
   const dependentRights = (parent: RightName) => allRights.filter(right => parentOf(layout, right) === parent)
 
   const form = mergingForm({
-    read: async () => toFormValues(await fetchRights(layout)),
-    mine: () => toFormValues(heldRights),
+    fetchStored: async () => toFormValues(await fetchRights(layout)),
+    getFormValues: () => toFormValues(heldRights),
   })
 
   /** `idKey` stands for the right in the ids of the elements. */
@@ -225,7 +225,7 @@ const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolea
       values => ask(supervisorspermissions_Saveinfo, values),
     )
     // `ask` only forgets the changes on the current tab.
-    if (outcome === outcomes.done) forgetTyped()
+    if (outcome === outcomes.done) discardInput()
     return outcome
   }
 

@@ -74,7 +74,7 @@ export const startStaffInvitation = () => {
         showResult('invalid')
         break
       default:
-        Logout_compte('y')
+        Logout_compte()
     }
     draw()
   }
