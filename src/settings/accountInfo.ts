@@ -33,14 +33,14 @@ import {
 } from './settingsScreen'
 
 /** The values that the form displays. Undefined until they are loaded. */
-let account: AccountInfo | undefined
+let loadedAccount: AccountInfo | undefined
 let currentTab: 'info' | 'map' = 'info'
 /** Stored, because each call of `createMapUrl` returns another address, with which the map would load again. */
 let mapUrl = ''
 
 const form = mergingForm({
   fetchStored: () => fetchSettings(Gistion_G2_Info_AutoLoding),
-  getFormValues: () => account as AccountInfo,
+  getFormValues: () => loadedAccount as AccountInfo,
 })
 
 // ---- The contact details ----
@@ -154,8 +154,8 @@ const tabs = () =>
   )
 
 const tabContent = () => {
-  if (!account) return loadingState()
-  return currentTab === 'map' ? locationMap(account) : informationForm(account)
+  if (!loadedAccount) return loadingState()
+  return currentTab === 'map' ? locationMap(loadedAccount) : informationForm(loadedAccount)
 }
 
 export default settingsScreen({
@@ -163,9 +163,9 @@ export default settingsScreen({
   load: async () => {
     if (session.opensMap) fonction_AficheLocalisation()
     session.opensMap = ''
-    account = await fetchSettings(Gistion_G2_Info_AutoLoding)
-    form.setBaseline(account)
-    mapUrl = createMapUrl(account.position)
+    loadedAccount = await fetchSettings(Gistion_G2_Info_AutoLoding)
+    form.setBaseline(loadedAccount)
+    mapUrl = createMapUrl(loadedAccount.position)
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.accountInformation])}

@@ -34,16 +34,16 @@ const emptyProfile: Profile = {
 }
 
 /** The values that the form displays. Undefined until they are loaded. */
-let profile: Profile | undefined
+let loadedProfile: Profile | undefined
 const fetchProfile = async () => groupBirthDate(await fetchSettings(Gistion_G1_PersonalInfo_AutoLoding))
-const form = mergingForm({ fetchStored: fetchProfile, getFormValues: () => profile as Profile })
+const form = mergingForm({ fetchStored: fetchProfile, getFormValues: () => loadedProfile as Profile })
 
 let currentTab: 'info' | 'avatar' = 'info'
 
 // ---- The form ----
 
 const requirements = profileRequirements.read(persistent.profileRequirements)
-/** Whether the form has this field. Guests see all fields, but can't edit them. */
+/** Whether the form displays this field. For guests always, but they can't edit it. */
 const isRequested = (name: keyof typeof requirements) => isGuest() || ['1', '2'].includes(requirements[name])
 
 type SelectName = 'sex' | 'day' | 'month' | 'year'
@@ -165,20 +165,20 @@ const tabs = () =>
   )
 
 const tabContent = () => {
-  if (!profile) return loadingState()
-  return currentTab === 'avatar' ? pictureCard(profile) : informationForm(profile)
+  if (!loadedProfile) return loadingState()
+  return currentTab === 'avatar' ? pictureCard(loadedProfile) : informationForm(loadedProfile)
 }
 
 const footer = () => {
-  if (!profile || currentTab !== 'info' || isGuest()) return nothing
-  return pageFooter(saveProfileButton(profile), { id: 'PAGE_edit' })
+  if (!loadedProfile || currentTab !== 'info' || isGuest()) return nothing
+  return pageFooter(saveProfileButton(loadedProfile), { id: 'PAGE_edit' })
 }
 
 export default settingsScreen({
   guards: [requireAdminOrStaff],
   load: async () => {
-    profile = isGuest() ? emptyProfile : await fetchProfile()
-    form.setBaseline(profile)
+    loadedProfile = isGuest() ? emptyProfile : await fetchProfile()
+    form.setBaseline(loadedProfile)
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.personalInformation])}
