@@ -1,5 +1,7 @@
 // What laboratories offer to each kind of client, and on which terms.
 import {
+  type EditableClass,
+  type EditableProduct,
   lab_list_ClassProduits,
   lab_list_ClassProduits_aficheclass_add,
   lab_list_ClassProduits_aficheclass_yn,
@@ -8,8 +10,6 @@ import {
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,
   lab_list_ClassProduits_optionmenu_edit,
-  type MenuClass,
-  type MenuProduct,
   privilegeVerbs,
   specialOfferVerbs,
 } from '../src/core/wire/laboratoryMenus'
@@ -22,12 +22,12 @@ import { isLaboratoryWith, may } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
-interface OwnClass extends MenuClass {
+interface OwnClass extends EditableClass {
   laboratory: string
   client: PracticeKind
 }
 
-interface OwnProduct extends MenuProduct {
+interface OwnProduct extends EditableProduct {
   /** What it is among the platform's own products. */
   offered: string
 }

@@ -20,11 +20,11 @@ const directorList = (name: keyof typeof import('./director/lists')) => () =>
 const appointmentList = (name: 'appointmentswaiting' | 'comments' | 'connecteddevices') => () =>
   import('./practice/appointments/lists').then(lists => ({ default: lists[name] }))
 const changePicture =
-  (...options: Parameters<typeof import('./settings/captures').changePictureScreen>) =>
+  (...options: Parameters<typeof import('./settings/changePicture').changePictureScreen>) =>
   () =>
-    import('./settings/captures').then(captures => ({ default: captures.changePictureScreen(...options) }))
-const staffRights = (name: keyof typeof import('./settings/rights')) => () =>
-  import('./settings/rights').then(rights => ({ default: rights[name] }))
+    import('./settings/changePicture').then(m => ({ default: m.changePictureScreen(...options) }))
+const staffRights = (name: keyof typeof import('./settings/rightsEditor')) => () =>
+  import('./settings/rightsEditor').then(editors => ({ default: editors[name] }))
 
 // ---- Modules for several names ----
 
@@ -71,7 +71,7 @@ export const screens = {
   HomeAplication_p0: () => import('./shell/fallbackHome'),
   HomeAplication_p10: () => import('./shell/loyalty'),
   HomeAplication_pagepub: () => import('./shell/advertisedPage'),
-  HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/menuEditor'),
+  HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/catalogueEditor'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': () => import('./laboratory/addProduct'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': () => import('./laboratory/productEditor'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': terms('dentistPrivilegeScreens', 'list'),
@@ -81,11 +81,11 @@ export const screens = {
   'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': () =>
     import('./laboratory/gallery').then(gallery => ({ default: gallery.editorScreen })),
   'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': () =>
-    import('./laboratory/galleryPhoto').then(photo => ({ default: photo.cameraScreen })),
+    import('./laboratory/addGalleryPhoto').then(photo => ({ default: photo.cameraScreen })),
   'HomeAplication_laboratoire_dentaire_p1-GalleryAddd': () =>
-    import('./laboratory/galleryPhoto').then(photo => ({ default: photo.photoLibraryScreen })),
+    import('./laboratory/addGalleryPhoto').then(photo => ({ default: photo.photoLibraryScreen })),
   'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit': () =>
-    import('./laboratory/week').then(week => ({ default: week.editorScreen })),
+    import('./laboratory/workingHours').then(week => ({ default: week.editorScreen })),
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE: parcelBox,
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisLISTDENTIST: parcelBox,
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisGistion: parcelBox,
@@ -94,7 +94,7 @@ export const screens = {
   // Laboratories, as a practice sees them
   HomeAplication_p1: () => import('./laboratory/laboratories'),
   HomeAplication_p1_gallery: () => import('./laboratory/gallery').then(gallery => ({ default: gallery.viewerScreen })),
-  HomeAplication_p1_worktime: () => import('./laboratory/week').then(week => ({ default: week.viewerScreen })),
+  HomeAplication_p1_worktime: () => import('./laboratory/workingHours').then(week => ({ default: week.viewerScreen })),
   // Appointments and patients
   HomeAplication_p5: () => import('./practice/appointments/home'),
   'HomeAplication_p5-appointmentlist': () => import('./practice/appointments/day'),
@@ -113,14 +113,14 @@ export const screens = {
   // Settings
   Gistion: () => import('./settings/menu'),
   Gistion_page_G1_PersonalInfo: () => import('./settings/personalInfo'),
-  'Gistion_page_G1_PersonalInfo-avatar': changePicture('avatar', 'camera'),
+  'Gistion_page_G1_PersonalInfo-avatar': changePicture('userPicture', 'camera'),
   Gistion_page_G1_ContactInfo: () => import('./settings/contactInfo'),
   Gistion_page_G1_AccountProtection: () => import('./settings/pinChange'),
   Gistion_page_G1_HideAccount: () => import('./settings/hideAccount'),
   Gistion_page_G3: () => import('./settings/appSettings'),
   Gistion_page_Guide: () => import('./settings/guide'),
   Gistion_page_P2: () => import('./settings/privacyPolicy'),
-  Gistion_page_P4: () => import('./settings/follow'),
+  Gistion_page_P4: () => import('./settings/followUs'),
   Gistion_page_G1_AccountVerification: unavailable,
   Gistion_page_G2_Payment: unavailable,
   Gistion_page_G4: unavailable,
@@ -128,16 +128,16 @@ export const screens = {
   Gistion_page_P3: unavailable,
   Gistion_page_P5: unavailable,
   Gistion_page_P7: unavailable,
-  // The organisation and its staff
-  Gistion_page_G2_Info: () => import('./settings/organisation'),
-  'Gistion_page_G2_Info-GPS': () => import('./settings/organisationPlace'),
-  Gistion_page_G2_LogoAvatar: () => import('./settings/organisationPictures'),
-  'Gistion_page_G2_LogoAvatar-iconavatar-camera': changePicture('icon', 'camera'),
-  'Gistion_page_G2_LogoAvatar-iconavatar-galery': changePicture('icon', 'library'),
-  'Gistion_page_G2_LogoAvatar-logoheder-camera': changePicture('logo', 'camera'),
-  'Gistion_page_G2_LogoAvatar-logoheder-galery': changePicture('logo', 'library'),
+  // The settings of the account, and its staff
+  Gistion_page_G2_Info: () => import('./settings/accountInfo'),
+  'Gistion_page_G2_Info-GPS': () => import('./settings/accountPosition'),
+  Gistion_page_G2_LogoAvatar: () => import('./settings/accountPictures'),
+  'Gistion_page_G2_LogoAvatar-iconavatar-camera': changePicture('accountIcon', 'camera'),
+  'Gistion_page_G2_LogoAvatar-iconavatar-galery': changePicture('accountIcon', 'library'),
+  'Gistion_page_G2_LogoAvatar-logoheder-camera': changePicture('accountLogo', 'camera'),
+  'Gistion_page_G2_LogoAvatar-logoheder-galery': changePicture('accountLogo', 'library'),
   Gistion_page_G2_Supervisors: () => import('./settings/staff'),
-  Gistion_page_G2_Relocate: () => import('./settings/relocate'),
+  Gistion_page_G2_Relocate: () => import('./settings/transferAccount'),
   'HomeAplication_laboratoire_dentaire_p-Supervisors': staffRights('laboratoryRightsScreen'),
   'HomeAplication_p-Supervisors': staffRights('practiceRightsScreen'),
   // Store

@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { Divor_maxpin } from '../core/constants'
-import { function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox } from '../core/device/info'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Function_Lang_sex, Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -86,7 +86,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
    */
   const onSelect = (name: 'day' | 'month' | 'year' | 'sex') => (selected: string) => {
     // Don't continue if the user is correcting something: after a change, or after the form was restored.
-    const isCorrection = isPersonalDataComplete() || restoredState.fill !== undefined
+    const isCorrection = isPersonalDataComplete() || restoredState.fillNextField !== undefined
     values[name] = selected
     isPersonalDataFolded = !isCorrection && personalFields.every(isRequired) && isPersonalDataComplete()
     draw()
@@ -190,7 +190,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
         ...phoneValues(),
         ...otherValues,
         datenaissance: { day, month, year },
-        platform: function_deviceinfox(0),
+        platform: function_deviceinfox(deviceField.platform),
         city: persistent.city,
         district: persistent.district,
       }),

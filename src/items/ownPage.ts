@@ -8,7 +8,7 @@ import { publisherTab } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
-import { forgetScreensToCheck } from '../core/request/unanswered'
+import { removeScreensToCheck } from '../core/request/unanswered'
 import { defineScreen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -119,7 +119,7 @@ export const ownItemScreen = (publication: Publication) => {
 
   const listScreenOf = (state?: ItemState) =>
     state && ownItems.loadList ? itemScreenName(publication, `myarticle_${state}`) : undefined
-  forgetScreensToCheck(itemStates.map(listScreenOf))
+  removeScreensToCheck(itemStates.map(listScreenOf))
 
   // ---- The actions ----
 

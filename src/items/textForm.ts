@@ -156,8 +156,8 @@ export const editItemScreen = (publication: Publication) => {
 
   const merging = mergingForm({
     // A second form converts the stored item into the values to save, and leaves the displayed form as it is.
-    read: async () => fillWithStoredItem(await createForm(publication)),
-    mine: () => displayedForm.values(),
+    fetchStored: async () => fillWithStoredItem(await createForm(publication)),
+    getFormValues: () => displayedForm.values(),
   })
 
   return textFormScreen(publication, {

@@ -3,14 +3,14 @@ import { html, nothing } from 'lit-html'
 import { currentCountry, isGuest } from '../core/account'
 import { Function_console, logSection } from '../core/console'
 import { Divor_lang, name_aplication } from '../core/constants'
-import { function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox } from '../core/device/info'
 import { capitalize } from '../core/formats/capitalize'
 import { fonction_ProtictionPageTime } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { forgetTyped, markSaved } from '../core/request/unsavedInput'
+import { discardInput, markAsSaved } from '../core/request/unsavedInput'
 import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
@@ -29,8 +29,8 @@ const fetchInstallData = () =>
   ask(
     InstallDivor_list,
     () => ({
-      device: function_deviceinfox(4),
-      platform: function_deviceinfox(0),
+      device: function_deviceinfox(deviceField.id),
+      platform: function_deviceinfox(deviceField.platform),
       position: persistent.position,
     }),
     // Repeat the request if the response was cut off before it says whether the phone is blocked.
@@ -239,7 +239,7 @@ const openForm = () => {
 const returnToWelcomePage = () => {
   step = 'welcome'
   formTitle = ''
-  forgetTyped()
+  discardInput()
   draw()
 }
 
@@ -249,7 +249,7 @@ const formCloseAction = () => (isGuestOffered && step === 'form' ? returnToWelco
 const acceptAndContinue = () =>
   setTimeout(() => {
     storeSelection(district)
-    markSaved()
+    markAsSaved()
     Function_console(logSection.installation, `Country : ${country}`)
     openInstallScreen('Install_AcceptedReglement', 300)
   }, 400)

@@ -81,7 +81,7 @@ export const IDLABO_list_ClassProduits = reads(
 export type Catalogue = ResponseOf<typeof IDLABO_list_ClassProduits>
 
 /** The contact details of a laboratory. */
-export const laboratoryCard = record('<_>', 'name', 'position', 'phone', 'manager', 'address', 'plan')
+export const contactDetailsCodec = record('<_>', 'name', 'position', 'phone', 'manager', 'address', 'plan')
 
 // ---- Photos ----
 

@@ -21,9 +21,11 @@ export const practiceKindLabels: Record<PracticeKind, string> = {
   dentiste: 'Dentiste',
 }
 
-/** How prices are displayed: "0" not at all, "1" always, "2" on request. */
+/** How dentists see prices: not at all, always, or on request. */
+export const priceModes = { hidden: '0', shown: '1', onRequest: '2' } as const
+
 const priceMode: Codec<string> = {
-  read: mode => (mode === '' || mode === 'vide' ? '0' : mode),
+  read: mode => (mode === '' || mode === 'vide' ? priceModes.hidden : mode),
   write: mode => mode || 'vide',
 }
 
@@ -41,8 +43,8 @@ const menuProduct = record('<_>', {
   discount: text,
   shown: yesNo,
 })
-export type MenuClass = Decoded<typeof menuClass>
-export type MenuProduct = Decoded<typeof menuProduct>
+export type EditableClass = Decoded<typeof menuClass>
+export type EditableProduct = Decoded<typeof menuProduct>
 
 export const lab_list_ClassProduits = reads(
   'RD3',
@@ -63,7 +65,7 @@ export const lab_list_ClassProduits = reads(
   },
 )
 
-export type Menu = ResponseOf<typeof lab_list_ClassProduits>
+export type OwnCatalogue = ResponseOf<typeof lab_list_ClassProduits>
 
 /** The response of a verb that toggles the visibility. `shown` is the new state. */
 const toggled = { outcome: writeOutcome, shown: yesNo }
