@@ -61,6 +61,8 @@ const selectSection = (id: string) => {
 
 // ---- The list of sections ----
 
+const maxNameLength = 25
+
 let isSectionListOpen = false
 /** What the user has typed in the form for a new section. */
 let newName = ''
@@ -112,12 +114,12 @@ const newSectionForm = () => {
       id: 'txt_i0',
       label: Lang_txt[txt.sectionName],
       value: newName,
-      maxlength: 25,
+      maxlength: maxNameLength,
       hint: html`${nameHint}<br>${finalChoiceText()}`,
       error: nameError,
       onInput: () => {
         // "@" and "_" separate the names of sections in requests and responses.
-        newName = filter_txt1('txt_i0').replace(/[@_]/g, '').slice(0, 25)
+        newName = filter_txt1('txt_i0').replace(/[@_]/g, '').slice(0, maxNameLength)
         nameError = ''
         draw()
       },
