@@ -26,10 +26,10 @@ import { unknownUserCode, writeFailedCode } from '../src/core/wire/responseCodes
 import { rightsLayoutOf } from '../src/core/wire/rights'
 import { terminalCommands, terminalQr } from './commands'
 import { countDistinctGuess, isLocked, isThrottled } from './deviceUsers'
-import { type Account, fullName, newAccess, newId, type User } from './people'
-import { type Asker, type Context, handle, publicAccess } from './platform'
+import { type Account, fullName, newAccountLink, newId, type User } from './people'
+import { type Context, handle, publicAccess, type Requester } from './platform'
 import { anyMember } from './rights'
-import { cityOf } from './startup'
+import { findCity } from './startup'
 import type { World } from './world'
 
 interface StaffInvitation {
@@ -119,9 +119,9 @@ const configuration = ({ signIn }: World, language: string) => {
 // ---- Entering an account ----
 
 /** Whoever was closed asks for nothing more, wherever they are still signed in. */
-const personOf = ({ world, asker }: Context<Asker>, id: string) => {
-  asker.user = world.users.find(user => user.id === id)
-  return asker.user?.state === '1' ? asker.user : undefined
+const personOf = ({ world, requester }: Context<Requester>, id: string) => {
+  requester.user = world.users.find(user => user.id === id)
+  return requester.user?.state === '1' ? requester.user : undefined
 }
 
 const sessionOn = (user: User | undefined, device: string) => user?.sessions.find(session => session.device === device)
@@ -166,7 +166,7 @@ const rowsOf = ({ links, accounts }: World, user: string) =>
 handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
   const { world } = context
   const user = personOf(context, id)
-  if (!user) return { code: context.asker.user ? signInCodes.suspended : unknownUserCode }
+  if (!user) return { code: context.requester.user ? signInCodes.suspended : unknownUserCode }
   if (!isOwnPhone(world, user, device)) return { code: signInCodes.unknownDevice }
 
   // Silent requests ask again and again, and an older answer may still be acted on: all of them get the same token.
@@ -201,7 +201,7 @@ handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut 
     upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
     linkToken: current?.linkToken ?? 'vide',
     summary: current?.summary ? accountSummary.write(current.summary) : 'vide',
-    VD: cityOf(world, user.city),
+    VD: findCity(world, user.city),
     dataconfigration_listinfocomptegeneral: configuration(world, language),
   }
   if (!current) session.link = ''
@@ -218,8 +218,8 @@ handle(CompteUser_SelectCOPMTEGENERAL, publicAccess, ({ device, user, account, r
   return { code: accountEnteredCode }
 })
 
-handle(CompteUser_sendAUTOLOGINGPRS, anyMember, ({ position }, { asker }) => {
-  asker.user.position = position
+handle(CompteUser_sendAUTOLOGINGPRS, anyMember, ({ position }, { requester }) => {
+  requester.user.position = position
   return { code: positionSavedCode }
 })
 
@@ -229,7 +229,7 @@ handle(CompteUser_sendAUTOLOGINGPRS, anyMember, ({ position }, { asker }) => {
 const open = (world: World, user: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
   const token = `a${id}`
-  const link = newAccess({ id, user, account: id, token })
+  const link = newAccountLink({ id, user, account: id, token })
   world.accounts.push({ ...account, id, token, created: link.joined })
   world.store.payments[id] = { cash: true }
   world.links.push(link)
@@ -297,7 +297,9 @@ handle(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitati
   const account = world.accounts.find(({ id }) => id === invitation.account)
   // Nothing is allowed until the administrator ticks it. Without a text there would be nothing to tick.
   const permissions = encodeHeldRights(rightsLayoutOf(account?.kind ?? ''), new Set())
-  world.links.push(newAccess({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }))
+  world.links.push(
+    newAccountLink({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }),
+  )
   return { code: joinAccountCodes.joined }
 })
 

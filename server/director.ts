@@ -15,7 +15,7 @@ import { formatDate, waitingItems } from './items'
 import { fullName } from './people'
 import { type Context, handle } from './platform'
 import { isPlatformDirector } from './rights'
-import { cityOf } from './startup'
+import { findCity } from './startup'
 import type { World } from './world'
 
 const moment = new Intl.DateTimeFormat('fr', { dateStyle: 'short', timeStyle: 'short' })
@@ -61,7 +61,7 @@ handle(Administration_p2_user, isPlatformDirector, (_, { world }) => {
       name: fullName(user),
       registered: user.created,
       phone: user.phone,
-      city: cityOf(world, user.city)?.label ?? '',
+      city: findCity(world, user.city)?.label ?? '',
       district: user.district,
       entered: momentOf(user.entered),
     })),
@@ -78,7 +78,7 @@ handle(Administration_p2_compte, isPlatformDirector, (_, { world }) => {
       name,
       kind,
       phone: phones[0] ?? '',
-      city: cityOf(world, city)?.label ?? '',
+      city: findCity(world, city)?.label ?? '',
     })),
   }
 })
@@ -130,7 +130,7 @@ const heardWithin =
             user: user.id,
             entered: momentOf(user.entered),
             seen: momentOf(user.seen),
-            info: [cityOf(world, user.city)?.label, user.district].filter(Boolean).join(' / '),
+            info: [findCity(world, user.city)?.label, user.district].filter(Boolean).join(' / '),
             account: account?.name ?? '',
             kind: account?.kind ?? 'vide',
             role: link ? ((roles[language] ?? roles.fr)?.[link.role] ?? '') : '',

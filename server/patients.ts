@@ -11,8 +11,8 @@ import {
 import { itemGoneCode } from '../src/core/wire/responseCodes'
 import { patientRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
-import { dateDaysAgo, daysAgo, fullName, isCalled, newId } from './people'
-import { type Context, denied, done, handle } from './platform'
+import { dateDaysAgo, daysAgo, fullName, matchesName, newId } from './people'
+import { type Context, doneResponse, handle, refusedResponse } from './platform'
 import { portraitUrl } from './portraits'
 import { isPracticeWith } from './rights'
 import { newCode } from './startup'
@@ -86,7 +86,8 @@ export const practiceOfPatient = ({ patients, accounts, links, users, appointmen
 
 const runs = isPracticeWith(patientRights.enter)
 
-const patientsOf = ({ world, asker }: Context) => world.patients.filter(({ practice }) => practice === asker.account.id)
+const patientsOf = ({ world, requester }: Context) =>
+  world.patients.filter(({ practice }) => practice === requester.account.id)
 
 const pageSize = 15
 
@@ -106,27 +107,27 @@ handle(DENTISTEPATIENT_listNotinstalle, runs, (_, context) => ({
 }))
 
 handle(DENTISTEPATIENT_addnew, runs, ({ phone, code }, context): { code?: string; outcome?: WriteOutcome } => {
-  const { world, asker } = context
+  const { world, requester } = context
   if (patientsOf(context).some(patient => patient.phone === phone)) return { code: alreadyInvitedCode }
-  if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return denied
-  const by = fullName(asker.user)
+  if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return refusedResponse
+  const by = fullName(requester.user)
   const added = dateDaysAgo()
-  world.patients.push({ id: newId(world), practice: asker.account.id, phone, code, added, by, ...waiting })
-  return done
+  world.patients.push({ id: newId(world), practice: requester.account.id, phone, code, added, by, ...waiting })
+  return doneResponse
 })
 
 handle(DENTISTEPATIENT_dell, runs, ({ id }, context): { code?: string; outcome?: WriteOutcome } => {
   const invitation = patientsOf(context).find(patient => patient.id === id && !patient.user)
   if (!invitation) return { code: itemGoneCode }
   context.world.patients = context.world.patients.filter(patient => patient !== invitation)
-  return done
+  return doneResponse
 })
 
 const most = 30
 
 handle(DENTISTEPATIENT_listRecherche, runs, ({ name }, context) => {
   const found = patientsOf(context).filter(
-    patient => patient.user && isCalled(`${patient.name} ${patient.phone}`, name),
+    patient => patient.user && matchesName(`${patient.name} ${patient.phone}`, name),
   )
   return { patients: found.slice(0, most).map(patient => ({ ...patient, date: patient.added })) }
 })

@@ -61,7 +61,7 @@ export interface Account {
 }
 
 /** A person's place in an account. */
-export interface Access {
+export interface AccountLink {
   id: string
   user: string
   account: string
@@ -99,7 +99,9 @@ export const newUser = (of: Pick<User, 'id'> & Partial<User>): User => ({
 })
 
 /** Somebody who runs the account, unless stated. */
-export const newAccess = (of: Pick<Access, 'id' | 'user' | 'account'> & Partial<Access>): Access => ({
+export const newAccountLink = (
+  of: Pick<AccountLink, 'id' | 'user' | 'account'> & Partial<AccountLink>,
+): AccountLink => ({
   role: 'admin',
   open: true,
   joined: dateDaysAgo(),
@@ -110,8 +112,8 @@ export const newAccess = (of: Pick<Access, 'id' | 'user' | 'account'> & Partial<
 
 /** Who answers for what somebody did in an account: they themselves or, once they have left it, its administrator. */
 export const authorOrAdminId = (
-  { links }: { links: Access[] },
-  { user, account }: Pick<Access, 'user' | 'account'>,
+  { links }: { links: AccountLink[] },
+  { user, account }: Pick<AccountLink, 'user' | 'account'>,
 ) => {
   const members = links.filter(link => link.account === account && link.open)
   return (members.find(link => link.user === user) ?? members.find(({ role }) => role === 'admin'))?.user ?? ''
@@ -212,7 +214,7 @@ const linkTo = (account: string) => `${400 + Number(account)}`
 const sampleColleague = (
   [person, sex, kind, name, city, district]: (typeof colleagues)[number],
   at: number,
-): { user: User; account: Account; link: Access } => {
+): { user: User; account: Account; link: AccountLink } => {
   const id = `${201 + at}`
   const [firstName = '', ...rest] = person.split(' ')
   const [latitude = 0, longitude = 0] = centres[city] ?? []
@@ -252,7 +254,7 @@ const sampleColleague = (
     district,
     position,
   }
-  return { user, account, link: newAccess({ id: linkTo(id), user: id, account: id, joined: created }) }
+  return { user, account, link: newAccountLink({ id: linkTo(id), user: id, account: id, joined: created }) }
 }
 
 export const samplePeople = () => {
@@ -284,14 +286,24 @@ export const samplePeople = () => {
       position: '33.5731,-7.5898',
     }),
   )
-  const links = accounts.map(({ id }) => newAccess({ id: linkTo(id), user: owner.id, account: id, joined: created }))
+  const links = accounts.map(({ id }) =>
+    newAccountLink({ id: linkTo(id), user: owner.id, account: id, joined: created }),
+  )
   const guest: User = { ...owner, id: '100', firstName: '', name: 'Invité', token: 'u100', sessions: [], devices: [] }
   const visited: Account = { ...accounts[1]!, id: '100', name: 'Cabinet de visite', token: 'c100' }
-  const visit: Access = { ...links[0]!, id: linkTo('100'), user: guest.id, account: visited.id, token: 'l100' }
+  const visit: AccountLink = { ...links[0]!, id: linkTo('100'), user: guest.id, account: visited.id, token: 'l100' }
   guest.defaultLink = visit.id
   const others = colleagues.map(sampleColleague)
   const helpers = staff.map(([user, account, permissions, open = true], at) =>
-    newAccess({ id: `${301 + at}`, user, account, role: 'user', open, joined: dateDaysAgo(20 - 6 * at), permissions }),
+    newAccountLink({
+      id: `${301 + at}`,
+      user,
+      account,
+      role: 'user',
+      open,
+      joined: dateDaysAgo(20 - 6 * at),
+      permissions,
+    }),
   )
   return {
     users: [owner, guest, ...others.map(({ user }) => user)],
@@ -310,7 +322,7 @@ const plain = (text: string) =>
     .toLowerCase()
 
 /** However a name is written, and whichever parts of it somebody remembers. */
-export const isCalled = (name: string, query: string) =>
+export const matchesName = (name: string, query: string) =>
   (plain(query).match(/[\p{L}\d]+/gu) ?? []).every(part => plain(name).includes(part))
 
 /** The day as people write it, today's or an earlier one. */

@@ -32,7 +32,7 @@ test('the terminal says which request was refused, and why', () => {
 test('nobody commands the terminal by what they write', () => {
   const log = vi.spyOn(console, 'log').mockReturnValue()
   const { platform } = localPlatform(join(tmpdir(), 'no-world.json'))
-  platform.tell('Code for \x1b]52;c;eA==\x07\x1b[2J\x1b[31mred\x0e[m\nand\ttwo')
+  platform.showMessage('Code for \x1b]52;c;eA==\x07\x1b[2J\x1b[31mred\x0e[m\nand\ttwo')
   expect(log.mock.calls).toEqual([['  Code for ]52;c;eA==[2J\x1b[31mred[m\nandtwo']])
   log.mockRestore()
 })

@@ -20,38 +20,38 @@ import {
   type VerbResponse,
   writeResponse,
 } from '../src/core/wire/verb'
-import type { Access, Account, Session, User } from './people'
+import type { Account, AccountLink, Session, User } from './people'
 import type { World } from './world'
 
 knowScreens(screenNames)
 
 /** Who asks, and what the platform knows of them. A sign-in fills it in for the tokens of its reply. */
-export interface Asker {
+export interface Requester {
   user?: User
   phone?: Session
   account?: Account
-  link?: Access
+  link?: AccountLink
   /** Somebody who only looks around. All guests share one person and one account. */
   guest?: boolean
 }
 
 /** Somebody who works in an account. */
-export type Member = Required<Asker>
+export type Member = Required<Requester>
 
-export interface Context<By extends Asker = Member> {
+export interface Context<By extends Requester = Member> {
   world: World
-  asker: By
+  requester: By
   language: string
   /** The host that the app reached the platform by. */
   host: string
   /** The install code of the app's release. */
   installCode: string
   /** Tells something in the terminal that a real platform would send by SMS or e-mail. */
-  tell: (text: string) => void
+  showMessage: (text: string) => void
 }
 
 /** Whether somebody may ask, by who they are and by what they ask for. */
-export type AccessRule<V extends Fields = Fields> = (asker: Member, values: ValuesOf<V>, world: World) => boolean
+export type AccessRule<V extends Fields = Fields> = (requester: Member, values: ValuesOf<V>, world: World) => boolean
 
 /** Also those who haven't entered an account yet: such a verb tells by itself who asks. */
 export const publicAccess = 'anybody'
@@ -60,25 +60,29 @@ export const publicAccess = 'anybody'
 const refused = { code: notAllowedCode }
 
 /** How a write ends. */
-export const done = { outcome: outcomes.done } as const
-export const denied = { outcome: outcomes.refused } as const
-export const nothingThere = { outcome: outcomes.nothingToDo } as const
+export const doneResponse = { outcome: outcomes.done } as const
+export const refusedResponse = { outcome: outcomes.refused } as const
+export const nothingToDoResponse = { outcome: outcomes.nothingToDo } as const
 
 export interface Route {
   verb: Verb
   who: AccessRule | typeof publicAccess
   handler: (values: never, context: Context) => Partial<VerbResponse<Fields, Fields>>
-  guests: boolean
+  guestsMayWrite: boolean
 }
 
 export const routes = new Map<string, Route>()
 
 /** Guests write nothing but what they are offered. */
-export const mayAsk = ({ verb, who, guests }: Route, asker: Member, values: ValuesOf<Fields>, world: World) =>
-  who === publicAccess || ((!asker.guest || guests || !verb.writes) && who(asker, values, world))
+export const mayAsk = (
+  { verb, who, guestsMayWrite }: Route,
+  requester: Member,
+  values: ValuesOf<Fields>,
+  world: World,
+) => who === publicAccess || ((!requester.guest || guestsMayWrite || !verb.writes) && who(requester, values, world))
 
 /**
- * Answers a verb for those who may ask it; guests write nothing unless `guests` says that they are offered it. What the app
+ * Answers a verb for those who may ask it; guests write nothing unless `guestsMayWrite` says that they are offered it. What the app
  * sends twice is done twice.
  */
 export const handle = <
@@ -91,11 +95,11 @@ export const handle = <
   who: W,
   handler: (
     values: ValuesOf<V>,
-    context: Context<W extends typeof publicAccess ? Asker : Member>,
+    context: Context<W extends typeof publicAccess ? Requester : Member>,
   ) => Partial<VerbResponse<R, P>>,
-  { guests = false } = {},
+  { guestsMayWrite = false } = {},
 ) => {
-  routes.set(`${verb.family}@${verb.name}`, { verb, who, handler, guests } as unknown as Route)
+  routes.set(`${verb.family}@${verb.name}`, { verb, who, handler, guestsMayWrite } as unknown as Route)
 }
 
 /** What a test lets go wrong with a verb: a reply in place of the platform's own, an HTTP status, or its answer gets lost. */
@@ -113,7 +117,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
   /** What was told, in order. */
   const messages: string[] = []
   const state: { trouble?: Trouble } = {}
-  const tell = (text: string) => {
+  const showMessage = (text: string) => {
     messages.push(text)
     show(text)
   }
@@ -133,7 +137,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     return { ajx: 'vide', ajxER: encrypted_replace_b64(passphrases.error, `ER<@>${invalidRequestCode}`) }
   }
 
-  const tokens = ({ user, account, link }: Asker) => ({
+  const tokens = ({ user, account, link }: Requester) => ({
     TVG: world.token,
     TVU: user?.token ?? 'vide',
     TVC: account?.token ?? 'vide',
@@ -141,7 +145,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
   })
 
   /** The person behind a session token, and where they work. Whoever or whatever was closed is gone. */
-  const askerOf = (token: string): Asker => {
+  const findRequester = (token: string): Requester => {
     const user = world.users.find(({ state, sessions }) => state === '1' && sessions.some(one => one.token === token))
     if (user) user.seen = Date.now()
     const phone = user?.sessions.find(one => one.token === token)
@@ -168,12 +172,12 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     const parts = safeDecodeUri(values).split('<@>')
     const opening = parts.splice(0, sessionFieldCount[verb.family])
     const session = opening.length ? sessionCodec.read(opening.join('<@>')) : undefined
-    const asker = session ? askerOf(session.token) : {}
+    const requester = session ? findRequester(session.token) : {}
     const passphrase = passphraseOf(verb, release)
     // Changed tokens lead the app back to the sign-in; a bare refusal would be tried again and again.
-    if (session && !asker.link) {
+    if (session && !requester.link) {
       tellRefusal(name, 'whoever asks is signed in to no account')
-      return { ajx: encrypted_replace_b64(passphrase, `off<@>${notAllowedCode}`), ajxER: 'vide', ...tokens(asker) }
+      return { ajx: encrypted_replace_b64(passphrase, `off<@>${notAllowedCode}`), ajxER: 'vide', ...tokens(requester) }
     }
     const read: ValuesOf<Fields> = Object.fromEntries(
       Object.entries(verb.values).map(([key, codec], index) => [key, codec.read(parts[index] ?? '')]),
@@ -182,8 +186,15 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     if (verb.transport.passphrase !== 'update' && !isKnown(read, world))
       return refuse(name, 'it comes in a language, or from a country, that isn’t here')
     const installCode = release.Divor_CodInstallID
-    const context = { world, asker: asker as Member, language: session?.language || 'fr', host, installCode, tell }
-    const answered: Partial<VerbResponse<Fields, Fields>> = mayAsk(found, context.asker, read, world)
+    const context = {
+      world,
+      requester: requester as Member,
+      language: session?.language || 'fr',
+      host,
+      installCode,
+      showMessage,
+    }
+    const answered: Partial<VerbResponse<Fields, Fields>> = mayAsk(found, context.requester, read, world)
       ? found.handler(read as never, context)
       : refused
     const { code = successCode, ...data } = answered
@@ -193,7 +204,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     return {
       ajx: encrypted_replace_b64(passphrase, writeResponse(verb, code, data)),
       ajxER: 'vide',
-      ...tokens(context.asker),
+      ...tokens(context.requester),
       ...Object.fromEntries(plain),
     }
   }
@@ -204,8 +215,8 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     log,
     messages,
     state,
-    tell,
-    askerOf,
+    showMessage,
+    findRequester,
     tokens,
     changed,
     /** The answer ends it. */

@@ -13,14 +13,14 @@ const sessionOf = (address: string, passphrase: string) => {
 }
 
 export const servePush = (server: HttpServer, platform: Platform) => {
-  const { world, release, askerOf, tokens } = platform
+  const { world, release, findRequester, tokens } = platform
 
   const newsFor = (session: string, user: string) => {
-    const asker = askerOf(session)
+    const requester = findRequester(session)
     return pushMessage.write({
-      state: asker.user?.id === user ? sessionStates.valid : sessionStates.ended,
-      ...tokens(asker),
-      ...latestIds(world, asker),
+      state: requester.user?.id === user ? sessionStates.valid : sessionStates.ended,
+      ...tokens(requester),
+      ...latestIds(world, requester),
     })
   }
 

@@ -61,8 +61,8 @@ const kinds = {
   patient: 'patientdentiste',
 }
 
-const may = (answer: Route, asker: Member) =>
-  mayAsk(answer, asker, { kind: joinableUnionKind(asker.account.kind), id: '' }, world)
+const may = (answer: Route, requester: Member) =>
+  mayAsk(answer, requester, { kind: joinableUnionKind(requester.account.kind), id: '' }, world)
 
 const people = Object.entries(kinds).map(([name, kind]) => {
   const layout = rightsLayoutOf(kind)

@@ -4,7 +4,7 @@ import { isOn, type RightName, readPermissions, rightsLayoutOf } from '../src/co
 import type { Member } from './platform'
 
 /** True for the administrator, and for staff with one of these rights. */
-export const may = ({ account, link }: Pick<Member, 'account' | 'link'>, ...names: RightName[]) => {
+export const hasAnyRight = ({ account, link }: Pick<Member, 'account' | 'link'>, ...names: RightName[]) => {
   const flags: Partial<Record<RightName, string>> = readPermissions(rightsLayoutOf(account.kind), link.permissions)
   return link.permissions === 'admin' || names.some(name => isOn(flags[name]))
 }
@@ -18,8 +18,8 @@ export const isAdmin = ({ account, link }: Member) => link.role === 'admin' && a
 const accountsOf =
   (isOfThem: (kind: string) => boolean) =>
   (...rights: RightName[]) =>
-  (asker: Member) =>
-    isOfThem(asker.account.kind) && (rights.length === 0 || may(asker, ...rights))
+  (requester: Member) =>
+    isOfThem(requester.account.kind) && (rights.length === 0 || hasAnyRight(requester, ...rights))
 
 export const isPracticeWith = accountsOf(isPractice)
 export const isLaboratoryWith = accountsOf(isLaboratory)

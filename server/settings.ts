@@ -34,10 +34,10 @@ import {
 import { summaryOf } from './accounts'
 import { countDistinctGuess, isLocked } from './deviceUsers'
 import { fullName, newId } from './people'
-import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
+import { type Context, doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
 import { anyMember, isAdmin } from './rights'
-import { cityOf } from './startup'
-import { pictureUrl } from './uploads'
+import { findCity } from './startup'
+import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
 
 const changed = { code: changedCode }
@@ -45,31 +45,31 @@ const unchanged = { code: writeFailedCode }
 
 // ---- The person ----
 
-handle(Gistion_G1_PersonalInfo_AutoLoding, anyMember, (_, { world, asker }) => {
-  const { user } = asker
+handle(Gistion_G1_PersonalInfo_AutoLoding, anyMember, (_, { world, requester }) => {
+  const { user } = requester
   const { id, firstName: perinom, name, sex, district, avatar } = user
   const [day, month, year] = user.birth
-  const city = cityOf(world, user.city)?.label ?? ''
+  const city = findCity(world, user.city)?.label ?? ''
   return { code: settingsFoundCode, record: { id, perinom, name, sex, city, district, avatar, day, month, year } }
 })
 
-handle(Gistion_G1_PersonalInfo_edit, anyMember, ({ person }, { asker }) => {
+handle(Gistion_G1_PersonalInfo_edit, anyMember, ({ person }, { requester }) => {
   const { id, perinom: firstName, name, district, sex, day, month, year } = person
-  if (asker.user.id !== id) return unchanged
-  Object.assign(asker.user, { firstName, name, district, sex, birth: [day, month, year] })
+  if (requester.user.id !== id) return unchanged
+  Object.assign(requester.user, { firstName, name, district, sex, birth: [day, month, year] })
   return changed
 })
 
-handle(Gistion_G1_PersonalInfoavatar_edit, anyMember, ({ picture }, { asker }) => {
-  const address = pictureUrl(picture)
-  if (asker.user.id !== picture.id || !address) return denied
-  asker.user.avatar = address
-  return done
+handle(Gistion_G1_PersonalInfoavatar_edit, anyMember, ({ picture }, { requester }) => {
+  const address = uploadedPictureUrl(picture)
+  if (requester.user.id !== picture.id || !address) return refusedResponse
+  requester.user.avatar = address
+  return doneResponse
 })
 
 /** Whoever has no PIN yet has nothing to prove. */
-handle(Gistion_G1_AccountProtection_edit, anyMember, ({ pins }, { world, asker }) => {
-  const { user, phone } = asker
+handle(Gistion_G1_AccountProtection_edit, anyMember, ({ pins }, { world, requester }) => {
+  const { user, phone } = requester
   const { wrongPins, proved } = world.deviceUsers
   const wrong = { code: wrongCurrentPinCode }
   // After too many wrong ones, the right one opens nothing either.
@@ -87,45 +87,45 @@ handle(Gistion_G1_AccountProtection_edit, anyMember, ({ pins }, { world, asker }
   return changed
 })
 
-handle(Gistion_HideAccount_AutoLoding, anyMember, (_, { asker }) => ({ hidden: asker.user.hidden }))
+handle(Gistion_HideAccount_AutoLoding, anyMember, (_, { requester }) => ({ hidden: requester.user.hidden }))
 
 /** A hidden person is found by their PIN alone. */
-handle(Gistion_HideAccount_yn, anyMember, ({ hidden }, { asker }) => {
-  const { user } = asker
+handle(Gistion_HideAccount_yn, anyMember, ({ hidden }, { requester }) => {
+  const { user } = requester
   if (hidden && !user.pin) return unchanged
   user.hidden = hidden
   return { ...changed, hidden }
 })
 
-handle(Gistion_G1_ContactInfo_AutoLoding, anyMember, (_, { asker }) => {
-  const { mail, phone } = asker.user
+handle(Gistion_G1_ContactInfo_AutoLoding, anyMember, (_, { requester }) => {
+  const { mail, phone } = requester.user
   return { code: settingsFoundCode, record: { mail, mailProved: mail !== '', phone, phoneProved: phone !== '' } }
 })
 
 // ---- The account ----
 
-handle(Gistion_G2_Info_AutoLoding, isAdmin, (_, { world, asker }) => {
-  const { account } = asker
+handle(Gistion_G2_Info_AutoLoding, isAdmin, (_, { world, requester }) => {
+  const { account } = requester
   const { id: idx, name, kind, district, position } = account
   const [tele1 = '', tele2 = ''] = account.phones
-  const city = cityOf(world, account.city)?.label ?? ''
+  const city = findCity(world, account.city)?.label ?? ''
   return { code: settingsFoundCode, record: { idx, name, kind, tele1, tele2, city, district, position } }
 })
 
-handle(Gistion_G2_Info_edit, isAdmin, ({ account: { idx, tele1, tele2, district } }, { asker }) => {
-  if (asker.account.id !== idx) return unchanged
-  Object.assign(asker.account, { phones: [tele1, tele2], district })
+handle(Gistion_G2_Info_edit, isAdmin, ({ account: { idx, tele1, tele2, district } }, { requester }) => {
+  if (requester.account.id !== idx) return unchanged
+  Object.assign(requester.account, { phones: [tele1, tele2], district })
   return changed
 })
 
-handle(Gistion_G2_Info_editGPRS, isAdmin, ({ place }, { asker }) => {
-  if (asker.account.id !== place.idx || !/^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(place.position)) return unchanged
-  asker.account.position = place.position
+handle(Gistion_G2_Info_editGPRS, isAdmin, ({ place }, { requester }) => {
+  if (requester.account.id !== place.idx || !/^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(place.position)) return unchanged
+  requester.account.position = place.position
   return changed
 })
 
-handle(Gistion_G2_LogoAvatar_AutoLoding, isAdmin, (_, { asker }) => {
-  const { id, icon, logo } = summaryOf(asker.account)
+handle(Gistion_G2_LogoAvatar_AutoLoding, isAdmin, (_, { requester }) => {
+  const { id, icon, logo } = summaryOf(requester.account)
   return { record: { account: id, icon, logo } }
 })
 
@@ -133,21 +133,21 @@ for (const [verb, name] of [
   [Gistion_G2_LogoAvatar_iconavatar_edit, 'icon'],
   [Gistion_G2_LogoAvatar_logoheder_edit, 'logo'],
 ] as const)
-  handle(verb, isAdmin, ({ picture }, { asker }) => {
-    const address = pictureUrl(picture)
-    if (asker.account.id !== picture.id || !address) return denied
-    asker.account[name] = address
-    return done
+  handle(verb, isAdmin, ({ picture }, { requester }) => {
+    const address = uploadedPictureUrl(picture)
+    if (requester.account.id !== picture.id || !address) return refusedResponse
+    requester.account[name] = address
+    return doneResponse
   })
 
 /** The account goes to whoever proved this number last. The one who ran it is out, with all whom they were still inviting. */
-handle(Gistion_G2_Relocate_edit, isAdmin, ({ phone }, { world, asker }) => {
-  const { account } = asker
-  const others = world.users.filter(user => user.state === '1' && user !== asker.user)
+handle(Gistion_G2_Relocate_edit, isAdmin, ({ phone }, { world, requester }) => {
+  const { account } = requester
+  const others = world.users.filter(user => user.state === '1' && user !== requester.user)
   const next = others.filter(user => phone !== '' && user.phone === phone).at(-1)
   if (!next) return unchanged
   world.links = world.links.filter(link => link.account !== account.id || link.user !== next.id)
-  asker.link.user = next.id
+  requester.link.user = next.id
   const { signIn } = world
   signIn.staffInvitations = signIn.staffInvitations.filter(one => one.account !== account.id || one.member)
   account.token = `c${newId(world)}`
@@ -156,16 +156,16 @@ handle(Gistion_G2_Relocate_edit, isAdmin, ({ phone }, { world, asker }) => {
 
 // ---- Its staff ----
 
-const employer = (asker: Member) => isAdmin(asker) && !asker.guest
+const employer = (requester: Member) => isAdmin(requester) && !requester.guest
 
 const membersOf = ({ links }: World, { account }: Member) =>
   links.filter(link => link.account === account.id && link.role === 'user')
 
-const member = ({ world, asker }: Context, id: string, user?: string) =>
-  membersOf(world, asker).find(link => link.id === id && (user === undefined || link.user === user))
+const member = ({ world, requester }: Context, id: string, user?: string) =>
+  membersOf(world, requester).find(link => link.id === id && (user === undefined || link.user === user))
 
-handle(Gistion_Supervisors_AutoLoding, employer, (_, { world, asker }) => {
-  const members = membersOf(world, asker).flatMap(({ id: link, joined, user: id, role, open }) => {
+handle(Gistion_Supervisors_AutoLoding, employer, (_, { world, requester }) => {
+  const members = membersOf(world, requester).flatMap(({ id: link, joined, user: id, role, open }) => {
     const user = world.users.find(user => user.id === id)
     if (!user) return []
     const { phone, avatar } = user
@@ -174,7 +174,7 @@ handle(Gistion_Supervisors_AutoLoding, employer, (_, { world, asker }) => {
   return { code: members.length ? settingsFoundCode : nothingFoundCode, members }
 })
 
-handle(Gistion_Supervisors_AddUserbyQR, employer, ({ invitation: code }, { world, asker: { account } }) => {
+handle(Gistion_Supervisors_AddUserbyQR, employer, ({ invitation: code }, { world, requester: { account } }) => {
   const { staffInvitations } = world.signIn
   const invitations = staffInvitations.filter(one => one.account === account.id)
   const known = invitations.find(one => (code === 'new' ? !one.member : one.code === code))
@@ -186,7 +186,7 @@ handle(Gistion_Supervisors_AddUserbyQR, employer, ({ invitation: code }, { world
   return { code: staffInvitationCodes.waiting, invitation: invitation.code }
 })
 
-/** Turns the state around that the asker saw, so that a request which comes twice changes it once. */
+/** Turns the state around that the requester saw, so that a request which comes twice changes it once. */
 handle(Gistion_Supervisors_onoffUser, employer, ({ member: { link: id, user, state } }, context) => {
   const link = member(context, id, user)
   if (!link) return { code: unknownUserCode }
@@ -205,15 +205,15 @@ handle(Gistion_Supervisors_DellUser, employer, ({ member: { link: id, user } }, 
 handle(supervisorspermissions_Aficheinfo, employer, ({ link: id }, context) => {
   const link = member(context, id)
   if (!link) return { code: staffGoneCode }
-  return { permissions: link.permissions, plan: context.asker.account.id in context.world.menus.plans }
+  return { permissions: link.permissions, plan: context.requester.account.id in context.world.menus.plans }
 })
 
 /** The member's phone hears of it and signs in again, so that the new rights hold at once. */
 handle(supervisorspermissions_Saveinfo, employer, ({ link: id, permissions }, context) => {
   const link = member(context, id)
-  if (!link) return nothingThere
-  const layout = rightsLayoutOf(context.asker.account.kind)
+  if (!link) return nothingToDoResponse
+  const layout = rightsLayoutOf(context.requester.account.kind)
   link.permissions = encodeHeldRights(layout, readHeldRights(layout, permissions))
   link.token = `l${newId(context.world)}`
-  return done
+  return doneResponse
 })

@@ -30,9 +30,9 @@ import { inLanguage, type Words } from './assortment'
 import { terminalCommands } from './commands'
 import { practiceOfPatient } from './patients'
 import { authorOrAdminId, newId } from './people'
-import { type Asker, handle } from './platform'
+import { handle, type Requester } from './platform'
 import { anyMember, isProfessionalWith } from './rights'
-import { cityOf } from './startup'
+import { findCity } from './startup'
 import type { World } from './world'
 
 const sampleHome = () => ({
@@ -119,7 +119,7 @@ export const sampleShell = () => ({
 
 const homeOf = ({ shell }: World, account: string): Home => ({ ...shell.home, ...shell.homes[account] })
 
-handle(Gistion_Config_home, anyMember, (_, { world, asker: { account, link } }) => {
+handle(Gistion_Config_home, anyMember, (_, { world, requester: { account, link } }) => {
   const home = homeOf(world, account.id)
   const practice = account.kind === 'patientdentiste' ? practiceOfPatient(world, account.id) : undefined
   return {
@@ -141,7 +141,7 @@ handle(Gistion_Config_home, anyMember, (_, { world, asker: { account, link } }) 
           name: practice.dentist,
           phone1: practice.phones[0] ?? '',
           phone2: practice.phones[1] ?? '',
-          address: `${cityOf(world, practice.city)?.label} - ${practice.district}`,
+          address: `${findCity(world, practice.city)?.label} - ${practice.district}`,
           site: practice.site || 'vide',
         })
       : 'vide',
@@ -150,7 +150,7 @@ handle(Gistion_Config_home, anyMember, (_, { world, asker: { account, link } }) 
 
 // ---- Announcements ----
 
-const advertisementsFor = ({ shell }: World, { user }: Asker, audience: string) =>
+const advertisementsFor = ({ shell }: World, { user }: Requester, audience: string) =>
   shell.advertisements.filter(
     ad => ad.audience === audience && (audience === 't' || ad.city === user?.city) && Date.now() < ad.end,
   )
@@ -158,10 +158,10 @@ const advertisementsFor = ({ shell }: World, { user }: Asker, audience: string) 
 const lastOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
 
 /** What tells a phone that there is something new: the key of each kind changes with it. */
-export const latestIds = (world: World, asker: Asker) => ({
-  notification: lastOf(world.shell.notifications.filter(({ user }) => user === asker.user?.id)),
-  everybody: lastOf(advertisementsFor(world, asker, 't')),
-  city: lastOf(advertisementsFor(world, asker, 'v')),
+export const latestIds = (world: World, requester: Requester) => ({
+  notification: lastOf(world.shell.notifications.filter(({ user }) => user === requester.user?.id)),
+  everybody: lastOf(advertisementsFor(world, requester, 't')),
+  city: lastOf(advertisementsFor(world, requester, 'v')),
 })
 
 /** Lets a person's phone show a notification. The target is a screen, with what it is opened for, or "statubar". */
@@ -186,8 +186,8 @@ export const notifyAuthor = (
   notifyUser(world, user, { ...notification, text: { fr: fr + where, ar: ar + where, en: en + where } })
 }
 
-handle(NOTIFICATION, anyMember, (_, { world, asker, language }) => {
-  const { user, phone } = asker
+handle(NOTIFICATION, anyMember, (_, { world, requester, language }) => {
+  const { user, phone } = requester
   const since = (last: number) =>
     world.shell.notifications.filter(({ id, user: to }) => to === user.id && Number(id) > last)
   // A phone asks only for what it lacks: when nothing is newer, the last answer never arrived.
@@ -196,12 +196,12 @@ handle(NOTIFICATION, anyMember, (_, { world, asker, language }) => {
     ...one,
     text: typeof one.text === 'string' ? one.text : inLanguage(one.text, language),
   }))
-  return { key: latestIds(world, asker).notification, notifications: notificationListCodec.write(waiting) }
+  return { key: latestIds(world, requester).notification, notifications: notificationListCodec.write(waiting) }
 })
 
 /** The newest one that the phone has not shown yet. */
-handle(ADS, anyMember, ({ audience, seen }, { world, asker }) => {
-  const ads = advertisementsFor(world, asker, audience)
+handle(ADS, anyMember, ({ audience, seen }, { world, requester }) => {
+  const ads = advertisementsFor(world, requester, audience)
   const ad = ads.filter(({ id }) => !seen.includes(id)).at(-1)
   return { key: lastOf(ads), kind: ad?.kind, id: ad?.id, data: ad?.data }
 })
@@ -219,15 +219,17 @@ handle(GOPAGEPUB, anyMember, ({ page }, { world }) =>
 
 // ---- Loyalty ----
 
-export const givePoints = ({ shell: { loyalty } }: World, user: string, points: number) => {
+export const addLoyaltyPoints = ({ shell: { loyalty } }: World, user: string, points: number) => {
   const dateinsertsql = new Date().toISOString().slice(0, 10)
   const nothingYet = { dateinsertsql, SoldMax: '5000', Solde_actuel: '0', Solde_reserve: '0', Solde_transfere: '0' }
   loyalty[user] ??= nothingYet
   loyalty[user].Solde_actuel = String(Number(loyalty[user].Solde_actuel) + points)
 }
 
-handle(POINTSFIDELIO, isProfessionalWith(storeRights.enter), (_, { world, asker }) =>
-  homeOf(world, asker.account.id).POINTSFIDELIO_OP.Afiche === 'y' ? { record: world.shell.loyalty[asker.user.id] } : {},
+handle(POINTSFIDELIO, isProfessionalWith(storeRights.enter), (_, { world, requester }) =>
+  homeOf(world, requester.account.id).POINTSFIDELIO_OP.Afiche === 'y'
+    ? { record: world.shell.loyalty[requester.user.id] }
+    : {},
 )
 
 // ---- The terminal ----
@@ -245,7 +247,7 @@ terminalCommands.add(
 )
 
 /** Adds an advertisement for everybody, or for a city. A phone that enters another account shows it anew, so it is short. */
-export const advertise = (
+export const addAdvertisement = (
   world: World,
   kind: Advertisement['kind'],
   data: (id: string) => string,
@@ -259,11 +261,11 @@ export const advertise = (
 
 const samples: Record<string, (world: World, title: string) => void> = {
   notification: (world, title) =>
-    advertise(world, 'notification', from =>
+    addAdvertisement(world, 'notification', from =>
       notificationRecord.write({ from, title, text: 'MirVale', target: 'Gistion_page_Guide.html', action: 'vide' }),
     ),
   popup: (world, title) =>
-    advertise(world, 'popup', id =>
+    addAdvertisement(world, 'popup', id =>
       popupAdvertisement.write({
         id,
         title,
@@ -274,7 +276,7 @@ const samples: Record<string, (world: World, title: string) => void> = {
       }),
     ),
   page: (world, title) =>
-    advertise(world, 'gotopagepub', id => {
+    addAdvertisement(world, 'gotopagepub', id => {
       world.shell.pages[id] = { title, message: title }
       return fullPageAdvertisement.write({ id, title, page: id })
     }),

@@ -19,7 +19,7 @@ import {
 import { writeFailedCode } from '../src/core/wire/responseCodes'
 import { MiseAjour } from '../src/core/wire/update'
 import { terminalCommands } from './commands'
-import { type Asker, type Context, handle, publicAccess } from './platform'
+import { type Context, handle, publicAccess, type Requester } from './platform'
 import type { World } from './world'
 
 const cities = (first: number, ...labels: string[]) =>
@@ -74,7 +74,7 @@ export const sampleStartup = () => ({
 })
 
 /** A city of any country, as it is kept and as it is shown. */
-export const cityOf = ({ startup }: World, key = '') =>
+export const findCity = ({ startup }: World, key = '') =>
   startup.countries.flatMap(({ cities }) => cities).find(city => city.key === key)
 
 /** The country that a city lies in. */
@@ -150,21 +150,21 @@ export const newCode = () => String(randomInt(10_000)).padStart(4, '0')
 
 const send =
   (replies: { sent: string; refused: string; later: string }) =>
-  ({ contact }: { contact: string }, { world, tell }: Context<Asker>) => {
+  ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
     const { refused, codes } = world.startup
     const until = Object.hasOwn(refused, contact) ? refused[contact] : undefined
     if (until !== undefined) return { code: until ? replies.later : replies.refused, sentCode: until, wait: '' }
     // Whoever asks again because the reply was lost gets the same one.
     const sentCode = codes[contact] ?? newCode()
     codes[contact] = sentCode
-    tell(`Code for ${contact}: ${sentCode}`)
+    showMessage(`Code for ${contact}: ${sentCode}`)
     return { code: replies.sent, sentCode, wait }
   }
 
-const resend = ({ contact }: { contact: string }, { world, tell }: Context<Asker>) => {
+const resend = ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
   const { codes } = world.startup
   if (!Object.hasOwn(codes, contact)) return { code: writeFailedCode }
-  tell(`Code for ${contact}: ${codes[contact]}`)
+  showMessage(`Code for ${contact}: ${codes[contact]}`)
   return { code: codeResentCode, wait }
 }
 
@@ -189,13 +189,13 @@ handle(
 handle(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, publicAccess, resend)
 handle(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, publicAccess, resend)
 
-handle(InstallDivor_CodActivationCompte_QR, publicAccess, ({ device }, { world, tell }) => {
+handle(InstallDivor_CodActivationCompte_QR, publicAccess, ({ device }, { world, showMessage }) => {
   const { qr } = world.startup
   const known = qr.find(one => one.device === device)
   const shown = known ?? { device, id: String(qr.length + 1), active: false }
   if (!known) {
     qr.push(shown)
-    tell('A phone shows its QR code. Type "qr" to activate it.')
+    showMessage('A phone shows its QR code. Type "qr" to activate it.')
   }
   return {
     code: shown.active ? installQrCodes.activated : known ? installQrCodes.renewed : installQrCodes.created,

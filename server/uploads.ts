@@ -25,7 +25,7 @@ const scripts = [
 const storedName = /^\/upload\/([\w-]+\.jpg)$/
 
 /** Where a picture stands that the app asks to record; none when we don't keep it under that address. */
-export const pictureUrl = ({ base, name }: { base: string; name: string }) => {
+export const uploadedPictureUrl = ({ base, name }: { base: string; name: string }) => {
   const address = `${base}/${name}`
   return storedName.test(address) ? address : undefined
 }

@@ -106,7 +106,7 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   expect(sent(platform, 'dell')).toBe(1)
 
   const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>1174<@>off')
-  const refused = { ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf('session')) }
+  const refused = { ajx, ajxER: 'vide', ...platform.tokens(platform.findRequester('session')) }
   platform.state.trouble = verb => (verb.endsWith('_dell') ? refused : undefined)
   await card(second!.phone).getByRole('button', { name: 'delete' }).click()
   await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
@@ -155,7 +155,7 @@ test('an invitation whose answer got lost is in the list, and no error', async (
   await app.getByLabel('phone number').fill('0655001122')
   await app.getByLabel('Secret Code').pressSequentially('7315')
   const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>1191')
-  const known = { ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf('session')) }
+  const known = { ajx, ajxER: 'vide', ...platform.tokens(platform.findRequester('session')) }
   platform.state.trouble = verb =>
     verb.endsWith('_addnew') ? (sent(platform, 'addnew') === 1 ? 'lost' : known) : undefined
   await app.getByRole('button', { name: 'New addition' }).last().click()

@@ -49,7 +49,7 @@ for (const guest of [false, true])
     const reply = {
       ajx: encrypted_replace_b64(release.Divor_CodInstallID, 'on<@>1002'),
       ajxER: 'vide',
-      ...platform.tokens(platform.askerOf(token)),
+      ...platform.tokens(platform.findRequester(token)),
     }
     state.trouble = verb => (verb.endsWith('DERIRIRIVERIV_list') ? reply : undefined)
     await open(page, 'HomeAplication_p4')

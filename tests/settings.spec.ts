@@ -20,10 +20,10 @@ const begin = async (page: Page, platform: Platform, screen: string, of: Paramet
 }
 
 /** What the platform would say with this code, whatever was asked. */
-const coded = ({ release, tokens, askerOf }: Platform, code: string) => ({
+const coded = ({ release, tokens, findRequester }: Platform, code: string) => ({
   ajx: encrypted_replace_b64(release.Divor_CodInstallID, `on<@>${code}`),
   ajxER: 'vide',
-  ...tokens(askerOf('session')),
+  ...tokens(findRequester('session')),
 })
 
 // ---- The menu ----

@@ -2,7 +2,7 @@
 import type { Page, WebSocket, WebSocketRoute } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
-import { advertise, notifyUser } from '../server/shell'
+import { addAdvertisement, notifyUser } from '../server/shell'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { practiceLayout, type RightName } from '../src/core/wire/rights'
 import { POINTSFIDELIO, popupAdvertisement } from '../src/core/wire/shell'
@@ -398,7 +398,7 @@ test('what is for everybody is gone, or not for this account, and nobody looks f
   await expectScreen(page, 'HomeAplication_fournisseur_p1')
   const popup = { title: 'Fair', type: 'txte', page: 'all', option: { seconds: '1', content: 'Today', fullScreen: '' } }
   const store = 'data<_-_>HomeAplication_p2.html'
-  advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, action: store }))
+  addAdvertisement(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, action: store }))
   platform.changed()
   await page.getByRole('button', { name: 'Go to the ad' }).click()
   const notHere = page.getByRole('dialog', { name: 'This account can’t show' })
@@ -425,7 +425,7 @@ test('advertisements: a notification, a page, and a popup that lets go when its 
   // One that the app can't show must not keep the next ones away.
   const popup = { page: 'all', option: { seconds: '', content: '', fullScreen: '' }, action: 'vide' }
   for (const kind of ['txte', 'hologram']) {
-    advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, title: kind, type: kind }))
+    addAdvertisement(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, title: kind, type: kind }))
     platform.changed()
     await expect
       .poll(() => readStorage(page, 'LS_CompteUser_ADStous_ListeIDADS'))
@@ -464,7 +464,7 @@ test('no advertisement takes a person away from what they write', async ({ page,
 
   const option = { seconds: '0', content: 'Until Friday', fullScreen: '' }
   const popup = { title: 'Fair', type: 'txte', page: 'all', option, action: 'none' }
-  advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id }))
+  addAdvertisement(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id }))
   platform.changed()
   await expect.poll(() => platform.log).toContain('ADS')
   type(platform, 'ad page Congress')

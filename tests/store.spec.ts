@@ -64,7 +64,9 @@ const beginWithFilm = async (page: Page, platform: Platform, picture: string) =>
   const record = `on<@>1174<@>103<_>1<_>Gloves<_>${picture}<@>vide<@>film`
   const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, record)
   platform.state.trouble = verb =>
-    verb.endsWith('_Produit') ? { ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf('session')) } : undefined
+    verb.endsWith('_Produit')
+      ? { ajx, ajxER: 'vide', ...platform.tokens(platform.findRequester('session')) }
+      : undefined
   const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
   return begin(page, platform, { session: product('103'), more }, `${hub}_produit`)
 }

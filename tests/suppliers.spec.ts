@@ -10,7 +10,7 @@ const kind = 'fournisseur'
 const home = 'HomeAplication_fournisseur_p1'
 
 test('lets a supplier create a section, and submit a new product in it for review', async ({ page, platform }) => {
-  const { askerOf, log, release, state, tokens, world } = platform
+  const { findRequester, log, release, state, tokens, world } = platform
   await signIn(page, platform, { kind, language: 'en' })
   await open(page, home)
   const app = content(page)
@@ -49,7 +49,7 @@ test('lets a supplier create a section, and submit a new product in it for revie
   await expect(app.getByText('This section already exists.')).toBeVisible()
   await expect(app.getByText('. Imagerie')).toBeVisible()
   const ajx = encrypted_replace_b64(release.Divor_CodInstallID, 'on<@>1174<@>off')
-  const refused = { ajx, ajxER: 'vide', ...tokens(askerOf('session')) }
+  const refused = { ajx, ajxER: 'vide', ...tokens(findRequester('session')) }
   state.trouble = verb => (verb === productVerbs.Article_addClassProduits.name ? refused : undefined)
   await name.fill('Divers')
   await add.click()

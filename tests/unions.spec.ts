@@ -112,7 +112,7 @@ for (const [who, of, trouble, why] of [
     const app = content(page)
     await app.getByRole('button', { name: 'Join' }).first().click()
     const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, trouble)
-    const failed = { ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf('session')) }
+    const failed = { ajx, ajxER: 'vide', ...platform.tokens(platform.findRequester('session')) }
     platform.state.trouble = verb => (trouble && verb.endsWith('_addAbonne') ? failed : undefined)
     await app.getByRole('button', { name: 'Click to request membership' }).click()
     await expect(app.getByText(why)).toBeVisible()
