@@ -69,7 +69,7 @@ handle(Gistion_G1_PersonalInfoavatar_edit, anyMember, ({ picture }, { requester 
 
 /** Whoever has no PIN yet has nothing to prove. */
 handle(Gistion_G1_AccountProtection_edit, anyMember, ({ pins }, { world, requester }) => {
-  const { user, phone } = requester
+  const { user, session: phone } = requester
   const { wrongPins, proved } = world.deviceUsers
   const wrong = { code: wrongCurrentPinCode }
   // After too many wrong ones, the right one opens nothing either.
@@ -156,7 +156,7 @@ handle(Gistion_G2_Relocate_edit, isAdmin, ({ phone }, { world, requester }) => {
 
 // ---- Its staff ----
 
-const employer = (requester: Member) => isAdmin(requester) && !requester.guest
+const employer = (requester: Member) => isAdmin(requester) && !requester.isGuest
 
 const membersOf = ({ links }: World, { account }: Member) =>
   links.filter(link => link.account === account.id && link.role === 'user')

@@ -187,7 +187,7 @@ export const notifyAuthor = (
 }
 
 handle(NOTIFICATION, anyMember, (_, { world, requester, language }) => {
-  const { user, phone } = requester
+  const { user, session: phone } = requester
   const since = (last: number) =>
     world.shell.notifications.filter(({ id, user: to }) => to === user.id && Number(id) > last)
   // A phone asks only for what it lacks: when nothing is newer, the last answer never arrived.
