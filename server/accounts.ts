@@ -39,7 +39,7 @@ interface StaffInvitation {
   member: string
 }
 
-export const signInRules = () => ({
+export const sampleSignIn = () => ({
   /** Lets people open accounts by a form. Without it, whoever has none gets one of this kind. */
   form: true,
   firstKind: 'dentiste',
@@ -137,7 +137,7 @@ const isOwnPhone = (world: World, user: User, device: string) =>
   world.deviceUsers.proved[user.id]?.includes(device) || (!user.pin && isKnownOn(world, user, device))
 
 /** An account without a picture of its own wears the one of its kind. */
-export const summaryOf = ({ id, name, kind, icon, logo }: Account) => ({
+export const summarizeAccount = ({ id, name, kind, icon, logo }: Account) => ({
   id,
   name,
   kind,
@@ -158,7 +158,7 @@ const rowsOf = ({ links, accounts }: World, user: string) =>
         accountToken: account.token,
         ActiveCompte: account.state,
         linkToken: link.token,
-        summary: summaryOf(account),
+        summary: summarizeAccount(account),
       },
     ]
   })

@@ -31,10 +31,10 @@ import type { Verb } from '../src/core/wire/verb'
 import {
   type AppointmentAccount,
   createPractice,
+  formatDateTime,
   formatDay,
   noOpeningHours,
   sampleBookings,
-  stamp,
 } from './appointmentSamples'
 import { terminalCommands, terminalQr } from './commands'
 import { dateDaysAgo, newId } from './people'
@@ -311,7 +311,13 @@ handle(login_QR, staff, ({ user: person, account, appointments: id, name: user, 
   const { requester } = context
   if (!ownAccount(context, id) || person !== requester.user.id || account !== requester.account.id) return refused
   if (!Object.hasOwn(codes, code)) return { code: browserLoginCodes.unknownCode }
-  browsers.unshift({ id: newId(context.world), account: id, date: stamp(new Date()), user, ip: codes[code] ?? '' })
+  browsers.unshift({
+    id: newId(context.world),
+    account: id,
+    date: formatDateTime(new Date()),
+    user,
+    ip: codes[code] ?? '',
+  })
   delete codes[code]
   return { code: browserLoginCodes.loggedIn }
 })

@@ -31,7 +31,7 @@ import {
   supervisorspermissions_Saveinfo,
   wrongCurrentPinCode,
 } from '../src/core/wire/settings'
-import { summaryOf } from './accounts'
+import { summarizeAccount } from './accounts'
 import { countDistinctGuess, isLocked } from './deviceUsers'
 import { fullName, newId } from './people'
 import { type Context, doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
@@ -125,7 +125,7 @@ handle(Gistion_G2_Info_editGPRS, isAdmin, ({ place }, { requester }) => {
 })
 
 handle(Gistion_G2_LogoAvatar_AutoLoding, isAdmin, (_, { requester }) => {
-  const { id, icon, logo } = summaryOf(requester.account)
+  const { id, icon, logo } = summarizeAccount(requester.account)
   return { record: { account: id, icon, logo } }
 })
 
