@@ -125,8 +125,8 @@ handle(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...phone }, {
   const user = [...phoneUsers, ...guests].find(user => user.id === id)
   if (!user) return { code: unknownUserCode, wait: '0' }
 
-  // The app finds hidden users by trying the typed PIN on all hidden users of the phone. If the PIN is right for one of them,
-  // the others must not be locked for it. Such searches have a limit of their own, so that they can't be used to guess PINs.
+  // The app finds hidden users by trying the typed PIN on all hidden users of the phone. If it's the PIN of one of them, the
+  // others must not be locked for it. Such searches have a limit of their own, so that they can't be used to guess PINs.
   const isSearch = user.hidden && phoneUsers.some(other => other.hidden && other !== user && other.pin === pin)
   const searchTarget = `search for ${id}`
   if (isLocked(world, id) || (isSearch && isLocked(world, searchTarget))) return { code: pinCodes.locked, wait: '1' }

@@ -1,4 +1,4 @@
-// The web pages that the app opens in a browser or a frame: the product's web site, and a map with the position of an account.
+// The web pages that the app opens: the product's web site, and a map with the position of an account.
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encodeQR } from 'qr'
 import { b64_replace_decrypted } from '../src/core/wire/envelope'

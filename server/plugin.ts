@@ -37,8 +37,8 @@ const openWorld = (file?: string) => {
 }
 
 /**
- * True for requests that a page of another web site sends. Browsers omit `Sec-Fetch-Site` when they reach the server by plain
- * HTTP over the network: then `Origin` decides. The app on a phone sends neither header.
+ * True for requests that a page of another web site sends. Browsers omit `Sec-Fetch-Site` when they reach the server by
+ * plain HTTP over the network: then `Origin` decides. The app on a phone sends neither header.
  */
 const isFromOtherSite = ({ 'sec-fetch-site': site, origin, host }: IncomingHttpHeaders) => {
   if (site) return site === 'cross-site'
@@ -71,7 +71,7 @@ const serveRequests =
     response.end(JSON.stringify(result))
   }
 
-/** Vite throws an uncaught error on some malformed addresses. Closes the connection then, so that the server keeps running. */
+/** Keeps the server running when Vite throws an error, as it does for some malformed addresses. */
 const catchRequestErrors = (http: Server) => {
   const [serve] = http.listeners('request') as RequestListener[]
   http.removeAllListeners('request').on('request', (request, response) => {
@@ -89,7 +89,7 @@ const forbidUseByOtherSites = (_request: IncomingMessage, response: ServerRespon
   next()
 }
 
-/** Prints a text without control characters, because users could type commands for the terminal in their texts. Colours stay. */
+/** Prints a text without control characters except colours, because a user's text could contain commands for the terminal. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: each colour begins with one
 const print = (text: string) => console.log(`  ${text.replace(/(?!\n|\x1b\[[\d;]*m)\p{Cc}/gu, '')}`)
 

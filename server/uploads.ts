@@ -22,7 +22,7 @@ const uploadPaths = [
   'up_Mirvale_SYNDICATS',
 ].map(name => `/upload/${name}.php`)
 
-/** Matches the address of a stored photo. File names are read through this pattern only, so no address reaches other files. */
+/** Matches the address of a stored photo, and of no other file. */
 const photoPath = /^\/upload\/([\w-]+\.jpg)$/
 
 /** Returns the address of an uploaded photo that a request names, or nothing if it isn't an address of this server. */
