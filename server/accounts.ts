@@ -22,12 +22,12 @@ import { accountKindListCodec, accountSummary } from '../src/core/wire/enteredAc
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { translateKind } from '../src/core/wire/kindWords'
-import { unknownUserCode, writeFailedCode } from '../src/core/wire/responseCodes'
+import { unknownUserCode } from '../src/core/wire/responseCodes'
 import { rightsLayoutOf } from '../src/core/wire/rights'
 import { terminalCommands, terminalQr } from './commands'
 import { countDistinctGuess, isLocked, isThrottled } from './deviceUsers'
 import { type Account, fullName, newAccountLink, newId, type User } from './people'
-import { type Context, handle, publicAccess, type Requester } from './platform'
+import { type Context, handle, publicAccess, type Requester, writeFailedResponse } from './platform'
 import { anyMember } from './rights'
 import { findCity } from './startup'
 import type { World } from './world'
@@ -121,7 +121,7 @@ const configuration = ({ signIn }: World, language: string) => {
 
 // ---- Signing in ----
 
-/** Sets the requester of a request without a session, so that the response carries their token. Returns only active users. */
+/** Sets the requester, so that the response carries their token. Returns the user, unless they are closed or waiting. */
 const identifyUser = ({ world, requester }: Context<Requester>, id: string) => {
   requester.user = world.users.find(user => user.id === id)
   return requester.user?.state === '1' ? requester.user : undefined
@@ -259,7 +259,7 @@ handle(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, descripti
   const isPatient = kind === 'patientdentiste'
   const invitation = isPatient ? world.patients.find(item => item.id === patient && item.user === id) : undefined
   const isAllowed = isPatient ? invitation !== undefined : canOpenAccount(world, id, kind)
-  if (!session || !isAllowed) return { code: writeFailedCode }
+  if (!session || !isAllowed) return writeFailedResponse
 
   // A patient's space has the name of the practice, so that patients of two practices can tell their spaces apart.
   const practice = invitation && world.accounts.find(({ id }) => id === invitation.practice)

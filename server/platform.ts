@@ -9,7 +9,13 @@ import {
   unreadableData,
 } from '../src/core/wire/envelope'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
-import { invalidRequestCode, notAllowedCode, successCode } from '../src/core/wire/responseCodes'
+import {
+  changedCode,
+  invalidRequestCode,
+  notAllowedCode,
+  successCode,
+  writeFailedCode,
+} from '../src/core/wire/responseCodes'
 import { screenNames } from '../src/core/wire/screenNames'
 import { knowScreens } from '../src/core/wire/screenOf'
 import {
@@ -57,9 +63,11 @@ export type AccessRule<V extends Fields = Fields> = (requester: Member, values: 
 /** Stands in place of an access rule for verbs that need no session, such as the sign-in. */
 export const publicAccess = 'anybody'
 
-const notAllowedResponse = { code: notAllowedCode }
+export const notAllowedResponse = { code: notAllowedCode }
 
-// The responses of requests that change something.
+// The responses of verbs that change something. Some verbs have a code for the result, others an outcome.
+export const changedResponse = { code: changedCode }
+export const writeFailedResponse = { code: writeFailedCode }
 export const doneResponse = { outcome: outcomes.done } as const
 export const refusedResponse = { outcome: outcomes.refused } as const
 export const nothingToDoResponse = { outcome: outcomes.nothingToDo } as const

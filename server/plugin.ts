@@ -89,7 +89,7 @@ const forbidUseByOtherSites = (_request: IncomingMessage, response: ServerRespon
   next()
 }
 
-/** Prints a text without control characters except colours, because a user's text could contain commands for the terminal. */
+/** Prints a text. Control characters except colours are removed, because users could send commands to the terminal. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: each colour begins with one
 const print = (text: string) => console.log(`  ${text.replace(/(?!\n|\x1b\[[\d;]*m)\p{Cc}/gu, '')}`)
 

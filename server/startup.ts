@@ -17,10 +17,9 @@ import {
   qrTimeCodec,
   verificationSettingsCodec,
 } from '../src/core/wire/install'
-import { writeFailedCode } from '../src/core/wire/responseCodes'
 import { MiseAjour } from '../src/core/wire/update'
 import { terminalCommands } from './commands'
-import { type Context, handle, publicAccess, type Requester } from './platform'
+import { type Context, handle, publicAccess, type Requester, writeFailedResponse } from './platform'
 import type { World } from './world'
 
 const cities = (firstKey: number, ...labels: string[]) =>
@@ -170,7 +169,7 @@ const sendCode =
 
 const resendCode = ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
   const { codes } = world.startup
-  if (!Object.hasOwn(codes, contact)) return { code: writeFailedCode }
+  if (!Object.hasOwn(codes, contact)) return writeFailedResponse
   showMessage(`Code for ${contact}: ${codes[contact]}`)
   return { code: codeResentCode, wait: secondsToNextCode }
 }
