@@ -83,7 +83,7 @@ test('who can’t be registered, or can’t open an account, learns it and types
 }) => {
   const { state } = platform
   const recover = async () => {
-    await expect(page.getByText('We got no answer').last()).toBeVisible()
+    await expect(page.getByText('may not have gone through').last()).toBeVisible()
     state.trouble = undefined
   }
   const failing = (verb: string) => {
@@ -138,7 +138,7 @@ test('whoever got no answer about a new account looks at the list first, and fin
   await page.getByLabel('Commercial name').fill('Laboratoire Anfa')
   platform.state.trouble = verb => (verb === 'CompteUser_NewCOPMTEGENERAL' ? 500 : undefined)
   await page.getByRole('button', { name: 'create an account' }).click()
-  await expect(page.getByText('We got no answer').last()).toBeVisible()
+  await expect(page.getByText('may not have gone through').last()).toBeVisible()
   await expect(account(page, 'Cabinet Atlas')).toBeVisible()
   await create.click()
   await expect(page.getByLabel('Commercial name')).toHaveValue('Laboratoire Anfa')

@@ -105,7 +105,7 @@ test('an ad goes from two steps and a photo to its publication, where others fin
     await title.fill(tooShort)
     await next.click()
     await expect(title).toBeFocused()
-    await expect(title).toHaveAccessibleDescription('Needed: four characters at least.')
+    await expect(title).toHaveAccessibleDescription('Type at least four characters.')
   }
   await title.fill('Chair <_> like new')
   await expect(title).toHaveAccessibleDescription('')
@@ -266,7 +266,7 @@ test('whoever got no answer about a new ad is led to their drafts', async ({ pag
   await number.fill('0661234567')
   platform.state.trouble = verb => (verb.endsWith('_Article_add') ? 'lost' : undefined)
   await app.getByRole('button', { name: 'Next' }).click()
-  await expect(app.getByText('We got no answer')).toBeVisible()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Dental chair' })).toHaveCount(1)
   // It may be the one that is there: nobody is told that it wasn't saved.
   await app.locator('#btn_NewPost').click()
@@ -293,12 +293,12 @@ test('an ad is deleted although the answer gets lost, and never told as failed',
   await remove('Chair')
   await expect(app.getByRole('button', { name: 'Lamp' })).toBeVisible()
   await expect(app.getByRole('button', { name: 'Chair' })).toHaveCount(0)
-  await expect(app.getByText('We got no answer')).toHaveCount(0)
+  await expect(app.getByText('may not have gone through')).toHaveCount(0)
   expect(ads.all.map(({ id }) => id)).not.toContain('1')
 
   platform.state.trouble = verb => (verb.endsWith('_myarticle_Dell') ? 'lost' : undefined)
   await remove('Lamp')
-  await expect(app.getByText('We got no answer')).toBeVisible()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
   await expect(app.getByText('That didn’t work')).toHaveCount(0)
   await expect(app.getByRole('button', { name: 'Lamp' })).toHaveCount(0)
   expect(ads.all.map(({ id }) => id)).not.toContain('2')

@@ -63,7 +63,7 @@ for (const [screen, ...selectors] of [
   ['Gistion_page_G1_PersonalInfo', '.field input', '.field select'],
   ['HomeAplication_p11-fichepatient_recherche', '[type=search]'],
   ['HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', '#idinput_prixvent'],
-  ['HomeAplication_p2_class', '.shell_name small', '.shell_name strong', '.goods strong'],
+  ['HomeAplication_p2_class', '.shell_name small', '.shell_name strong', '.product_tile strong'],
   ['HomeAplication_Anonnce_bonne_occasion_p1', '.ad_title'],
   ['HomeAplication_p7', '.text_card span'],
   ['HomeAplication_p6-Syndicats_list', '.union_name strong'],
@@ -93,7 +93,7 @@ test('a word’s letters stay joined in Firefox and Safari, where a style for th
 
 test('a shortened text shows that it goes on', async ({ page, platform }) => {
   for (const [screen, selector] of [
-    ['HomeAplication_p2_class', '.goods strong'],
+    ['HomeAplication_p2_class', '.product_tile strong'],
     ['HomeAplication_p6-Syndicats_list', '.union_name strong'],
   ] as const) {
     const frame = (await visit(page, platform, screen, { language: 'ar' })).at(-1) as Frame

@@ -190,7 +190,7 @@ const growing: Partial<Record<ScreenName, Growing>> = {
   },
   'HomeAplication_fournisseur_p1-myarticle_yne': {
     who: { kind: 'fournisseur' },
-    row: '.shelf .goods',
+    row: '.product_grid .product_tile',
     small: 10,
     grown: 1000,
     fill: ({ suppliers }, length) => {

@@ -41,7 +41,7 @@ const news: Record<string, News> = {
       state.trouble = verb => (verb.endsWith('_commandProduit') ? 'lost' : undefined)
     },
     act: app => press(app, 'Send the request', 'pay cash', 'Confirm'),
-    hears: [/^We got no answer yet/],
+    hears: [/^Something you did may not/],
   },
   'a new PIN': {
     screen: 'Gistion_page_G1_AccountProtection',
@@ -72,7 +72,7 @@ const news: Record<string, News> = {
   'a code to scan': {
     screen: 'Gistion_page_G2_Supervisors',
     act: app => press(app, /^Add/),
-    hears: [/^Scan this code/],
+    hears: [/^On the other phone/],
   },
   'a right that isn’t saved yet': {
     screen: 'Gistion_page_G2_Supervisors',
@@ -91,7 +91,7 @@ const news: Record<string, News> = {
       await app.getByLabel('ward or district').fill('Anfa')
       await press(app, 'Save modifications')
     },
-    hears: [/^We got no answer yet/, /^What you typed is still here/],
+    hears: [/^Something you did may not/, /^What you typed is still here/],
   },
 }
 

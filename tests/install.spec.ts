@@ -226,7 +226,7 @@ test('a refused number or code says why, and the person tries again', async ({ p
   }
 
   await page.getByLabel('Please enter your phone number').fill('+33 6 12 34 56 78')
-  await expect(page.getByText('a phone number of this country')).toBeVisible()
+  await expect(page.getByText('a phone number from this country')).toBeVisible()
 
   // As a contact gives it.
   await enter('+216 20 123 456')

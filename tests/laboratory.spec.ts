@@ -300,7 +300,7 @@ test('a percentage of 99 or below 0 is never sent, not even when a change is rep
   await expect(app.getByText('Enter it without a minus sign.')).toBeVisible()
   await percentage.fill('7 %')
   await change.click()
-  await expect(app.getByText('Enter a number alone, like 7.5.')).toBeVisible()
+  await expect(app.getByText('Enter just a number, like 7.5.')).toBeVisible()
 
   let lost = 0
   await page.route('**/Apps.php*', async route => {
@@ -309,7 +309,7 @@ test('a percentage of 99 or below 0 is never sent, not even when a change is rep
     await route.abort()
   })
   await percentage.fill('98.5')
-  await expect(app.getByText('Enter a number alone, like 7.5.')).toBeHidden()
+  await expect(app.getByText('Enter just a number, like 7.5.')).toBeHidden()
   await change.click()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   expect(world.menus.specialOffers).toEqual([{ ...offer, value: '98.5' }])

@@ -1,4 +1,4 @@
-// Asks the platform as the app does, without a phone.
+// Sends requests to the platform directly, in the same format as the app.
 import type { Platform } from '../server/platform'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
@@ -11,7 +11,7 @@ import {
   writeValues,
 } from '../src/core/wire/verb'
 
-/** What stands behind "Apps.php?". */
+/** The query of a request, which follows "Apps.php?" in its URL. */
 export const queryString = <V extends Fields>(
   { release }: Platform,
   verb: Verb<V>,
@@ -23,6 +23,7 @@ export const queryString = <V extends Fields>(
   return encrypted_replace_b64(release.passphrases.envelope, text)
 }
 
+/** Sends a request and returns its decrypted response. Throws if the platform responds with an HTTP error. */
 export const request = <V extends Fields, R extends Fields, P extends Fields>(
   platform: Platform,
   verb: Verb<V, R, P>,

@@ -1,4 +1,4 @@
-// Roads on which several areas meet, and often two people, each with a phone of their own.
+// Stories that lead through several areas of the app, often with two users on their own phones.
 import type { Page } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import { content, expect, expectScreen, open, restart, signIn, test } from './app'
@@ -9,11 +9,7 @@ test.use(fakeCameraOptions)
 
 const tap = (page: Page, name: string | RegExp) => content(page).getByRole('button', { name }).first().click()
 
-test('a laboratory looks for a technician, and a surgeon who knows one calls', async ({
-  page,
-  otherPhone,
-  platform,
-}) => {
+test('shows a laboratory’s job ad to dentists after its review', async ({ page, otherPhone, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'HomeAplication')
   await tap(page, 'job advertisements')
@@ -27,6 +23,7 @@ test('a laboratory looks for a technician, and a surgeon who knows one calls', a
   await tap(page, 'Save')
   await expect(content(page).getByText('Ceramist wanted')).toBeVisible()
 
+  // The ad isn't visible to others before its review.
   const opened = await recordOpenedLinks(otherPhone)
   await signIn(otherPhone, platform, { user: '202', kind: 'chirurgien_dentiste', language: 'en' })
   await open(otherPhone, 'HomeAplication')
@@ -49,7 +46,7 @@ test('a laboratory looks for a technician, and a surgeon who knows one calls', a
   expect(platform.messages.at(-1)).toContain('“Job”')
 })
 
-test('what a supplier offers today, a practice of the city asks for', async ({ page, otherPhone, platform }) => {
+test('lets a dentist ask about a supplier’s new product on WhatsApp', async ({ page, otherPhone, platform }) => {
   await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
   await open(page, 'HomeAplication')
   await tap(page, 'Products')
@@ -77,7 +74,7 @@ test('what a supplier offers today, a practice of the city asks for', async ({ p
   await expect.poll(() => opened.map(decodeURIComponent).join()).toContain('Diode laser')
 })
 
-test('a practice orders, and confirms the delivery by the courier’s code', async ({ page, platform }) => {
+test('lets a practice order a product and confirm its delivery with the courier’s code', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication')
   await tap(page, 'Store')
@@ -85,9 +82,10 @@ test('a practice orders, and confirms the delivery by the courier’s code', asy
   await tap(page, 'Surgical masks')
   for (const step of ['Send the request', 'pay cash', 'Confirmation']) await tap(page, step)
   const order = content(page).locator('.order', { hasText: 'Surgical masks' }).first()
-  await expect(order).toContainText('Sent')
+  await expect(order).toContainText('Placed')
 
   const { id } = platform.world.store.orders.at(-1)!
+  // Each command moves the order to its next state, until the courier is on the way.
   while (!terminalCommands.run(platform, 'order', [id]).includes('courier'));
   showToCamera(id)
   await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Home' }).click()
@@ -96,7 +94,7 @@ test('a practice orders, and confirms the delivery by the courier’s code', asy
   await expect(order).toContainText('Delivered')
 })
 
-test('a person’s language, theme and picture are still there after a restart', async ({ page, platform }) => {
+test('keeps the user’s language, theme and profile picture after a restart', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'Gistion')
   const app = content(page)
@@ -118,7 +116,7 @@ test('a person’s language, theme and picture are still there after a restart',
   await expect(app.locator(`img[src="${platform.world.users[0]!.avatar}"]`)).toBeVisible()
 })
 
-test('one person after another uses the phone, each with their own things only', async ({ page, platform }) => {
+test('shows users who share a phone only their own cart and orders', async ({ page, platform }) => {
   platform.world.users.find(({ id }) => id === '202')!.devices = ['*']
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication')

@@ -1,4 +1,4 @@
-// Staff share accounts: whoever saves a form saves what they changed, and what a colleague has changed meanwhile stands.
+// Several users can edit the same account at once. Saving a form keeps the changes that a colleague has saved meanwhile.
 import type { Frame } from '@playwright/test'
 import type { World } from '../server/world'
 import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
@@ -6,17 +6,19 @@ import { laboratoryLayout } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, test } from './app'
 import { givePhoto } from './phone'
+import { countRequests } from './servers'
 import { visit } from './visits'
 
-interface Form {
+interface SharedForm {
   screen: ScreenName
-  before?: (world: World) => unknown
-  /** What this person changes in the form, and what a colleague changes before it is saved. */
-  mine: (app: Frame) => Promise<unknown>
-  theirs: (world: World) => unknown
-  /** What the servers hold in the end. */
+  prepare?: (world: World) => unknown
+  /** What the user changes in the form. */
+  edit: (app: Frame) => Promise<unknown>
+  /** What a colleague saves before the user saves the form. */
+  colleagueSaves: (world: World) => unknown
+  /** Returns what the servers have stored in the end. It must match `expected`. */
   stored: (world: World) => unknown
-  both: unknown[] | Record<string, unknown>
+  expected: unknown[] | Record<string, unknown>
 }
 
 const rights = (...held: string[]) => encodeHeldRights(laboratoryLayout, new Set(held))
@@ -24,132 +26,129 @@ const colleague = ({ links }: World) => links.find(({ id }) => id === '303')!
 const practice = ({ accounts }: World) => accounts.find(({ id }) => id === '1')!
 const product = ({ menus }: World) => menus.products.find(({ id }) => id === '21')!
 const week = ({ laboratories }: World) => laboratories.weeks['4']!
-const page = ({ appointments }: World) => appointments.accounts[0]!.information
+const practicePage = ({ appointments }: World) => appointments.accounts[0]!.information
 const ad = ({ ads }: World) => ads.all.find(({ id }) => id === '1')!
-const goods = ({ suppliers }: World) => suppliers.products.find(({ id }) => id === '2002')!
+const supplierProduct = ({ suppliers }: World) => suppliers.products.find(({ id }) => id === '2002')!
 
-const forms: Record<string, Form> = {
-  'the account’s numbers': {
+const forms: Record<string, SharedForm> = {
+  'an account’s contact details': {
     screen: 'Gistion_page_G2_Info',
-    mine: app => app.getByLabel('ward or district').fill('Anfa'),
-    theirs: world => practice(world).phones.splice(0, 1, '0522000000'),
+    edit: app => app.getByLabel('ward or district').fill('Anfa'),
+    colleagueSaves: world => practice(world).phones.splice(0, 1, '0522000000'),
     stored: world => [practice(world).district, practice(world).phones[0]],
-    both: ['Anfa', '0522000000'],
+    expected: ['Anfa', '0522000000'],
   },
-  'a person, on two phones': {
+  'personal information that is edited on two phones': {
     screen: 'Gistion_page_G1_PersonalInfo',
-    mine: app => app.getByLabel('ward or district').fill('Anfa'),
-    theirs: ({ users }) => Object.assign(users[0]!, { name: 'Alami', birth: ['1', '2', '1990'] }),
+    edit: app => app.getByLabel('ward or district').fill('Anfa'),
+    colleagueSaves: ({ users }) => Object.assign(users[0]!, { name: 'Alami', birth: ['1', '2', '1990'] }),
     stored: ({ users }) => users[0],
-    both: { district: 'Anfa', name: 'Alami', birth: ['1', '2', '1990'] },
+    expected: { district: 'Anfa', name: 'Alami', birth: ['1', '2', '1990'] },
   },
-  'the rights of a colleague': {
+  'a colleague’s rights': {
     screen: 'HomeAplication_laboratoire_dentaire_p-Supervisors',
-    before: world => Object.assign(colleague(world), { permissions: rights('spoplabo_ny', 'spopoffersoccasions_ny') }),
-    mine: app => app.getByRole('switch', { name: /^job advertisements/ }).click(),
-    theirs: world => Object.assign(colleague(world), { permissions: rights('spoplabo_ny') }),
+    prepare: world => Object.assign(colleague(world), { permissions: rights('spoplabo_ny', 'spopoffersoccasions_ny') }),
+    edit: app => app.getByRole('switch', { name: /^job advertisements/ }).click(),
+    colleagueSaves: world => Object.assign(colleague(world), { permissions: rights('spoplabo_ny') }),
     stored: world => [...readHeldRights(laboratoryLayout, colleague(world).permissions)],
-    both: ['spoplabo_ny', 'spopannoncesemploi_ny'],
+    expected: ['spoplabo_ny', 'spopannoncesemploi_ny'],
   },
-  'a laboratory’s product, which the list showed with another price': {
+  'a laboratory’s product that the list showed with an outdated price': {
     screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit',
-    before: world => Object.assign(product(world), { price: '950', discount: '0' }),
-    mine: async app => {
+    prepare: world => Object.assign(product(world), { price: '950', discount: '0' }),
+    edit: async app => {
       await expect(app.getByLabel('Price', { exact: true })).toHaveValue('950')
       await app.getByLabel('Description').fill('Five days')
     },
-    theirs: world => Object.assign(product(world), { price: '1000', discount: '70' }),
+    colleagueSaves: world => Object.assign(product(world), { price: '1000', discount: '70' }),
     stored: product,
-    both: { price: '1000', discount: '70', description: 'Five days' },
+    expected: { price: '1000', discount: '70', description: 'Five days' },
   },
-  'a laboratory’s week': {
+  'a laboratory’s working hours': {
     screen: 'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit',
-    mine: app => app.locator('#S_min_days_2').fill('08:30'),
-    theirs: world => Object.assign(week(world)[2]!, { evening: { from: '14:30', to: '17:00' } }),
+    edit: app => app.locator('#S_min_days_2').fill('08:30'),
+    colleagueSaves: world => Object.assign(week(world)[2]!, { evening: { from: '14:30', to: '17:00' } }),
     stored: world => [week(world)[1]!.morning.from, week(world)[2]!.evening.from],
-    both: ['08:30', '14:30'],
+    expected: ['08:30', '14:30'],
   },
-  'the hours on a practice’s page': {
+  'the opening hours on a practice’s page': {
     screen: 'HomeAplication_p5-information',
-    mine: async app => {
+    edit: async app => {
       await app.locator('#btn_Heuresouverture').click()
       await app.locator('#val_imput_Heuresouverture_1_s_off').check()
     },
-    theirs: world => Object.assign(page(world).hours[2]!, { morning: undefined }),
-    stored: world => page(world).hours.slice(1, 3),
-    both: [{ morning: undefined }, { morning: undefined }],
+    colleagueSaves: world => Object.assign(practicePage(world).hours[2]!, { morning: undefined }),
+    stored: world => practicePage(world).hours.slice(1, 3),
+    expected: [{ morning: undefined }, { morning: undefined }],
   },
-  'hours on a practice’s page that nobody had set, saved as they are shown': {
+  'a practice’s page when its default opening hours are saved for the first time': {
     screen: 'HomeAplication_p5-information',
-    before: world => Object.assign(page(world), { hours: [] }),
-    mine: app => app.locator('#btn_Heuresouverture').click(),
-    theirs: world => Object.assign(page(world), { site: 'atlas.ma' }),
-    stored: page,
-    both: {
+    prepare: world => Object.assign(practicePage(world), { hours: [] }),
+    edit: app => app.locator('#btn_Heuresouverture').click(),
+    colleagueSaves: world => Object.assign(practicePage(world), { site: 'atlas.ma' }),
+    stored: practicePage,
+    expected: {
       site: 'atlas.ma',
       hours: Array(7).fill({ morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }),
     },
   },
-  'a practice’s contact details, whose address was stored with a blank': {
+  'a practice’s contact details if the stored e-mail address ends with a space': {
     screen: 'HomeAplication_p5-information',
-    before: world => Object.assign(page(world), { mail: 'atlas@example.com ' }),
-    mine: async app => {
+    prepare: world => Object.assign(practicePage(world), { mail: 'atlas@example.com ' }),
+    edit: async app => {
       await app.locator('#btn_Contactinformation').click()
       await app.getByLabel('website').fill('atlas.ma')
     },
-    theirs: world => Object.assign(page(world), { phone: '0522000001' }),
-    stored: page,
-    both: { mail: 'atlas@example.com ', site: 'atlas.ma', phone: '0522000001' },
+    colleagueSaves: world => Object.assign(practicePage(world), { phone: '0522000001' }),
+    stored: practicePage,
+    expected: { mail: 'atlas@example.com ', site: 'atlas.ma', phone: '0522000001' },
   },
   'the diplomas on a practice’s page': {
     screen: 'HomeAplication_p5-information',
-    before: world => Object.assign(page(world), { diplomas: ['Casablanca 2010', 'Rabat 2012'] }),
-    mine: async app => {
+    prepare: world => Object.assign(practicePage(world), { diplomas: ['Casablanca 2010', 'Rabat 2012'] }),
+    edit: async app => {
       await app.locator('#btn_Diplomeformation').click()
       await app.locator('#val_imput_Diplomeformation_2').fill('Paris 2015')
     },
-    theirs: world => Object.assign(page(world), { diplomas: ['Rabat 2012', 'Lyon 2020'] }),
-    stored: page,
-    both: { diplomas: ['Rabat 2012', 'Lyon 2020', 'Paris 2015'] },
+    colleagueSaves: world => Object.assign(practicePage(world), { diplomas: ['Rabat 2012', 'Lyon 2020'] }),
+    stored: practicePage,
+    expected: { diplomas: ['Rabat 2012', 'Lyon 2020', 'Paris 2015'] },
   },
   'an ad': {
     screen: 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt',
-    mine: app => app.getByLabel('Title').fill('Dental chair'),
-    theirs: world => Object.assign(ad(world), { figure: '800', phone: '0662000000' }),
+    edit: app => app.getByLabel('Title').fill('Dental chair'),
+    colleagueSaves: world => Object.assign(ad(world), { figure: '800', phone: '0662000000' }),
     stored: ad,
-    both: { title: 'Dental chair', figure: '800', phone: '0662000000' },
+    expected: { title: 'Dental chair', figure: '800', phone: '0662000000' },
   },
-  'an ad, whose last number nobody takes away': {
+  'an ad, except the deletion of its last phone number': {
     screen: 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt',
-    before: ({ ads }) => ads.all.map(one => Object.assign(one, { phone: '0661000000', whatsapp: '+212661000000' })),
-    mine: app => app.getByRole('switch', { name: 'WhatsApp' }).click(),
-    theirs: world => Object.assign(ad(world), { phone: '' }),
+    prepare: ({ ads }) => ads.all.map(ad => Object.assign(ad, { phone: '0661000000', whatsapp: '+212661000000' })),
+    edit: app => app.getByRole('switch', { name: 'WhatsApp' }).click(),
+    colleagueSaves: world => Object.assign(ad(world), { phone: '' }),
     stored: ad,
-    both: { phone: '0661000000', whatsapp: '' },
+    expected: { phone: '0661000000', whatsapp: '' },
   },
   'a supplier’s product': {
     screen: 'HomeAplication_fournisseur_p1-myarticle_EditTxt',
-    mine: app => app.getByLabel('Title').fill('Dental lamp'),
-    theirs: world => Object.assign(goods(world), { price: '800', discount: '80' }),
-    stored: goods,
-    both: { title: 'Dental lamp', price: '800', discount: '80', section: '103' },
+    edit: app => app.getByLabel('Title').fill('Dental lamp'),
+    colleagueSaves: world => Object.assign(supplierProduct(world), { price: '800', discount: '80' }),
+    stored: supplierProduct,
+    expected: { title: 'Dental lamp', price: '800', discount: '80', section: '103' },
   },
 }
 
 for (const [name, form] of Object.entries(forms))
-  test(`both changes stand: ${name}`, async ({ page, platform }) => {
-    form.before?.(platform.world)
+  test(`keeps the changes of two users to ${name}`, async ({ page, platform }) => {
+    form.prepare?.(platform.world)
     const app = (await visit(page, platform, form.screen, { language: 'en' })).at(-1) as Frame
-    await form.mine(app)
-    form.theirs(platform.world)
+    await form.edit(app)
+    form.colleagueSaves(platform.world)
     await app.getByRole('button', { name: /^Save/ }).click()
-    await expect.poll(() => form.stored(platform.world)).toMatchObject(form.both)
+    await expect.poll(() => form.stored(platform.world)).toMatchObject(form.expected)
   })
 
-test('after a save a form shows a colleague’s part, too, and what was saved can be changed back', async ({
-  page,
-  platform,
-}) => {
+test('shows a colleague’s changes in the form after saving', async ({ page, platform }) => {
   const app = (await visit(page, platform, 'Gistion_page_G2_Info', { language: 'en' })).at(-1) as Frame
   const district = app.getByLabel('ward or district')
   const before = await district.inputValue()
@@ -165,22 +164,19 @@ test('after a save a form shows a colleague’s part, too, and what was saved ca
   await expect(app.frameLocator('#MAPSFrame').getByText('34.0209')).toBeVisible()
 })
 
-test('an ad that a colleague has sent on is no longer changed, and its page says why', async ({ page, platform }) => {
+test('doesn’t save changes to an ad that a colleague has sent for review', async ({ page, platform }) => {
   const screen = 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt'
   const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
   await app.getByLabel('Title').fill('Dental chair')
   ad(platform.world).state = 'n'
   await app.getByRole('button', { name: /^Save/ }).click()
-  await app.getByRole('dialog', { name: 'This has changed in the meantime' }).getByRole('button').click()
+  await app.getByRole('dialog', { name: 'This draft has already been sent' }).getByRole('button').click()
   await expect(app.getByText('under review', { exact: true })).toBeVisible()
-  expect(platform.log.filter(verb => verb.endsWith('EditTxt'))).toEqual([])
+  expect(countRequests(platform, 'EditTxt')).toBe(0)
 })
 
-test('whoever hides a product that a colleague has hidden doesn’t show it again, nor loses what they typed', async ({
-  page,
-  platform,
-}) => {
-  const { world, log } = platform
+test('keeps a product hidden if a colleague has already hidden it', async ({ page, platform }) => {
+  const { world } = platform
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
   await expect(app.getByRole('switch')).toBeChecked()
@@ -188,7 +184,9 @@ test('whoever hides a product that a colleague has hidden doesn’t show it agai
   product(world).shown = false
   await app.getByRole('switch').click()
   await expect(app.getByRole('switch')).not.toBeChecked()
-  expect([product(world).shown, log.filter(verb => verb.endsWith('aficheproduits_yn'))]).toEqual([false, []])
+  expect(product(world).shown).toBe(false)
+  // This request toggles, so sending it would show the product again.
+  expect(countRequests(platform, 'aficheproduits_yn')).toBe(0)
   await page.reload()
   await expect(page.frameLocator('#idHomeframe').getByLabel('Description')).toHaveValue('Five days')
 })
@@ -197,13 +195,13 @@ for (const [change, part, control] of [
   ['hidden', 'EditProduit', (app: Frame) => app.getByRole('switch', { checked: true })],
   ['added', 'AddProduit', (app: Frame) => app.getByRole('button', { name: /^Add, / }).first()],
 ] as const)
-  test(`whoever leaves before a product is ${change} learns that it isn’t`, async ({ page, platform }) => {
+  test(`says that nothing was changed if the user leaves before a product is ${change}`, async ({ page, platform }) => {
     const screen = `HomeAplication_laboratoire_dentaire_p1_Menu-${part}` as const
     const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
     await expect(control(app)).toBeVisible()
     const { products } = structuredClone(platform.world.menus)
-    // No answer comes to this screen alone: the header around it asks for news whenever it likes.
-    const asked = app.evaluate(
+    // Only this screen gets no responses. The header sends requests of its own.
+    const requested = app.evaluate(
       () =>
         new Promise<void>(resolve => {
           window.fetch = () => {
@@ -213,34 +211,33 @@ for (const [change, part, control] of [
         }),
     )
     await control(app).click()
-    await asked
+    await requested
     await page.keyboard.press('Escape')
     await expect(page.frameLocator('#idHomeframe').getByText('nothing was changed')).toBeVisible()
     expect(platform.world.menus.products).toEqual(products)
   })
 
-test('what a colleague has added meanwhile is not added again', async ({ page, platform }) => {
+test('doesn’t add a product or a category again that a colleague has just added', async ({ page, platform }) => {
   const { world, log } = platform
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit'
   const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
   const add = app.getByRole('button', { name: /^Add, / }).first()
   const name = (await add.textContent())?.trim().replace('Add, ', '')
-  const group = world.menus.classes.find(({ id }) => id === '2')!
-  world.menus.products.push({ ...product(world), id: '77', class: group.id, name: name ?? '', price: '300' })
+  const category = world.menus.classes.find(({ id }) => id === '2')!
+  world.menus.products.push({ ...product(world), id: '77', class: category.id, name: name ?? '', price: '300' })
   await add.click()
   await expect(app.getByLabel('Price', { exact: true })).toHaveValue('300')
 
   await app.goto('/?HomeAplication_laboratoire_dentaire_p1')
   await app.getByRole('button', { name: /^Categories \d+ Add/ }).click()
-  const added = { ...group, id: '78', name: 'ODF' }
-  world.menus.classes.push(added)
+  world.menus.classes.push({ ...category, id: '78', name: 'ODF' })
   await app.getByRole('button', { name: 'ODF' }).click()
   await expect(app.getByRole('switch', { name: 'ODF' })).toBeVisible()
   expect(log.filter(verb => /_add(OK)?$/.test(verb) && !verb.endsWith('aficheproduits_add'))).toEqual([])
 })
 
-/** An ad without a photo, which can still be changed. */
-const draft = ({ accounts, ads }: World) => {
+/** Turns one of the sample ads into the user's draft, without photos. */
+const draftAd = ({ accounts, ads }: World) => {
   const item = ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV')!
   const account = accounts.find(({ kind }) => kind === 'bonne_occasion')!.id
   return Object.assign(item, { id: '1', account, user: '1', state: 'e', photos: Array(10).fill('') })
@@ -248,36 +245,40 @@ const draft = ({ accounts, ads }: World) => {
 const announcement = ({ unions }: World) =>
   Object.assign(unions.news.find(({ id }) => id === '703')!, { photos: Array(4).fill('') })
 
-const ofAd = 'HomeAplication_Anonnce_bonne_occasion_p1-'
-const theirs = '/people/m-coat-0.svg'
+const adScreens = 'HomeAplication_Anonnce_bonne_occasion_p1-'
+const colleaguesPhoto = '/people/m-coat-0.svg'
 
-for (const [what, screen, itemOf, place] of [
-  ['an ad', `${ofAd}addFotoUPP`, draft, 0],
+for (const [item, screen, itemOf, selectedPlace] of [
+  ['an ad', `${adScreens}addFotoUPP`, draftAd, 0],
   ['an announcement', 'HomeAplication_SyndicatsDL_p2-Anonnce_addFotoUPP', announcement, 1],
 ] as const)
-  test(`a photo of ${what} goes to another place when a colleague has filled its own`, async ({ page, platform }) => {
-    const item = itemOf(platform.world)
+  test(`adds a photo to another place of ${item} if a colleague has filled the selected one`, async ({
+    page,
+    platform,
+  }) => {
+    const record = itemOf(platform.world)
     await visit(page, platform, screen, { language: 'en' })
-    item.photos[place] = theirs
+    record.photos[selectedPlace] = colleaguesPhoto
     await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-    await expect.poll(() => item.photos.filter(Boolean)).toHaveLength(2)
-    expect(item.photos[place]).toBe(theirs)
+    await expect.poll(() => record.photos.filter(Boolean)).toHaveLength(2)
+    expect(record.photos[selectedPlace]).toBe(colleaguesPhoto)
   })
 
-for (const [what, change, next, why] of [
-  ['has filled the last place', { photos: Array(10).fill(theirs) }, `${ofAd}myarticle_EditFoto`, 'This wasn’t done'],
-  ['has sent the ad to review', { state: 'n' }, `${ofAd}myarticle_afiche`, 'can no longer be changed'],
+const allPlacesFilled = { photos: Array(10).fill(colleaguesPhoto) }
+for (const [event, change, next, why] of [
+  ['has filled the last place', allPlacesFilled, `${adScreens}myarticle_EditFoto`, 'This wasn’t done'],
+  ['has sent the ad for review', { state: 'n' }, `${adScreens}myarticle_afiche`, 'can no longer be changed'],
 ] as const)
-  test(`a photo changes nothing when a colleague ${what}`, async ({ page, platform }) => {
-    await visit(page, platform, `${ofAd}myarticle_EditFoto`, { language: 'en' })
+  test(`adds no photo to an ad if a colleague ${event}`, async ({ page, platform }) => {
+    await visit(page, platform, `${adScreens}myarticle_EditFoto`, { language: 'en' })
     await content(page).getByRole('button', { name: 'image by default' }).click()
     await content(page).getByRole('button', { name: 'Choose a photo' }).click()
-    await expectScreen(page, `${ofAd}addFotoUPP`)
+    await expectScreen(page, `${adScreens}addFotoUPP`)
     Object.assign(ad(platform.world), change)
     const photos = [...ad(platform.world).photos]
     await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
     await expect(content(page).getByRole('dialog', { name: why })).toBeVisible()
     await expectScreen(page, next)
     expect(ad(platform.world).photos).toEqual(photos)
-    expect(platform.log.filter(verb => verb.endsWith('_addFoto_up'))).toEqual([])
+    expect(countRequests(platform, '_addFoto_up')).toBe(0)
   })

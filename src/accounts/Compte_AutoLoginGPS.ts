@@ -1,4 +1,4 @@
-// Where the person is, when the servers want to know it before their account opens.
+// Sends the phone's position, if the servers require it before the account opens.
 import { positionCaptureScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { logOutButton } from '../core/exitButtons'
@@ -11,8 +11,8 @@ import { writeFailedCode } from '../core/wire/responseCodes'
 
 export default positionCaptureScreen({
   section: logSection.signIn,
-  notice: true,
-  cancel: () => logOutButton('quiet'),
+  showsDataNotice: true,
+  cancelButton: () => logOutButton('quiet'),
   onPosition: async position => {
     const { code } = await ask(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), {
       codes: ({ code }) => code !== writeFailedCode,
@@ -20,6 +20,6 @@ export default positionCaptureScreen({
     if (code !== positionSavedCode) return Logout_compte('n')
     session.needsPosition = 'n'
     session.sentPosition = position
-    openScreen('Home', { after: 500 })
+    openScreen('Home', { delayMs: 500 })
   },
 })

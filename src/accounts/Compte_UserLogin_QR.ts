@@ -1,4 +1,4 @@
-// A person joins an account as staff: they scan the invitation that its administrator shows.
+// Scans the invitation of an account's administrator. The user then joins that account as staff.
 import { onBackKeyDown } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
 import { logSection } from '../core/console'
@@ -13,8 +13,8 @@ import { writeFailedCode } from '../core/wire/responseCodes'
 
 export default qrScannerScreen({
   section: logSection.signIn,
-  backKey: onBackKeyDown,
-  arrow: () => openScreen('Compte_UserLogin'),
+  onBackKey: onBackKeyDown,
+  onBackArrow: () => openScreen('Compte_UserLogin'),
   onText: async (text, { show, stop }) => {
     const invitation = b64_replace_decrypted(releaseSettings.passphrases.qr, text)
     if (invitation === ERROR_DECRYPTED) {

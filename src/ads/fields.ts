@@ -9,7 +9,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { currentCountryCities } from '../core/lists/citySelect'
 import { persistent } from '../core/storage/stores'
-import { card, type Field, field, notice, select, toggle } from '../core/ui'
+import { card, type FieldOptions, field, notice, select, toggleSwitch } from '../core/ui'
 import { everywhere, type OwnAd } from '../core/wire/ads'
 
 /** True unless the number is empty or zero. Stored numbers may have spaces between the digits. */
@@ -18,7 +18,7 @@ const isGiven = (number: string) => Number(extractDigits(number)) > 0
 export const descriptionField = (
   value: string,
   onInput: (text: string) => void,
-  more: Pick<Field, 'placeholder' | 'error'> = {},
+  more: Pick<FieldOptions, 'placeholder' | 'error'> = {},
 ) =>
   field({
     id: 'txt_i8',
@@ -64,7 +64,7 @@ export const createContactFields = () => {
     onInput = () => {},
   ) => html`
     <div class="ad_contact">
-      ${toggle({
+      ${toggleSwitch({
         id: `${ids.knob}_btn`,
         knobId: ids.knob,
         label,

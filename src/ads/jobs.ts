@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { withLtrNumbers } from '../core/ui'
-import { photos } from '../core/ui/photos'
+import { photoGallery } from '../core/ui/photoGallery'
 import { jobVerbs } from '../core/wire/ads'
 import { jobRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
@@ -23,7 +23,7 @@ const jobs = createAdKind('JOBESTAGE', {
   body: ({ title, description, figure, photo, photos: more }) => html`
     <h2 id="txt_name" class="ad_name">${withLtrNumbers(title)}</h2>
     <div class="ad_says">${textCard(description, photo ? '1' : figure)}</div>
-    ${photo ? photos({ name: title, pictures: [photo, ...more] }) : nothing}`,
+    ${photo ? photoGallery({ name: title, pictures: [photo, ...more] }) : nothing}`,
 })
 
 export const advertiserPublication: Publication = {

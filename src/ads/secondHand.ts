@@ -1,10 +1,10 @@
 // Second-hand ads: something for sale, with a price.
 import { html, nothing } from 'lit-html'
-import { formatPriceOrDash, isZero } from '../core/formats/amounts'
+import { formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { withLtrNumbers } from '../core/ui'
-import { photos } from '../core/ui/photos'
+import { photoGallery } from '../core/ui/photoGallery'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
 import { secondHandRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
@@ -39,9 +39,9 @@ const secondHand = createAdKind('DERIRIRIVERIV', {
   ownCard,
   form: async () => (await import('./secondHandForm')).createSecondHandForm(),
   body: ad => html`
-    ${photos({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
+    ${photoGallery({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
     <h2 id="txt_name" class="ad_name">${withLtrNumbers(ad.title)}</h2>
-    ${price(ad.figure, isZero(ad.figure) ? `${Lang_txt[txt.adPrice]}\u00a0: ` : nothing)} ${descriptionCard(ad.description)}`,
+    ${price(ad.figure, isZeroOrMissing(ad.figure) ? `${Lang_txt[txt.adPrice]}\u00a0: ` : nothing)} ${descriptionCard(ad.description)}`,
 })
 
 export const advertiserPublication: Publication = {

@@ -1,4 +1,4 @@
-// What practices and laboratories find in the app, by the right that opens each section.
+// The sections of the app for practices and laboratories, by the right that opens each one.
 import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'
 import type { PersistentKey } from './storage/keys'
@@ -19,38 +19,38 @@ import {
 export interface AppSection {
   label: () => string
   picture: ImageUrl
-  /** It is "y" when the account has the section; laboratories stand there for everybody. */
-  on?: PersistentKey
+  /** The stored value that is "y" if the account has the section. Without it, all accounts have the section. */
+  enabledBy?: PersistentKey
 }
 
 export const appSections = {
   [laboratoryRights.enter]: { label: () => Lang_txt[txt.laboratories], picture: 'img/plus/lab.png' },
-  [storeRights.enter]: { label: () => Lang_txt[txt.store], picture: 'img/plus/stors.png', on: 'hasStore' },
+  [storeRights.enter]: { label: () => Lang_txt[txt.store], picture: 'img/plus/stors.png', enabledBy: 'hasStore' },
   [supplierRights.enter]: {
     label: () => Lang_txt[txt.suppliers],
     picture: 'img/plus/vendeur.png',
-    on: 'hasSuppliers',
+    enabledBy: 'hasSuppliers',
   },
   [tradeRights.enter]: {
     label: () => Lang_txt[txt.helpingProfessions],
     picture: 'img/plus/bricolage.png',
-    on: 'hasTrades',
+    enabledBy: 'hasTrades',
   },
   [secondHandRights.enter]: {
     label: () => Lang_txt[txt.buyAndSell],
     picture: 'img/plus/deriririveriv.png',
-    on: 'hasSecondHand',
+    enabledBy: 'hasSecondHand',
   },
-  [jobRights.enter]: { label: () => Lang_txt[txt.jobAds], picture: 'img/plus/jobestage.png', on: 'hasJobs' },
-  [unionRights.enter]: { label: () => Lang_txt[txt.forums], picture: 'img/plus/forum.png', on: 'hasUnions' },
+  [jobRights.enter]: { label: () => Lang_txt[txt.jobAds], picture: 'img/plus/jobestage.png', enabledBy: 'hasJobs' },
+  [unionRights.enter]: { label: () => Lang_txt[txt.forums], picture: 'img/plus/forum.png', enabledBy: 'hasUnions' },
   [appointmentRights.enter]: {
     label: () => Lang_txt[txt.appointments],
     picture: 'img/plus/rendezvous.png',
-    on: 'hasAppointments',
+    enabledBy: 'hasAppointments',
   },
   [patientRights.enter]: {
     label: () => Lang_txt[txt.patientFiles],
     picture: 'img/plus/patient.png',
-    on: 'hasPatients',
+    enabledBy: 'hasPatients',
   },
 } satisfies Partial<Record<RightName, AppSection>>

@@ -2,9 +2,9 @@
 // open, it opens the parent screen, up to the account's start screen.
 import { contentFrame, openScreen, redirectApp } from './navigation'
 import { shell } from './shell'
-import { currentAccountStart } from './startScreens'
+import { currentAccountScreens } from './startScreens'
 import { session } from './storage/stores'
-import { dismiss } from './ui/dismiss'
+import { dismissDialog } from './ui/dismissDialog'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
@@ -20,7 +20,7 @@ export const isReturning = shell().isReturning
 
 let currentScreen: BackOptions & { name: ScreenName }
 
-const startScreen = () => currentAccountStart().start
+const startScreen = () => currentAccountScreens().startScreen
 
 // ---- The hierarchy of screens ----
 
@@ -118,7 +118,7 @@ const clearOutdatedReturnScreen = (name: ScreenName) => {
 /** Returns the function that closes the topmost dialog or the open panel, or undefined if nothing is open. */
 export const topmostCloseAction = () => {
   const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
-  return dialog ? () => dismiss(dialog) : currentScreen.getCloseAction?.()
+  return dialog ? () => dismissDialog(dialog) : currentScreen.getCloseAction?.()
 }
 
 /** Closes the topmost dialog or the open panel. Returns false if nothing was open. */
@@ -134,7 +134,7 @@ export const leaveScreen = () => {
   if (name === startScreen()) return
   // The shell then restores the scroll position.
   shell().isReturning = true
-  openScreen(takeReturnScreen(name) ?? parentScreen?.() ?? parentOf(name), { in: 'content' })
+  openScreen(takeReturnScreen(name) ?? parentScreen?.() ?? parentOf(name), { target: 'content' })
 }
 
 /** Closes the topmost dialog or the open panel. If nothing is open, leaves the screen. */
@@ -168,4 +168,4 @@ export const onBackKeyDown = () => {
 export const onBackKeyDown2 = () => {}
 
 /** Opens the shell in the whole window. */
-export const onBackKeyDown3 = () => openScreen('HomeAplication', { in: 'window' })
+export const onBackKeyDown3 = () => openScreen('HomeAplication', { target: 'window' })

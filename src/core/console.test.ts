@@ -12,17 +12,21 @@ test.each([
   ['y', 1, 0],
   ['n,y,1', 0, 0],
   ['', 0, 0],
-])('the developers’ log set to "%s"', (setting, atOnce, atStart) => {
-  sessionStorage.clear()
-  persistent.logSettings = 'y'
-  Function_console(logSection.signIn, 'earlier')
-  Function_console(logSection.general, 'too')
-  persistent.logSettings = setting
-  print.mockClear()
-  Function_console(logSection.installation, 'a')
-  expect(print).toHaveBeenCalledTimes(atOnce)
-  session.console_log1 = ''
-  print.mockClear()
-  Function_consolelog()
-  expect(print).toHaveBeenCalledTimes(atStart)
-})
+])(
+  'with the settings "%s", prints %i new text, and %i sections when the next screen starts',
+  (settings, newTexts, storedSections) => {
+    sessionStorage.clear()
+    persistent.logSettings = 'y'
+    Function_console(logSection.signIn, 'earlier')
+    Function_console(logSection.general, 'earlier')
+    persistent.logSettings = settings
+    print.mockClear()
+    Function_console(logSection.installation, 'now')
+    expect(print).toHaveBeenCalledTimes(newTexts)
+
+    session.console_log1 = ''
+    print.mockClear()
+    Function_consolelog()
+    expect(print).toHaveBeenCalledTimes(storedSections)
+  },
+)

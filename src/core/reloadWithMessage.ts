@@ -3,10 +3,10 @@ import { reloadScreen } from './navigation'
 import { persistent } from './storage/stores'
 
 /**
- * Somebody else was quicker, or the change was refused. The screen shows how things stand now, and says so: what the
- * person tapped is often gone, just as if it had been done.
+ * Reloads the screen after a refused change, for example because a colleague was faster. The message is needed because the
+ * item is often gone, just as if the change had been made.
  */
-export const reloadWithMessage = (after?: number, why: FlashMessageKey = 'notDone') => {
-  persistent.flashMessage = why
-  reloadScreen(after)
+export const reloadWithMessage = (delayMs?: number, message: FlashMessageKey = 'notDone') => {
+  persistent.flashMessage = message
+  reloadScreen(delayMs)
 }

@@ -1,31 +1,32 @@
-// A screen is told what it is about by the one that opens it: a word for what that is, its id, and whatever else belongs
-// to it.
+// The parameters that one screen stores for the next one: their kind, then values such as the id of an item.
 import type { Guard } from './screen'
 import { session } from './storage/stores'
 
-export const setScreenParams = (kind: string, ...more: string[]) => {
-  session.screenParams = [kind, ...more].join('<@@>')
+export const setScreenParams = (kind: string, ...values: string[]) => {
+  session.screenParams = [kind, ...values].join('<@@>')
 }
 
-/** What was handed over behind the word. */
+/** Returns the values without their kind. */
 export const readScreenParams = () => session.screenParams.split('<@@>').slice(1)
 
-/** Which of many the screen is about. What is typed for one never shows for another. */
+/** Identifies the item that the screen is about, so that unsaved input is only restored for the same item. */
 export let currentItemKey = ''
 
-export const setCurrentItemKey = (value: string) => {
-  currentItemKey = value.split(/<@@?>/, 2).join()
+/** Takes the kind and the first value. Some screens store them with `<@>` instead of `<@@>`. */
+export const setCurrentItemKey = (screenParams: string) => {
+  currentItemKey = screenParams.split(/<@@?>/, 2).join()
 }
 
-/** The hand-over value must be of one of these kinds; otherwise it is emptied and the person is sent away. */
+/** Requires parameters of one of these kinds. Otherwise, clears them and calls `openOtherScreen`. */
 export const requireScreenParams =
-  (kinds: readonly string[], sendAway: () => void): Guard =>
+  (kinds: readonly string[], openOtherScreen: () => void): Guard =>
   () => {
-    if (kinds.includes(session.screenParams.split(/<@@?>/, 1)[0] ?? '')) {
+    const [kind = ''] = session.screenParams.split(/<@@?>/, 1)
+    if (kinds.includes(kind)) {
       setCurrentItemKey(session.screenParams)
       return true
     }
     session.screenParams = ''
-    sendAway()
+    openOtherScreen()
     return false
   }

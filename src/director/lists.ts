@@ -9,7 +9,7 @@ import { afterNextPaint } from '../core/lists/afterNextPaint'
 import { cityName } from '../core/lists/citySelect'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, type Screen, screen } from '../core/screen'
+import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
 import { emptyState, labelWithContext, loadingState, pageHeader, tabBar } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
@@ -145,7 +145,7 @@ const parts = (entries: Entry[]) =>
     entries.slice(at * partSize, (at + 1) * partSize),
   )
 
-const directorList = ({ title, tabs, of, load }: DirectorList): Screen => {
+const directorList = ({ title, tabs, of, load }: DirectorList): ScreenDefinition => {
   let entries: Entry[] | undefined
   let isWhole = false
   const bar = () => {
@@ -156,7 +156,7 @@ const directorList = ({ title, tabs, of, load }: DirectorList): Screen => {
         textId: `txt_p_${at + 2}`,
         label,
         active: at === tabs.active,
-        onTap: () => openScreen(tabs.screens[at] as ScreenName, { in: 'content', after: 400 }),
+        onTap: () => openScreen(tabs.screens[at] as ScreenName, { target: 'content', delayMs: 400 }),
       })),
       { label: title() },
     )
@@ -169,7 +169,7 @@ const directorList = ({ title, tabs, of, load }: DirectorList): Screen => {
         ${parts(isWhole ? entries : entries.slice(0, partSize)).map(part => html`<div class="part">${part.map(item)}</div>`)}
       </div>`
   }
-  return screen({
+  return defineScreen({
     window: 'framed',
     load: async () => {
       entries = await load()

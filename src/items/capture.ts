@@ -14,13 +14,13 @@ const none = uploadName('')
 const capture = (from: 'camera' | 'library') => (of: Publication) => {
   const { word, script, verbs } = of.kind
   return photoCaptureScreen({
-    from,
+    source: from,
     screenParams: { kind: word, home: of.place.home },
-    foundOn: ownListScreenName(of),
-    script,
-    query: ([id = '', , replaced = 'vide']) => ({ n: id, fotoLast: replaced }),
+    resultScreen: ownListScreenName(of),
+    uploadScript: script,
+    uploadParams: ([id = '', , replaced = 'vide']) => ({ n: id, fotoLast: replaced }),
     verb: verbs.Article_addFoto_up,
-    values: async ({ name, base }, [id = '', slot = '', replaced = '']) => {
+    getValues: async ({ name, base }, [id = '', slot = '', replaced = '']) => {
       const list = verbs.Article_addFoto_afiche
       const [item, listed] = await Promise.all([loadForEdit(of, id), list && ask(list, () => ({ id }))])
       // Prefer the photo list, where the user chose the slot: some servers name photos differently in the item itself.
@@ -35,7 +35,7 @@ const capture = (from: 'camera' | 'library') => (of: Publication) => {
       const place = isOwn ? chosen : files.slice(0, of.slots?.()).indexOf(none)
       if (place >= 0) return { id, name, base, slot: String(place + 1) }
       persistent.flashMessage = 'notDone'
-      openScreen('HomeAplication', { in: 'window', after: 0 })
+      openScreen('HomeAplication', { target: 'window', delayMs: 0 })
       return waitForNextScreen()
     },
   })

@@ -7,7 +7,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { type PublisherTab, publisherTab } from '../core/menus'
 import { mergingForm } from '../core/request/mergingForm'
-import { draw, type Guard, screen } from '../core/screen'
+import { defineScreen, draw, type Guard } from '../core/screen'
 import { loadingState, notice, outcomeButton, pageFooter, pageHeader } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import {
@@ -25,8 +25,8 @@ import { newItemStepTitle } from './newItemStepTitle'
 import type { ItemForm, OwnItem, Publication } from './publication'
 
 const refusal = {
-  fr: 'Cela n’a pas été accepté. Vérifiez votre saisie, ou réessayez plus tard.',
-  ar: 'لم يتم قبول ذلك. تحقق مما كتبته، أو أعد المحاولة لاحقا.',
+  fr: 'Votre saisie n’a pas été acceptée. Vérifiez-la, ou réessayez plus tard.',
+  ar: 'لم يتم قبول ما كتبته. تحقق منه، أو أعد المحاولة لاحقا.',
   en: 'This wasn’t accepted. Check what you wrote, or try again later.',
 }
 
@@ -87,10 +87,10 @@ const words = (of: Publication, step: Step) => {
     if ((target as Element).matches('textarea, input:not([type=checkbox], [type=radio])')) touched()
   }
 
-  return screen({
+  return defineScreen({
     window: 'framed',
     menu: () => place.menu(step.tab),
-    foundOn: ownListScreenName(of),
+    resultScreen: ownListScreenName(of),
     guards: [requireItem(of), ...(step.guards ?? []), requireItemsEnabled(of)],
     load: async () => {
       form = await (kind.form as () => Promise<ItemForm<OwnItem>>)()
@@ -113,7 +113,7 @@ const words = (of: Publication, step: Step) => {
                   id: ready ? 'idSaveGo' : 'idSave',
                   stateId: 'STATE_Btn_idSaveGo',
                   disabled: !ready,
-                  next: { [outcomes.done]: () => openItemScreen(of, step.next, { after: 0 }) },
+                  afterOutcome: { [outcomes.done]: () => openItemScreen(of, step.next, { after: 0 }) },
                   icon: step.icon,
                 }),
               ])

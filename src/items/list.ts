@@ -10,7 +10,7 @@ import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { publisherTab } from '../core/menus'
 import { notAllowedState } from '../core/notAllowedState'
 import { hasAnyRight, permissions } from '../core/rights'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { button, emptyState, notice, pageHeader, showPressedThen } from '../core/ui'
 import { openItemScreen, requireItemsEnabled, selectedItemId } from './navigation'
 import { ownItemsNav } from './ownItemsNav'
@@ -27,9 +27,9 @@ export const allItemsScreen = (of: Publication) => {
   let first: ItemsPage<unknown> | undefined
   const items = pagedList<{ id: string }>({
     owner: place.home,
-    row,
+    rowCodec: row,
     anchor,
-    left: ({ id }) => id === selectedItemId(),
+    isLastOpened: ({ id }) => id === selectedItemId(),
     request: async (offset, time) => {
       if (!admits()) return { rows: [] }
       const page = await request(offset, time, place)
@@ -57,7 +57,7 @@ export const allItemsScreen = (of: Publication) => {
     )
   }
 
-  return screen({
+  return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.all),
     guards: [requireItemsEnabled(of)],
@@ -66,7 +66,7 @@ export const allItemsScreen = (of: Publication) => {
       ${pageHeader((of.heading ?? title)(), { id: 'txt_t4', back: goBack })}
       ${isGuest() || place.around === 'states' ? nothing : ownItemsNav(of, { here: place.home, counts: first?.blocked ? {} : first?.counts })}
       <div id="${kind.word}_list_div">${items.view(entry, empty())}</div>`,
-    bind: () => {
+    onFirstRender: () => {
       if (!isSectionSuspended(of)) pullToRefresh()
     },
   })

@@ -44,16 +44,17 @@ export const openItemScreen = (
   { id, slot, in: where = 'content', after = 400 }: Way = {},
 ) => {
   if (id !== undefined) handItem(of, id, ...(slot ?? []).map(String))
-  openScreen(screenNameOf(of, suffix), { in: where, after })
+  openScreen(screenNameOf(of, suffix), { target: where, delayMs: after })
 }
 
 /** Opens one of the account's own items. Going back returns to the list that it was opened from. */
 export const openOwnItem = (of: Publication, id: string) => {
   handItem(of, id)
-  openWithReturn(screenNameOf(of, 'myarticle_afiche'), { in: 'content', after: 400 })
+  openWithReturn(screenNameOf(of, 'myarticle_afiche'), { target: 'content', delayMs: 400 })
 }
 
-export const openHome = ({ place }: Publication, after = 400) => openScreen(place.home, { in: 'content', after })
+export const openHome = ({ place }: Publication, after = 400) =>
+  openScreen(place.home, { target: 'content', delayMs: after })
 
 /** The id of the item that was handed over. More values follow the id after a photo was taken for the item. */
 export const selectedItemId = () => readScreenParams()[0] ?? ''
@@ -83,7 +84,8 @@ export const loadForEdit = async (of: Publication, id: string): Promise<OwnItem>
   const item = await load(id, 'form')
   // Kinds with `editors` have no edit screens: their items are edited on the item's page, in any state.
   if (item && (item.state === 'e' || editors)) return item
-  persistent.flashMessage = 'moved'
+  // The page itself reports an item that has been deleted.
+  if (item) persistent.flashMessage = 'moved'
   openItemScreen(of, 'myarticle_afiche', { after: 0 })
   return waitForNextScreen()
 }

@@ -9,7 +9,7 @@ import { reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { forgetScreensToCheck } from '../core/request/unanswered'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import {
@@ -45,8 +45,8 @@ const words = {
     refused: 'Corrigez, puis publiez de nouveau.',
     waits: 'Modification possible après l’examen.',
     textStays:
-      'Son texte ne peut pas être modifié dans l’application. Changez ses photos et publiez de nouveau, ou supprimez.',
-    offline: 'Hors ligne jusqu’à la prochaine publication',
+      'Le texte ne peut pas être modifié dans l’application. Changez les photos et publiez de nouveau, ou supprimez l’annonce.',
+    offline: 'Ne sera plus visible avant la prochaine publication',
   },
   ar: {
     unseen: 'لن يراه الآخرون قبل أن تنشره.',
@@ -60,7 +60,7 @@ const words = {
     refused: 'Correct it, then publish it again.',
     waits: 'You can change it once the review is over.',
     textStays: 'Its text can’t be changed in the app. Change its photos and publish it again, or delete it.',
-    offline: 'Offline until you publish it again',
+    offline: 'Won’t be visible until you publish it again',
   },
 }
 
@@ -80,7 +80,7 @@ const standing = (item: OwnItem, mayChange: boolean, textStays: boolean) => {
       ? ([texts[textStays ? 'textStays' : 'refused'], 'red', uiText('refused')] as const)
       : ([textOf[state], tones[state], publicationStates()[state].title] as const)
   const id = state === 'e' ? 'unpublished' : undefined
-  return notice(mayChange ? text : nothing, tone, { id, title, first: false })
+  return notice(mayChange ? text : nothing, tone, { id, title, needsAttention: false })
 }
 
 /** True for the item's author and the administrator, while they work in the account that the item belongs to. */
@@ -124,7 +124,7 @@ export const ownItemScreen = (of: Publication) => {
     outcomeButton(html`${label}`, act(action), {
       id: name,
       stateId: `STATE_Btn_${name}`,
-      next: {
+      afterOutcome: {
         [outcomes.refused]: reloadWithMessage,
         [outcomes.nothingToDo]: reloadScreen,
         ...Object.fromEntries(Object.keys(action.follows).map(key => [key, stay])),
@@ -221,10 +221,10 @@ export const ownItemScreen = (of: Publication) => {
   /** The state to mark in the navigation. With `around: 'states'`, its buttons only link to lists: none is marked. */
   const marked = () => (place.around === 'all' ? stateOf(item) : undefined)
 
-  return screen({
+  return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
-    foundOn: ownListScreenName(of),
+    resultScreen: ownListScreenName(of),
     guards: [of.notified === false ? requireItem(of) : requireItem(of, 'NOTIFICATION'), requireItemsEnabled(of)],
     parentScreen: () => listOf(stateOf(item)),
     load: async () => {

@@ -10,7 +10,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { publisherTab } from '../core/menus'
 import { waitForNextScreen } from '../core/navigation'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { shell } from '../core/shell'
 import {
   button,
@@ -83,7 +83,7 @@ export const publicItemScreen = (of: Publication) => {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',
-        next: { [outcomes.nothingToDo]: leaveUnavailableItem },
+        afterOutcome: { [outcomes.nothingToDo]: leaveUnavailableItem },
       }),
     ])
     return html`<div data-first>${form}</div>`
@@ -105,7 +105,7 @@ export const publicItemScreen = (of: Publication) => {
       </div>`)
   }
 
-  return screen({
+  return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.all),
     guards: [...(place.gate ? [place.gate(of)] : []), requireItem(of, 'NOTIFICATION', 'ADS'), requireItemsEnabled(of)],

@@ -8,7 +8,7 @@ import * as txtG from '../core/langjs/txtG'
 import { type PublisherTab, publisherTab } from '../core/menus'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
   button,
@@ -21,7 +21,7 @@ import {
   pageHeader,
   withLineBreaks,
 } from '../core/ui'
-import { photoLabel } from '../core/ui/photoWords'
+import { photoLabel } from '../core/ui/photoLabel'
 import { outcomes } from '../core/wire/codec'
 import { type ItemVerbs, maxPhotos, uploadName } from '../core/wire/items'
 import {
@@ -99,10 +99,10 @@ const photos = (of: Publication, step: Step) => {
         : html`<div class="slots" id="listfoto">${Array.from({ length: count - 1 }, (_, at) => slotOf(at + 2))}</div>`
     }`
 
-  return screen({
+  return defineScreen({
     window: 'framed',
     menu: () => place.menu(step.tab),
-    foundOn: ownListScreenName(of),
+    resultScreen: ownListScreenName(of),
     guards: [requireItem(of), requireItemsEnabled(of)],
     getCloseAction: () => (chosen ? () => choose() : undefined),
     load: async () => {
@@ -149,7 +149,7 @@ export const newItemPhotosScreen = (of: Publication) => {
           stateId: 'STATE_Btn_idSaveGo',
           icon: 'send',
           disabled: waits,
-          next: {
+          afterOutcome: {
             [outcomes.done]: () => openItemScreen(of, 'myarticle_n', { after: 0 }),
             [outcomes.refused]: reloadWithMessage,
           },

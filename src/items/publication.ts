@@ -24,7 +24,7 @@ export interface OwnItem {
   state: string
   ownerAccount: string
   ownerUser: string
-  /** The first photo. `photos` holds the others, with '' for each empty slot. */
+  /** The first photo. `photoGallery` holds the others, with '' for each empty slot. */
   photo: string
   photos: string[]
   /** True when the review rejected the item. */

@@ -12,7 +12,7 @@ import { hasAnyRight, permissions } from '../core/rights'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { card, type IconName, icon, pageHeader, row } from '../core/ui'
-import { mapLabel } from '../core/ui/mapWords'
+import { mapLabel } from '../core/ui/mapLabel'
 import type { Decoded } from '../core/wire/codec'
 import { laboratoryCard } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
@@ -35,7 +35,7 @@ export const infoCard = (id: string, { position, phone, manager, address }: Abou
   }
   return card(
     [
-      row({ lead: 'pin', title: manager, text: address }),
+      row({ leading: 'pin', title: manager, text: address }),
       html`
         <div class="laboratory_ways fours">
           <div>

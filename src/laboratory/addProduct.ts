@@ -7,7 +7,7 @@ import * as txt from '../core/langjs/txt'
 import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { card, emptyState, loadingState, outcomeButton, pageHeader, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
@@ -59,7 +59,7 @@ const function_go_addproduits = async (product: Offered) => {
 
 const edit = ({ name, added = '' }: Offered) => {
   session.screenParams = pickedProductCodec.write({ ...fresh, className: into.name, id: added, name, shown: false })
-  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { in: 'content', after: 200 })
+  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { target: 'content', delayMs: 200 })
 }
 
 const productCard = (product: Offered, index: number) =>
@@ -68,23 +68,23 @@ const productCard = (product: Offered, index: number) =>
       id: `aficheproduits_${index}`,
       title: `${index + 1}. ${product.name}`,
       text: `${Lang_txt[txt.price]} ${fresh.price} · ${Lang_txt[txt.discount]} ${fresh.discount}`,
-      trail: outcomeButton(
+      trailing: outcomeButton(
         html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
         () => function_go_addproduits(product),
         {
           id: `id_BTN_add_produits_${index}`,
           stateId: `STATE_Btn_add_produits_${index}`,
           icon: 'plus',
-          next: { [outcomes.done]: () => edit(product) },
+          afterOutcome: { [outcomes.done]: () => edit(product) },
         },
       ),
     }),
     { class: 'offered' },
   )
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   guards: [
     requireLaboratoryParams(classToFillCodec, 2, value => {
@@ -99,7 +99,7 @@ export default screen({
     ${pageHeader(into.name, {
       id: 'txt_namecass',
       back: goBack,
-      lead: productClassArt(into.name),
+      leading: productClassArt(into.name),
       subtitle: langCC[chosenClientKind()],
     })}
     <div id="ClassProduits_list">${products?.map(productCard) ?? loadingState()}</div>

@@ -44,7 +44,7 @@ const function_selectClassC = async (name: string) => {
 
 const function_selectClassP = (into: MenuClass) => {
   session.screenParams = classToFillCodec.write(into)
-  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { in: 'content', after: 200 })
+  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { target: 'content', delayMs: 200 })
 }
 
 /** The classes that the menu lacks; for a product, those that it has. */

@@ -11,9 +11,9 @@ import { pagedList } from '../core/lists/pagedList'
 import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { announce, card, emptyState, iconButton, pageHeader, uiText } from '../core/ui'
-import { photoLabel } from '../core/ui/photoWords'
+import { photoLabel } from '../core/ui/photoLabel'
 import {
   IDLABO_list_gallery,
   IDLABO_list_LABO_gallery_dell,
@@ -28,7 +28,7 @@ type Paging = { offset: string; anchor: string }
 
 const photosOf = (request: (paging: Paging) => Promise<{ photos: Photo[] }>) =>
   pagedList({
-    row: photo,
+    rowCodec: photo,
     request: async (offset, anchor) => ({ rows: (await request({ offset, anchor })).photos }),
     anchor: ({ time }) => time,
   })
@@ -44,7 +44,7 @@ const empty = () => emptyState(Lang_txt[txt.galleryIsEmpty])
 
 const photos = photosOf(paging => ask(IDLABO_list_gallery, () => ({ laboratory: viewedLaboratory().id, ...paging })))
 
-export const viewerScreen = screen({
+export const viewerScreen = defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.laboratories),
   load: () => maySeeDetails() && photos.load(),
@@ -87,9 +87,9 @@ const adding = [
   { icon: 'images', label: 'choosePhoto', opens: 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd' },
 ] as const
 
-export const editorScreen = screen({
+export const editorScreen = defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   load: () => mayEdit('gallery') && ownPhotos.load(),
   view: () => [
@@ -99,7 +99,7 @@ export const editorScreen = screen({
       actions: isGuest()
         ? undefined
         : adding.map(({ icon, label, opens }) =>
-            iconButton(icon, photoLabel(label), () => openScreen(opens, { in: 'window', after: 400 })),
+            iconButton(icon, photoLabel(label), () => openScreen(opens, { target: 'window', delayMs: 400 })),
           ),
     }),
     mayEdit('gallery') ? ownPhotos.view(ownPhoto, empty()) : nothing,

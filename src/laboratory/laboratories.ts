@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { laboratoryCardKey, noPlan, offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
 import './laboratory.css'
 import { isGuest } from '../core/account'
-import { formatPrice, isZero } from '../core/formats/amounts'
+import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -16,7 +16,7 @@ import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
 import { hasAnyRight, lacksRights, permissions } from '../core/rights'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
@@ -147,7 +147,7 @@ const portrait = ({ name, picture, star }: Laboratory) => html`
 const listed = (laboratory: Laboratory) =>
   card(
     row({
-      lead: portrait(laboratory),
+      leading: portrait(laboratory),
       title: laboratory.name,
       text: html`${joinNonEmpty(' / ', laboratory.city, laboratory.district)}<br>${joinNonEmpty(' / ', laboratory.phone, laboratory.whatsapp)}
         <span class="laboratory_more">${Lang_txt[txt.viewProducts]}</span>`,
@@ -158,7 +158,7 @@ const listed = (laboratory: Laboratory) =>
 const bare = (laboratory: Laboratory) =>
   card(
     row({
-      lead: avatar(laboratory.name, laboratory.picture),
+      leading: avatar(laboratory.name, laboratory.picture),
       title: laboratory.name,
       text: html`${joinNonEmpty(' / ', laboratory.city, laboratory.district)}<br>${laboratory.phone && [laboratory.phone, html`<br>`]}${badge(Lang_txt[txt.noProductsFound], 'red')}`,
     }),
@@ -182,7 +182,7 @@ const fonction_DemanderDevi = (name: string, className: string) => () => {
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
   // Not everybody of a practice may know the numbers.
-  showMessage('tmp4', Lang_txt[maySeeDetails() ? txt.noContactDetails : txt.missingRights], { closes: true })
+  showMessage('tmp4', Lang_txt[maySeeDetails() ? txt.noContactDetails : txt.missingRights], { closesOnTap: true })
 }
 
 const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request: () => void) => {
@@ -193,7 +193,7 @@ const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request
   const money = (value: string) => (isGuest() ? redactionMark(formatPrice('**')) : formatPrice(value))
   const { now, full } = shown
   // The laboratory hasn't set one yet.
-  const isUnset = isZero(now) && !full
+  const isUnset = isZeroOrMissing(now) && !full
   return html`<span class="price">${full ? oldPrice(money(full)) : ''}<strong>${isUnset ? '-' : money(now)}</strong></span>`
 }
 
@@ -230,9 +230,9 @@ const area = () => {
   ]
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   load: async () => {
     persistent.viewedLaboratoryId = ''

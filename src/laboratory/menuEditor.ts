@@ -7,11 +7,11 @@ import { guestFooter } from '../core/guest'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
+import { setLoadingOverlayVisible } from '../core/loadingOverlay'
 import { function_MENU, menuTab } from '../core/menus'
 import { openScreen, reloadScreen } from '../core/navigation'
-import { showLoadingOverlay } from '../core/reveal'
 import { hasAnyRight, lacksRights, permissions } from '../core/rights'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
   badge,
@@ -21,7 +21,7 @@ import {
   notice,
   pageFooter,
   pageHeader,
-  segments,
+  segmentedControl,
   tile,
   tileGrid,
 } from '../core/ui'
@@ -50,9 +50,9 @@ const hasPlan = () => menu?.plan === 'y' && hasAnyRight(rights, subscriptionRigh
 const function_AutoLoding = async () => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
   setChosenClientKind(chosenClientKind())
-  showLoadingOverlay(true)
+  setLoadingOverlayVisible(true)
   menu = await fetchMenu()
-  showLoadingOverlay(false)
+  setLoadingOverlayVisible(false)
   session.laboratoryPlan = hasPlan() ? menu.planOptions : noPlan
 }
 
@@ -62,7 +62,7 @@ const function_AutoLoding_sessionStorage = (kind: PracticeKind) => {
 }
 
 const goTo = (part: '-GalleryEdit' | '-WorktimeEdit' | '_Menu-Privileges-List' | '_Menu-SpecialOffers-List') => () =>
-  openScreen(`HomeAplication_laboratoire_dentaire_p1${part}`, { in: 'content' })
+  openScreen(`HomeAplication_laboratoire_dentaire_p1${part}`, { target: 'content' })
 
 /** The gallery and the work times stand beside the title, or alone for who sees no menu. */
 const head = () => {
@@ -102,13 +102,13 @@ const list = (of: Menu) => {
         const inClass = products.filter(product => product.class === item.id)
         return classCard(item, index, inClass, { switches, edits })
       },
-      { shows: ({ shown }) => shown },
+      { dependsOn: ({ shown }) => shown },
     ),
   ]
 }
 
 const catalogue = (of: Menu) => html`
-  ${segments({
+  ${segmentedControl({
     id: 'idlabotypeclient',
     label: Lang_txt[txt.clients],
     value: chosenClientKind(),
@@ -122,9 +122,9 @@ const footer = () => {
   return menu && seesMenu && arranges && !choicePanel(menu) ? pageFooter(menuTotalsBar(menu, true)) : nothing
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   load: function_AutoLoding,
   getCloseAction: choiceCloser,

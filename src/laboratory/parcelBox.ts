@@ -4,13 +4,13 @@ import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { function_MENU, menuTab } from '../core/menus'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { emptyState, pageHeader, uiText } from '../core/ui'
 import { parcelBoxNav } from './parcelBoxNav'
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   view: () => html`
     ${parcelBoxNav()} ${pageHeader(Lang_txt[txt.parcelBox], { back: goBack })} ${emptyState(uiText('unavailable'))}`,

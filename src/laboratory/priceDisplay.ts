@@ -17,7 +17,7 @@ let chosen: string | undefined
 
 export const priceDisplaySetting = (saved: string, { changes, saves }: { changes: boolean; saves: boolean }) => {
   const modes = priceDisplayLabels()
-  if (!changes) return row({ lead: 'eye', title: modes[saved], text: Lang_txt[txt.publicDisplay] })
+  if (!changes) return row({ leading: 'eye', title: modes[saved], text: Lang_txt[txt.publicDisplay] })
   const mode = chosen ?? (Object.hasOwn(modes, saved) ? saved : '0')
   const function_idSaveGo = async () => {
     const values = () => ({ client: chosenClientKind(), mode: chosen ?? mode })
@@ -43,7 +43,7 @@ export const priceDisplaySetting = (saved: string, { changes, saves }: { changes
               stateId: 'STATE_Btn_idSaveGo',
               icon: 'check',
               kind: mode === saved ? 'secondary' : 'primary',
-              next: { [outcomes.done]: reloadScreen },
+              afterOutcome: { [outcomes.done]: reloadScreen },
             })
           : nothing
       }

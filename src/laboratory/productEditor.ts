@@ -13,7 +13,7 @@ import { function_MENU, menuTab } from '../core/menus'
 import { waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { card, field, loadingState, outcomeButton, pageFooter, pageHeader } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
@@ -79,7 +79,7 @@ const function_Save_aficheproduit = async () => {
 }
 
 const amount = (name: 'price' | 'discount', id: string, label: string, refuses?: ReturnType<typeof discountError>) =>
-  amountField({ id, label, value: product[name], refuses, onInput: typeAmount(name), longest: 12 })
+  amountField({ id, label, value: product[name], validate: refuses, onInput: typeAmount(name), maxDigits: 12 })
 
 const form = () => html`
     ${card([
@@ -119,13 +119,13 @@ const form = () => html`
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'check',
-        next: { [outcomes.done]: goBack },
+        afterOutcome: { [outcomes.done]: goBack },
       }),
     )}`
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   guards: [requireLaboratoryParams(pickedProductCodec, 7, showProduct)],
   load: async () => {
@@ -135,6 +135,6 @@ export default screen({
     loaded = true
   },
   view: () => html`
-    ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, lead: productClassArt(product.className) })}
+    ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, leading: productClassArt(product.className) })}
     ${loaded ? form() : loadingState()}`,
 })

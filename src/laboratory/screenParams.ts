@@ -38,7 +38,7 @@ export const requireLaboratoryParams =
   () => {
     const { screenParams: value } = session
     if (value.split('<@>').length !== fields) {
-      openScreen('HomeAplication_laboratoire_dentaire_p1', { in: 'content', after: 100 })
+      openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: 100 })
       return false
     }
     setCurrentItemKey(value)

@@ -36,7 +36,7 @@ export const sectionHead = (active: LaboratoryTab) => [
       label: tabs[section].text(),
       active: section === active,
       hidden: !mayEdit(section),
-      onTap: () => openScreen(`HomeAplication_laboratoire_dentaire_p1${tabs[section].part}`, { in: 'content' }),
+      onTap: () => openScreen(`HomeAplication_laboratoire_dentaire_p1${tabs[section].part}`, { target: 'content' }),
     })),
     { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !sections.some(mayEdit) },
   ),

@@ -24,7 +24,7 @@ export const visibilitySwitch = ({ item, verb, stands, onFlipped, ...of }: Displ
   let flipped = shown
   return outcomeSwitch({
     ...of,
-    on: shown,
+    isOn: shown,
     action: async () => {
       let isDone = false
       const values = async () => {

@@ -11,7 +11,7 @@ import { function_MENU, menuTab } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { emptyState, liveText, loadingState, outcomeButton, pageFooter, pageHeader } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
@@ -87,7 +87,7 @@ const readDay = (day: number) => {
   )
 }
 
-export const viewerScreen = screen({
+export const viewerScreen = defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.laboratories),
   load: async () => {
@@ -98,7 +98,7 @@ export const viewerScreen = screen({
   },
   view: () => [laboratoryHead(Lang_txt[txt.workingHours]), maySeeDetails() ? show(() => order.map(readDay)) : nothing],
   // Whoever takes the phone up again finds the day marked that it is by then.
-  bind: () => document.addEventListener('visibilitychange', draw),
+  onFirstRender: () => document.addEventListener('visibilitychange', draw),
 })
 
 // ---- The laboratory's own ----
@@ -159,9 +159,9 @@ const function_idSaveGo = () =>
     values => ask(IDLABO_list_LABO_worktime_edit, values),
   )
 
-export const editorScreen = screen({
+export const editorScreen = defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   load: loadOwn,
   view: () => [
@@ -173,7 +173,7 @@ export const editorScreen = screen({
           outcomeButton(Lang_txt_G[txtG.saveChanges], function_idSaveGo, {
             id: 'idSaveGo',
             icon: 'check',
-            next: { [outcomes.done]: reloadScreen },
+            afterOutcome: { [outcomes.done]: reloadScreen },
           }),
         )
       : nothing,

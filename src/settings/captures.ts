@@ -48,14 +48,14 @@ export const changePictureScreen = (of: keyof typeof pictured, from: 'camera' | 
   const { kind, home, script, verb, key } = pictured[of]
   return photoCaptureScreen({
     section: logSection.settings,
-    from,
+    source: from,
     screenParams: { kind, home },
     screenToCheck: home,
-    script,
-    query: ([n = '']) => ({ n }),
+    uploadScript: script,
+    uploadParams: ([n = '']) => ({ n }),
     verb,
-    values: (stored, [id = '']) => ({ picture: { id, ...stored } }),
-    onRecorded: address => {
+    getValues: (stored, [id = '']) => ({ picture: { id, ...stored } }),
+    onSaved: address => {
       persistent[key] = address
     },
   })

@@ -26,7 +26,7 @@ const followers = { fr: 'Abonnés\u00a0: ', ar: 'المتابعون: ', en: 'Fol
 const function_openFoloow = (link: string) => openExternalPage(link)
 
 export default settingsScreen({
-  waits: true,
+  isHiddenUntilLoaded: true,
   load: async () => {
     const values = () => ({ country: currentCountry().country, language: persistent.language })
     pages = (await ask(follow, values)).pages
@@ -37,10 +37,10 @@ export default settingsScreen({
     ${pages.map(({ network, picture, title, link, users }) =>
       card(
         row({
-          lead: pictureOf(network, picture),
+          leading: pictureOf(network, picture),
           title: network,
           text: title,
-          trail: badge(html`${icon('users', 14)}&nbsp;<span class="unseen">${localized(followers)}</span>${users}`),
+          trailing: badge(html`${icon('users', 14)}&nbsp;<span class="unseen">${localized(followers)}</span>${users}`),
           onTap: () => function_openFoloow(link),
         }),
       ),

@@ -8,7 +8,7 @@ import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, emptyState, icon, loadingState, scrollToOpened, withLtrNumbers } from '../core/ui'
+import { card, emptyState, icon, loadingState, scrollToOpenedPart, withLtrNumbers } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import {
   appointmentRights,
@@ -38,7 +38,7 @@ const topics: Record<GuideSectionName, GuideTopic> = {
   gistion: { label: () => Lang_txt_G[txtG.generalSettings], picture: 'photo/rendezvous/settings.png' },
 }
 
-const has = ({ kinds, on }: GuideTopic) =>
+const has = ({ kinds, enabledBy: on }: GuideTopic) =>
   (!kinds || kinds.includes(currentAccount().kind)) && (!on || persistent[on] === 'y')
 
 const watch = { fr: 'Voir la vidéo', ar: 'شاهد الفيديو', en: 'Watch the video' }
@@ -49,7 +49,7 @@ let opened = ''
 const function_openlist = (id: string) => {
   opened = opened === id ? '' : id
   draw()
-  scrollToOpened(document.getElementById(`guide_${opened}`))
+  scrollToOpenedPart(document.getElementById(`guide_${opened}`))
 }
 
 const answer = ({ kind, content }: GuideEntry) =>
@@ -92,7 +92,7 @@ const entriesFor = (kind: string) =>
 const isEmpty = (of: Record<GuideSectionName, GuideEntry[]>) => guideSectionNames.every(name => !of[name].length)
 
 export default settingsScreen({
-  tables: 'both',
+  textTables: 'both',
   load: async () => {
     // Guests look around in an account, but its staff and its orders aren't theirs.
     if (isGuest()) entries = await entriesFor('vide')

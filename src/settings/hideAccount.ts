@@ -58,7 +58,7 @@ export default settingsScreen({
               id: 'id_BTN1_crcl_btn',
               knobId: 'id_BTN1_crcl',
               label: html`<strong>${Lang_txt_G[txtG.hideAccountSwitch]}</strong>`,
-              on: hidden,
+              isOn: hidden,
               action: function_Editvalue1,
               onDone: draw,
             }),

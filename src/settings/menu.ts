@@ -193,16 +193,16 @@ const sections = (): Section[] => [
 const tap = (opens: NonNullable<Entry['opens']>) =>
   showPressedThen(() => {
     if (typeof opens === 'function') opens()
-    else if (typeof opens === 'string') openScreen(opens, { in: 'content', after: 400 })
+    else if (typeof opens === 'string') openScreen(opens, { target: 'content', delayMs: 400 })
     else openExternalPage(opens.page)
   })
 
 const entryRow = ({ id, text, icon: name, tone, opens }: Omit<Entry, 'shown'>, trail?: unknown) =>
   opens
-    ? row({ id, lead: name, tone, title: text, onTap: tap(opens), trail })
+    ? row({ id, leading: name, tone, title: text, onTap: tap(opens), trailing: trail })
     : row({
         id,
-        lead: name,
+        leading: name,
         tone: 'grey',
         title: html`<span class="no_service">${text}</span>`,
         text: uiText('unavailable'),

@@ -13,8 +13,8 @@ import { draw } from '../core/screen'
 import { setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { button, field, loadingState, notice, pageFooter, showPressedThen, tabBar } from '../core/ui'
-import { dataNotice } from '../core/ui/legal'
-import { mapLabel } from '../core/ui/mapWords'
+import { privacyNotice } from '../core/ui/legal'
+import { mapLabel } from '../core/ui/mapLabel'
 import { textOrVide } from '../core/wire/codec'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import {
@@ -91,7 +91,7 @@ const findPlace = (idx: string) => () => {
   setScreenParams('PAGE_GPS', idx)
   // Whoever comes back sees on the map what was found.
   session.opensMap = 'localisation'
-  openScreen('Gistion_page_G2_Info-GPS', { in: 'window', after: 400 })
+  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: 400 })
 }
 
 const place = ({ idx, position }: AccountInfo) => html`
@@ -99,10 +99,10 @@ const place = ({ idx, position }: AccountInfo) => html`
   ${
     position
       ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[txtG.exactLocation]} src=${map}></iframe>`
-      : notice(Lang_txt_G[txtG.locationUnknown], 'orange', { first: false })
+      : notice(Lang_txt_G[txtG.locationUnknown], 'orange', { needsAttention: false })
   }
   ${isGuest() ? nothing : button(Lang_txt_G[txtG.selectLocation], showPressedThen(findPlace(idx)), { id: 'id_BtnMap', icon: 'locate' })}
-  ${dataNotice(Lang_txt_G[txtG.locationDataNotice])}`
+  ${privacyNotice(Lang_txt_G[txtG.locationDataNotice])}`
 
 export default settingsScreen({
   guards: [requireAdmin],
@@ -132,7 +132,7 @@ export default settingsScreen({
           onTap: fonction_AficheLocalisation,
         },
       ],
-      { label: Lang_txt_G[txtG.accountInformation], below: true },
+      { label: Lang_txt_G[txtG.accountInformation], labelsBelow: true },
     )}
     ${account ? (tab === 'map' ? place : information)(account) : loadingState()}`,
 })

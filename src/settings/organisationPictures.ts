@@ -7,7 +7,7 @@ import { openScreen } from '../core/navigation'
 import { setScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
 import { avatar, iconButton, loadingState, showPressedThen } from '../core/ui'
-import { photoLabel } from '../core/ui/photoWords'
+import { photoLabel } from '../core/ui/photoLabel'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
@@ -23,7 +23,7 @@ const function_AutoLoding = async () => {
 
 const fonction_FotosrcUP = (account: string, of: 'logoheder' | 'iconavatar', from: 'camera' | 'galery') => () => {
   setScreenParams(`PAGE_${of}`, account)
-  openScreen(`Gistion_page_G2_LogoAvatar-${of}-${from}`, { in: 'window', after: 400 })
+  openScreen(`Gistion_page_G2_LogoAvatar-${of}-${from}`, { target: 'window', delayMs: 400 })
 }
 
 const sources = (account: string, of: 'logoheder' | 'iconavatar', name: string) => {
@@ -39,8 +39,8 @@ const sources = (account: string, of: 'logoheder' | 'iconavatar', name: string) 
 
 export default settingsScreen({
   guards: [requireAdmin],
-  recorded: false,
-  slides: false,
+  setsContentScreen: false,
+  slidesIn: false,
   load: function_AutoLoding,
   view: () => html`
     ${settingsHead(Lang_txt_G[txtG.profilePicture])}

@@ -7,7 +7,7 @@ import { session } from '../core/storage/stores'
 import { Gistion_G2_Info_editGPRS } from '../core/wire/settings'
 import { sendChange } from './settingsScreen'
 
-const toShell = (after: number) => openScreen('HomeAplication', { in: 'window', after })
+const toShell = (after: number) => openScreen('HomeAplication', { target: 'window', delayMs: after })
 
 const onclickBackbutton = () => {
   session.screenParams = ''
@@ -20,7 +20,7 @@ export default positionCaptureScreen({
   section: logSection.settings,
   autoStart: true,
   guards: [requireScreenParams(['PAGE_GPS'], () => toShell(100))],
-  backKey: onclickBackbutton,
+  onBackKey: onclickBackbutton,
   onPosition: async position => {
     await sendChange(Gistion_G2_Info_editGPRS, () => ({ place: { idx, position } }), { giveUp: onclickBackbutton })
     onclickBackbutton()

@@ -9,7 +9,7 @@ import { draw } from '../core/screen'
 import { setScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, card, field, loadingState, pageFooter, showPressedThen, tabBar } from '../core/ui'
-import { birthDate, sexChoice } from '../core/ui/birthDate'
+import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
 import {
   Gistion_G1_PersonalInfo_AutoLoding,
@@ -62,9 +62,9 @@ const form = (of: Person) => html`
   ${entry(of, 'name', Lang_txt_G[txtG.lastName], !isAsked('name'))}
   ${
     isAsked('sex')
-      ? sexChoice({
+      ? sexSelect({
           id: 'input_sex',
-          known: Function_Lang_sex(of.sex),
+          savedText: Function_Lang_sex(of.sex),
           value: choice('sex', of.sex),
           onChange: sex => {
             of.sex = sex
@@ -75,9 +75,9 @@ const form = (of: Person) => html`
         })
       : nothing
   }
-  ${birthDate({
-    choicesId: 'input_datenaissance',
-    known: of.birth,
+  ${birthDateSelects({
+    selectIdPrefix: 'input_datenaissance',
+    savedDate: of.birth,
     value: {
       day: choice('day', of.birth.day),
       month: choice('month', of.birth.month),
@@ -107,7 +107,7 @@ const save = (of: Person) =>
 
 const takePicture = (id: string) => () => {
   setScreenParams('PAGE_avatar', id)
-  openScreen('Gistion_page_G1_PersonalInfo-avatar', { in: 'window', after: 400 })
+  openScreen('Gistion_page_G1_PersonalInfo-avatar', { target: 'window', delayMs: 400 })
 }
 
 const picture = (of: Person) =>
@@ -147,7 +147,7 @@ export default settingsScreen({
           },
         },
       ],
-      { label: Lang_txt_G[txtG.personalInformation], below: true },
+      { label: Lang_txt_G[txtG.personalInformation], labelsBelow: true },
     )}
     ${!person ? loadingState() : tab === 'avatar' ? picture(person) : form(person)}
     ${person && tab === 'info' && !isGuest() ? pageFooter(save(person), { id: 'PAGE_edit' }) : nothing}`,

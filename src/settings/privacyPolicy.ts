@@ -22,7 +22,7 @@ const read = ({ infodata }: { infodata: string }) => {
 }
 
 export default settingsScreen({
-  waits: true,
+  isHiddenUntilLoaded: true,
   load: () =>
     ask(privacy, () => ({ country: currentCountry().country, language: persistent.language }), { codes: read }),
   view: () => html`

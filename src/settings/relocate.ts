@@ -33,11 +33,11 @@ let phone = ''
 
 /** The servers often tell that the account has changed before they answer. */
 const screenParams = () => {
-  shell().isHandingOver = true
+  shell().isTransferringAccount = true
   return { phone }
 }
 window.addEventListener('pagehide', () => {
-  shell().isHandingOver = false
+  shell().isTransferringAccount = false
 })
 
 export default settingsScreen({

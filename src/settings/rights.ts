@@ -11,10 +11,10 @@ import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { mergingForm, threeWayMerge } from '../core/request/mergingForm'
 import { forgetTyped } from '../core/request/unsavedInput'
-import { draw, type Screen, screen } from '../core/screen'
+import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
 import { setCurrentItemKey } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { announce, card, outcomeButton, pageFooter, pageHeader, tabBar, toggle } from '../core/ui'
+import { announce, card, outcomeButton, pageFooter, pageHeader, tabBar, toggleSwitch } from '../core/ui'
 import { blockTapsBriefly } from '../core/ui/misclicks'
 import { outcomes } from '../core/wire/codec'
 import { encodeHeldRights, parentOf, readHeldRights } from '../core/wire/heldRights'
@@ -49,7 +49,7 @@ let loaded = false
 let hasPlan = false
 let changed = false
 
-const toStaff = () => openScreen('Gistion_page_G2_Supervisors', { in: 'content' })
+const toStaff = () => openScreen('Gistion_page_G2_Supervisors', { target: 'content' })
 
 /** What hangs on one of these starts anew when that one was off. */
 const forgetful: string[] = [laboratoryRights.seeCatalogue, subscriptionRights.enter]
@@ -103,7 +103,7 @@ const ticks = () => {
   return html`<input type="hidden" id="input_supervisorspermissions_New" value=${value} @input=${putBack}>`
 }
 
-const editor = (layout: RightsLayout, practice: boolean): Screen => {
+const editor = (layout: RightsLayout, practice: boolean): ScreenDefinition => {
   const rights = layout.flat(2) as RightName[]
   const edit = mergingForm({ read: async () => inOrder(await fetchRights(layout)), mine: () => inOrder(held) })
   const partsOf = (right: RightName) => rights.filter(part => parentOf(layout, part) === right)
@@ -112,7 +112,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
     const { label = '', info } = wordsOf(right, practice) ?? {}
     return html`
       <div id="idAfiche_${key}" class="right">
-        ${toggle({
+        ${toggleSwitch({
           id: sectionsByRight[right] ? `input_ny_${key}` : `input_${key}`,
           knobId: `id_${key}_crcl`,
           label: html`${lead} <b>${label}</b> <small>${info}</small>`,
@@ -132,7 +132,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
   }
 
   const module = (right: RightName) => {
-    const { picture, on } = sectionsByRight[right] ?? {}
+    const { picture, enabledBy: on } = sectionsByRight[right] ?? {}
     if (on && persistent[on] !== 'y') return nothing
     const lead = html`<img src=${picture} alt="" width="40" height="40">`
     return control(right, right.replace(/^spop|_ny$/g, ''), lead)
@@ -162,7 +162,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
         active: tab === page,
         hidden: tab === 'vazuzozoduv' && persistent.hasStore !== 'y',
         // The switches below stay under the finger.
-        away: away[tab],
+        invisible: away[tab],
         onTap: () => {
           page = tab
           draw()
@@ -189,7 +189,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
         id: 'btn_Save',
         stateId: 'STATE_btn_Save',
         icon: 'check',
-        next: {
+        afterOutcome: {
           [outcomes.done]: reloadScreen,
           [outcomes.refused]: reloadWithMessage,
           [outcomes.nothingToDo]: reloadScreen,
@@ -198,12 +198,12 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
       { id: 'page_btnsave' },
     )
 
-  return screen({
+  return defineScreen({
     window: 'framed',
-    slides: false,
-    waits: true,
-    recorded: isHanded ? undefined : false,
-    foundOn: 'Gistion_page_G2_Supervisors',
+    slidesIn: false,
+    isHiddenUntilLoaded: true,
+    setsContentScreen: isHanded ? undefined : false,
+    resultScreen: 'Gistion_page_G2_Supervisors',
     load: async () => {
       if (!isHanded) return
       stood = new Set(await fetchRights(layout))

@@ -75,8 +75,8 @@ type Explained = Partial<Record<RightName, string>>
 /** What the tables don't explain. */
 const explained: Record<'fr' | 'ar' | 'en', Explained> = {
   fr: {
-    [laboratoryRights.enter]: 'Ouvre cette rubrique. Le détail se règle dans son onglet.',
-    [storeRights.enter]: 'Ouvre cette rubrique. Le détail se règle dans son onglet.',
+    [laboratoryRights.enter]: 'Donne accès à cette rubrique. Le détail se règle dans son onglet.',
+    [storeRights.enter]: 'Donne accès à cette rubrique. Le détail se règle dans son onglet.',
     [supplierRights.enter]: 'Les boutiques des fournisseurs et leurs produits',
     [tradeRights.enter]: 'Les artisans et leurs numéros',
     [secondHandRights.enter]: 'Les annonces de matériel d’occasion',
@@ -111,8 +111,8 @@ const explained: Record<'fr' | 'ar' | 'en', Explained> = {
     [parcelRights.enter]: 'الطرود المرسلة والواردة',
   },
   en: {
-    [laboratoryRights.enter]: 'Opens this section. Its details are set on its own tab.',
-    [storeRights.enter]: 'Opens this section. Its details are set on its own tab.',
+    [laboratoryRights.enter]: 'Gives access to this section. Its details are set on its own tab.',
+    [storeRights.enter]: 'Gives access to this section. Its details are set on its own tab.',
     [supplierRights.enter]: 'Suppliers’ shops and their products',
     [tradeRights.enter]: 'Tradespeople and their numbers',
     [secondHandRights.enter]: 'Ads for used equipment',
@@ -120,10 +120,10 @@ const explained: Record<'fr' | 'ar' | 'en', Explained> = {
     [unionRights.enter]: 'Unions and their announcements',
     [appointmentRights.enter]: 'The practice’s schedule and patients’ requests',
     [patientRights.enter]: 'Patients’ files and invitations',
-    [laboratoryRights.seeCatalogue]: 'Catalogues and their products',
+    [laboratoryRights.seeCatalogue]: 'Catalogs and their products',
     [laboratoryRights.editGallery]: 'See and change the laboratory’s photos',
     [laboratoryRights.editWorkingHours]: 'See and change the working hours',
-    [subscriptionRights.enter]: 'What comes with the parcel subscription',
+    [subscriptionRights.enter]: 'Everything about the parcel subscription',
     [subscriptionRights.seeSettings]: 'The options of the subscription',
     [subscriptionRights.seeSubscribers]: 'The list of subscribers',
     [parcelRights.enter]: 'Parcels that were sent and received',

@@ -16,5 +16,5 @@ export const Function_SupervisorsPermissions = (kind: keyof typeof editors, name
   document.getElementById(`BtnSP_${link}`)?.classList.add('fifth_hover')
   session.screenParams = memberToEditCodec.write({ kind: screenParamKind, name, link })
   session.contentScreen = editors[kind]
-  openScreen(editors[kind], { in: 'content', after: 400 })
+  openScreen(editors[kind], { target: 'content', delayMs: 400 })
 }

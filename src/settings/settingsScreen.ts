@@ -7,7 +7,7 @@ import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask, type GetRequestValues } from '../core/request/ask'
-import { draw, type Guard, type Screen, screen } from '../core/screen'
+import { defineScreen, draw, type Guard, type ScreenDefinition } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { function_StateForm, type ImageUrl, iconOrImage, outcomeButton, pageHeader } from '../core/ui'
 import { type Codec, type Fields, outcomes, type WriteOutcome } from '../core/wire/codec'
@@ -16,7 +16,7 @@ import { settingsFoundCode } from '../core/wire/settings'
 import type { Verb } from '../core/wire/verb'
 import './settings.css'
 
-export const toMenu = () => openScreen('Gistion', { in: 'content' })
+export const toMenu = () => openScreen('Gistion', { target: 'content' })
 
 export const settingsHead = (title: unknown, more: Parameters<typeof pageHeader>[1] = {}) =>
   pageHeader(title, { back: goBack, ...more })
@@ -41,8 +41,8 @@ const onlyFor =
 export const requireStaffRole = onlyFor('admin', 'user')
 export const requireAdmin = onlyFor('admin')
 
-export const settingsScreen = (of: Omit<Screen, 'window' | 'section'>) =>
-  screen({ tables: 'general', ...of, window: 'framed', section: logSection.settings })
+export const settingsScreen = (of: Omit<ScreenDefinition, 'window' | 'section'>) =>
+  defineScreen({ textTables: 'general', ...of, window: 'framed', section: logSection.settings })
 
 /** What the servers know; when that is nothing, the menu opens. */
 export const fetchRecord = async <T>(

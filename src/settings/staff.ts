@@ -23,7 +23,7 @@ import {
   outcomeButton,
   outcomeSwitch,
   row,
-  scrollToOpened,
+  scrollToOpenedPart,
   tabBar,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
@@ -60,7 +60,7 @@ const access = (member: StaffMember) =>
     id: `Btn_ONOFF_${member.link}`,
     stateId: `STATE_Btn_ONOFF_${member.link}`,
     label: html`<strong>${labelWithContext(Lang_txt_G[txtG.activeAccount], member.name)}</strong>`,
-    on: isActive(member),
+    isOn: isActive(member),
     action: () => {
       const { link, user, state } = member
       const values = () => ({ member: { link, user, state } })
@@ -95,7 +95,7 @@ const removal = ({ link, user, name }: StaffMember) =>
       stateId: `STATE_Btn_DELL_${link}`,
       kind: 'danger',
       icon: 'trash',
-      next: {
+      afterOutcome: {
         [outcomes.done]: () => {
           members = members?.filter(other => other.link !== link)
           draw()
@@ -111,7 +111,7 @@ const memberCard = (member: StaffMember) => {
   const open = () => {
     opened.add(link)
     draw()
-    scrollToOpened(document.getElementById(`AficheID_${link}`))
+    scrollToOpenedPart(document.getElementById(`AficheID_${link}`))
   }
   const state = badge(
     Lang_txt_G[isActive(member) ? txtG.activeAccount : txtG.suspendedAccount],
@@ -120,10 +120,10 @@ const memberCard = (member: StaffMember) => {
   return card(
     [
       row({
-        lead: avatar(name, picture),
+        leading: avatar(name, picture),
         title: name,
         text: joined,
-        trail: isOpen ? undefined : [state, icon('chevron-down', 20)],
+        trailing: isOpen ? undefined : [state, icon('chevron-down', 20)],
         onTap: isOpen ? undefined : open,
       }),
       isOpen
@@ -166,13 +166,13 @@ const colleagues = () => {
     const add = button(Lang_txt_G[txtG.addNew], startInvitation, { icon: 'user-plus' })
     return emptyState(Lang_txt_G[txtG.noSupervisors], undefined, add)
   }
-  return longList(members, ownCard, { shows: ({ link, state }) => `${opened.has(link)} ${state}` })
+  return longList(members, ownCard, { dependsOn: ({ link, state }) => `${opened.has(link)} ${state}` })
 }
 
 const list = () => html`
   ${card(
     row({
-      lead: avatar('', accountPicture(persistent.accountIcon)),
+      leading: avatar('', accountPicture(persistent.accountIcon)),
       title: currentAccess().account,
       text: Lang_txt_G[txtG.accountNumber],
     }),
@@ -222,10 +222,10 @@ export default settingsScreen({
           id: 'idgoto_p3',
           icon: 'smartphone',
           label: labelWithContext(localized(words).transfer, Lang_txt_G[txtG.transferAccount]),
-          onTap: () => openScreen('Gistion_page_G2_Relocate', { in: 'content', after: 400 }),
+          onTap: () => openScreen('Gistion_page_G2_Relocate', { target: 'content', delayMs: 400 }),
         },
       ],
-      { label: Lang_txt_G[txtG.supervisors], below: true },
+      { label: Lang_txt_G[txtG.supervisors], labelsBelow: true },
     )}
     ${invite ? invite() : list()}`,
 })

@@ -16,9 +16,9 @@ import { writeFailedCode } from '../core/wire/responseCodes'
 import { Gistion_Supervisors_AddUserbyQR, staffInvitationCodes } from '../core/wire/settings'
 
 const where = {
-  fr: 'Scannez ce code avec l’autre téléphone. Au moment de choisir le compte, appuyez sur\u00a0:',
-  ar: 'امسح هذا الرمز بالهاتف الآخر. عند اختيار الحساب اضغط على:',
-  en: 'Scan this code with the other phone. When choosing an account, tap:',
+  fr: 'Sur l’autre téléphone, au moment de choisir le compte, scannez ce code avec\u00a0:',
+  ar: 'في الهاتف الآخر، عند اختيار الحساب، امسح هذا الرمز باستخدام:',
+  en: 'On the other phone, when choosing an account, scan this code with:',
 }
 
 const endings = {

@@ -5,7 +5,7 @@ import { logSection } from '../core/console'
 import { testhomeconfigiration_consolelog } from '../core/constants'
 import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { requireSignIn, screen } from '../core/screen'
+import { defineScreen, requireSignIn } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { Gistion_Config_home } from '../core/wire/configuration'
 
@@ -57,11 +57,11 @@ const developersView = () => html`
     'AutoLoginGPS :': session.needsPosition,
   }).map(([label, value]) => html`<p>${label} ${value}</p>`)}`
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.signIn,
-  backKey: onBackKeyDown,
-  waits: !developing,
+  onBackKey: onBackKeyDown,
+  isHiddenUntilLoaded: !developing,
   guards: [
     requireSignIn,
     () => {

@@ -6,7 +6,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { card, emptyState, pageHeader, withLineBreaks } from '../core/ui'
 import { nothingFoundCode, successCode } from '../core/wire/responseCodes'
@@ -15,13 +15,13 @@ import { GOPAGEPUB } from '../core/wire/shell'
 let page: { title: string; message: string } | undefined
 
 const leave = () => {
-  if (!openAccountScreen(accountScreen.home, 100)) openScreen('HomeAplication_p0', { in: 'content', after: 100 })
+  if (!openAccountScreen(accountScreen.home, 100)) openScreen('HomeAplication_p0', { target: 'content', delayMs: 100 })
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   guards: [requireScreenParams(['PAGEPUB'], leave)],
-  waits: true,
+  isHiddenUntilLoaded: true,
   load: async () => {
     const [id = ''] = readScreenParams()
     const { code, title, message } = await ask(GOPAGEPUB, () => ({ page: id }), {

@@ -63,8 +63,8 @@ const contents: Record<AdvertisementKind, (ad: Advertisement, part: (id: string)
 const display = (ad: Advertisement) => {
   const { type, title, option, action } = ad
   const popup = advertisementDialog(type as AdvertisementKind, {
-    action: () => void fonction_btn_action_pub(popup, ad),
-    close: () => fonction_btn_close_pub(popup),
+    onAction: () => void fonction_btn_action_pub(popup, ad),
+    onClose: () => fonction_btn_close_pub(popup),
   })
   const part = (id: string) => popup.querySelector(`#${type}${id}`) as HTMLElement
   const countdown = part('pub_timeafichecolse')

@@ -3,8 +3,8 @@
 import { html } from 'lit-html'
 import { Apk_PlayStors, name_aplication } from '../core/constants'
 import { saveContact } from '../core/device/contacts'
-import { dial, openExternalPage } from '../core/device/links'
-import { share } from '../core/device/share'
+import { dialNumber, openExternalPage } from '../core/device/links'
+import { shareLink } from '../core/device/share'
 import { toInternationalNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -40,7 +40,7 @@ const sendLink = {
 }
 
 const shareApp = async () => {
-  if (await share(`${Lang_txt_G[txtG.appDownloadLink]} ${name_aplication}`, Apk_PlayStors)) return
+  if (await shareLink(`${Lang_txt_G[txtG.appDownloadLink]} ${name_aplication}`, Apk_PlayStors)) return
   openAlert(html`${localized(sendLink)} <bdi dir="ltr">${new URL(Apk_PlayStors, window.location.href).href}</bdi>`)
 }
 
@@ -58,7 +58,7 @@ const whenReady =
   }
 
 Object.assign(window, {
-  phonecall_globalfonction: whenReady(dial),
+  phonecall_globalfonction: whenReady(dialNumber),
   whatsapp_globalfonction: whenReady((number, text) =>
     openExternalPage(`${clickToChat}${toInternationalNumber(number)}?text=${text}`),
   ),

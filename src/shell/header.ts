@@ -6,8 +6,8 @@ import { openWithReturn } from '../core/back'
 import { Site } from '../core/constants'
 import { localized } from '../core/langjs'
 import { contentFrame, openScreen, reloadScreen } from '../core/navigation'
-import { draw, screen } from '../core/screen'
-import { currentAccountStart } from '../core/startScreens'
+import { defineScreen, draw } from '../core/screen'
+import { currentAccountScreens } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, type IconName, icon, iconButton, showPressedThen } from '../core/ui'
 import { textOrVide } from '../core/wire/codec'
@@ -34,8 +34,8 @@ const words = {
 
 const word = (name: keyof typeof words.fr) => localized(words)[name]
 
-const inContent = { in: 'content', after: 400 } as const
-const goHome = () => openScreen(currentAccountStart().start, inContent)
+const inContent = { target: 'content', delayMs: 400 } as const
+const goHome = () => openScreen(currentAccountScreens().startScreen, inContent)
 const goToSettings = () => openWithReturn('Gistion', inContent)
 
 const generalMenu = () => {
@@ -116,15 +116,15 @@ const countVisit = () => {
   document.body.append(frame)
 }
 
-export default screen({
+export default defineScreen({
   window: 'header',
-  tables: 'none',
+  textTables: 'none',
   view: () => {
     const infix = session.screenInfix
     if (infix === '' || infix === 'p0') return nothing
     return infix === '_directeur_general_' ? directorMenu() : generalMenu()
   },
-  bind: () => {
+  onFirstRender: () => {
     if (!session.screenInfix) reloadScreen(500)
     followContent()
     new ResizeObserver(makeRoom).observe(document.querySelector('.shell_menu > *') ?? document.body)

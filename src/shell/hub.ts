@@ -9,10 +9,10 @@ import * as txt from '../core/langjs/txt'
 import { clearListCache } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
 import { hasAnyRight, permissions } from '../core/rights'
-import { requireSectionAccess, screen } from '../core/screen'
+import { defineScreen, requireSectionAccess } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { emptyState, hero, type ImageUrl, tile, tileGrid } from '../core/ui'
+import { emptyState, heroCard, type ImageUrl, tile, tileGrid } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import { isLaboratory, isPractice, isProfessional } from '../core/wire/professions'
 import {
@@ -52,7 +52,7 @@ const entries: Entry[] = [
 ]
 
 const fonction_gotopage = (code: Entry['code'] | 'p10') =>
-  openScreen(`HomeAplication_${code}`, { in: 'content', after: 400 })
+  openScreen(`HomeAplication_${code}`, { target: 'content', delayMs: 400 })
 
 const sectionTile = (code: Entry['code'] | 'p10', icon: ImageUrl, label: string) =>
   tile({
@@ -77,7 +77,7 @@ const shownTiles = () => {
   const open = entries.filter(
     ({ of, also, guests = true, laboratories = true }) =>
       hasAnyRight(rights, of) &&
-      [appSections[of].on, also].every(name => !name || persistent[name] === 'y') &&
+      [appSections[of].enabledBy, also].every(name => !name || persistent[name] === 'y') &&
       (guests || !isGuest()) &&
       (laboratories || isPractice(kind)),
   )
@@ -104,14 +104,14 @@ const tellMenus = () => {
 
 /** Whoever has just joined may see nothing yet. */
 const whoOpens = {
-  fr: 'Votre administrateur peut vous ouvrir des rubriques.',
+  fr: 'Votre administrateur peut vous donner accès à des rubriques.',
   ar: 'يمكن لمدير الحساب أن يفتح لك الأقسام.',
-  en: 'Your administrator can open sections for you.',
+  en: 'Your administrator can give you access to sections.',
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { soft: true })],
+  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { rendersMeanwhile: true })],
   load: () => {
     clearListCache()
     tellMenus()
@@ -119,7 +119,7 @@ export default screen({
   view: () => {
     const shown = shownTiles()
     return html`
-      ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, {
+      ${heroCard(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, {
         picture: isLaboratory(currentAccount().kind) ? 'img/hero-header-2.webp' : 'img/hero-header-1.webp',
       })}
       ${shown.length ? tileGrid(shown, { id: 'hub' }) : emptyState([Lang_txt[txt.missingRights], html`<br>`, localized(whoOpens)])}

@@ -1,11 +1,11 @@
 // Notifications that the phone shows while the app is open, and what a tap on one opens.
 import { currentAccount } from '../core/account'
-import { dial, openExternalPage } from '../core/device/links'
+import { dialNumber, openExternalPage } from '../core/device/links'
 import { scheduleNotifications, setBadge } from '../core/device/notifications'
 import { localized } from '../core/langjs'
 import { contentFrame } from '../core/navigation'
 import type { Shell } from '../core/shell'
-import { currentAccountStart } from '../core/startScreens'
+import { currentAccountScreens } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
 import { openAlert } from '../core/ui/popup'
 import { isPractice, isProfessional } from '../core/wire/professions'
@@ -68,7 +68,7 @@ const isHere = (screen: ScreenName) => {
   const [app, part = ''] = screen.split(/[_-]/)
   if (app !== 'HomeAplication') return true
   if (/^p(1|5|11)$/.test(part)) return isPractice(kind)
-  return /^p(lus|\d*)$/.test(part) ? isProfessional(kind) : currentAccountStart().infix.startsWith(`_${part}`)
+  return /^p(lus|\d*)$/.test(part) ? isProfessional(kind) : currentAccountScreens().screenInfix.startsWith(`_${part}`)
 }
 
 /** Everybody's ads and products are the same for every account. */
@@ -79,7 +79,7 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
   const screen = shownScreenOf(target)
   if (!screen) return
   // What was said of the news before would stand above this.
-  for (const said of document.querySelectorAll<HTMLDialogElement>('.tell')) said.close()
+  for (const said of document.querySelectorAll<HTMLDialogElement>('.alert')) said.close()
   const isOwn = !isForAll && !everybodys.test(screen)
   if (!isHere(screen)) return void (isOwn ? tellElsewhere() : openAlert(localized(notHere)))
   interruptWith(screen)
@@ -94,7 +94,7 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
 export const openTarget = (target: string, action: string, after: number) => {
   if (target === 'goto') {
     const { word, value } = externalLinkCodec.read(action)
-    if (word === 'tel') dial(value)
+    if (word === 'tel') dialNumber(value)
     else openExternalPage(`http://${value}`)
     return
   }

@@ -8,9 +8,9 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { clearListCache } from '../core/lists/listCache'
 import { ask } from '../core/request/ask'
-import { requireSectionAccess, screen } from '../core/screen'
+import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, hero, pageHeader, row } from '../core/ui'
+import { card, heroCard, pageHeader, row } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import { loyaltyBalanceCodec, POINTSFIDELIO } from '../core/wire/shell'
 
@@ -29,10 +29,12 @@ const conversion = () => {
 
 const inPoints = (amount = '') => html`<strong>${amount && formatCount(amount, Lang_txt[txt.points])}</strong>`
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   guards: [
-    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y', { soft: true }),
+    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y', {
+      rendersMeanwhile: true,
+    }),
   ],
   load: async () => {
     clearListCache()
@@ -40,10 +42,15 @@ export default screen({
   },
   view: () => html`
     ${pageHeader(Lang_txt[txt.loyaltyPoints], { back: goBack })}
-    ${hero(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${points?.Solde_actuel ?? '…'}</h1>`)}
-    ${card(row({ lead: 'wallet', title: Lang_txt[txt.reservedBalance], trail: inPoints(points?.Solde_reserve) }))}
+    ${heroCard(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${points?.Solde_actuel ?? '…'}</h1>`)}
+    ${card(row({ leading: 'wallet', title: Lang_txt[txt.reservedBalance], trailing: inPoints(points?.Solde_reserve) }))}
     ${card([
-      row({ lead: 'refresh', tone: 'violet', title: Lang_txt[txt.transfers], text: conversion() }),
-      row({ lead: 'award', tone: 'orange', title: Lang_txt[txt.conversionCap], trail: inPoints(points?.SoldMax) }),
+      row({ leading: 'refresh', tone: 'violet', title: Lang_txt[txt.transfers], text: conversion() }),
+      row({
+        leading: 'award',
+        tone: 'orange',
+        title: Lang_txt[txt.conversionCap],
+        trailing: inPoints(points?.SoldMax),
+      }),
     ])}`,
 })

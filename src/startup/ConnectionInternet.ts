@@ -1,4 +1,4 @@
-// No network. A practice can read a laboratory's catalogue meanwhile, as it was last seen.
+// Shown while there is no network. Practices can meanwhile read the laboratory catalogues that are stored on the phone.
 import { html, nothing } from 'lit-html'
 import { currencySymbol, currentAccount, isGuest } from '../core/account'
 import { logSection } from '../core/console'
@@ -9,7 +9,7 @@ import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
 import { laboratorySelect, offerOtherLaboratories } from '../core/lists/laboratorySelect'
 import { GoLastPage } from '../core/navigation'
 import { hasAnyRight, permissions } from '../core/rights'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
@@ -21,43 +21,42 @@ import { isPractice } from '../core/wire/professions'
 import { laboratoryRights } from '../core/wire/rights'
 import { statusPage } from './statusPage'
 
-const chosenLaboratory = record('@', 'id', 'name')
+const selectedLaboratoryCodec = record('@', 'id', 'name')
 
-const seenCatalogue = (laboratory: string) => {
-  const classes = catalogueClassesCodec.read(userStorage[offlineClassesKey(laboratory)] ?? '')
-  const products = catalogueProductsCodec.read(userStorage[offlineProductsKey(laboratory)] ?? '')
+const storedCatalogue = (laboratoryId: string) => {
+  const classes = catalogueClassesCodec.read(userStorage[offlineClassesKey(laboratoryId)] ?? '')
+  const products = catalogueProductsCodec.read(userStorage[offlineProductsKey(laboratoryId)] ?? '')
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[txtG.noCategoryOrProduct])
-  // What the person may not see online stays hidden offline.
-  const shown = hasAnyRight(permissions(), laboratoryRights.seePrices)
+  const canSeePrices = hasAnyRight(permissions(), laboratoryRights.seePrices)
   return catalogueList({ classes, products }, product =>
-    shown && product.price ? price(product.price, currencySymbol(), product.discount) : redactionMark('****'),
+    canSeePrices && product.price ? price(product.price, currencySymbol(), product.discount) : redactionMark('****'),
   )
 }
 
 const offlineCatalogue = () => {
-  const all = laboratoryListCodec.read(userStorage.offlineLaboratories)
-  if (all.length === 0)
+  const laboratories = laboratoryListCodec.read(userStorage.offlineLaboratories)
+  if (laboratories.length === 0)
     return html`<div>${emptyState(html`${Lang_txt_G[txtG.nothingToDisplay]}<br>${Lang_txt_G[txtG.noCategoryOrProduct]}`)}</div>`
-  const choice = session.chosenMenu || textOrVide.read(userStorage.offlineCityLaboratory)
-  const chosen = chosenLaboratory.read(choice)
-  const details = all.find(({ id }) => id === chosen.id)
+  const selection = session.chosenMenu || textOrVide.read(userStorage.offlineCityLaboratory)
+  const selected = selectedLaboratoryCodec.read(selection)
+  const details = laboratories.find(({ id }) => id === selected.id)
   return html`
     <div>
-      ${laboratorySelect('list_laboratoire', all, choice ? chosen : undefined)}
+      ${laboratorySelect('list_laboratoire', laboratories, selection ? selected : undefined)}
       <div class="offline_laboratory">
-        ${details && row({ lead: 'user', title: details.manager, text: cityAndDistrict(details) })}
+        ${details && row({ leading: 'user', title: details.manager, text: cityAndDistrict(details) })}
       </div>
-      ${seenCatalogue(chosen.id)}
+      ${storedCatalogue(selected.id)}
     </div>`
 }
 
-const mayRead = () => !isGuest() && isPractice(currentAccount().kind)
+const canReadCatalogues = () => !isGuest() && isPractice(currentAccount().kind)
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.status,
-  tables: 'both',
-  offline: () => {},
+  textTables: 'both',
+  onOffline: () => {},
   load: offerOtherLaboratories,
   view: () => html`
     ${statusPage({
@@ -65,11 +64,11 @@ export default screen({
       picture: 'img/webp/offline.webp',
       message: Lang_txt_G[txtG.internetError],
       lines: [Lang_txt_G[txtG.notConnectedToNetwork], Lang_txt_G[txtG.activateNetwork]],
-      tries: true,
-      short: mayRead(),
+      isRetrying: true,
+      hasContentBelow: canReadCatalogues(),
     })}
-    ${mayRead() ? offlineCatalogue() : nothing}`,
-  bind: () => {
+    ${canReadCatalogues() ? offlineCatalogue() : nothing}`,
+  onFirstRender: () => {
     window.addEventListener('online', GoLastPage)
     void waitForNetwork().then(GoLastPage)
   },

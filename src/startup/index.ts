@@ -4,7 +4,7 @@ import { logSection } from '../core/console'
 import { onNotificationTap } from '../core/device/notifications'
 import { openScreenByName, waitForNextScreen } from '../core/navigation'
 import { Logout_user } from '../core/request/logouts'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
 import {
   vide_localStorage_LS as clearInstallation,
@@ -13,7 +13,7 @@ import {
   divor_localStorage_Temp as clearVerifiedContact,
 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
-import { settleNewVersion } from './newVersion'
+import { checkNewVersion } from './newVersion'
 import {
   Chek_localStorage as checkStartState,
   openFirstInstallScreen,
@@ -64,18 +64,18 @@ const openNextScreen = () => {
   return openLastScreen()
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.installation,
-  tables: 'none',
-  offline: () => {},
-  waits: true,
+  textTables: 'none',
+  onOffline: () => {},
+  isHiddenUntilLoaded: true,
   view: () => '',
   load: async () => {
     await onNotificationTap((target, action) => {
       session.pendingNotification = `${target}<@>${action}`
     })
-    await settleNewVersion()
+    await checkNewVersion()
     openNextScreen()
     return waitForNextScreen()
   },

@@ -67,7 +67,7 @@ export const Chek_localStorage = () => {
 
 export const openFirstInstallScreen = () => {
   persistent.installScreen = 'Install__ApiInfoBaze'
-  openScreen('Install__ApiInfoBaze', { after: 100 })
+  openScreen('Install__ApiInfoBaze', { delayMs: 100 })
 }
 
 /**
@@ -97,10 +97,10 @@ export const Chek_TokenData = () => {
     persistent.accountChangeToken = ''
     persistent.linkChangeToken = ''
     persistent.startScreen = 'Compte_UserLogin'
-    return openScreen('Compte_UserLogin', { after: 100 })
+    return openScreen('Compte_UserLogin', { delayMs: 100 })
   }
   const hasOpenedLastScreen = openScreenByName(persistent.startScreen)
   if (hasOpenedLastScreen) return
   persistent.startScreen = 'Home'
-  openScreen('Home', { after: 100 })
+  openScreen('Home', { delayMs: 100 })
 }

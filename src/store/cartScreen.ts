@@ -101,14 +101,14 @@ const lineCard = (line: PricedCartLine) => {
   const deleteLabel = `${Lang_txt[txt.removeFromList]} : ${name} ${optionLabel}`
   return card(
     row({
-      lead: productThumbnail(photo),
+      leading: productThumbnail(photo),
       title: html`${withLtrNumbers(name)} ${optionLabel ? badge(optionLabel) : ''}`,
       text: html`
         ${quantityAndPrice}
         <span class="to_order">
           ${price(total, currencySymbol())} ${orderLabel}
         </span>`,
-      trail: iconButton('trash', deleteLabel, () => fonction_dell(line)),
+      trailing: iconButton('trash', deleteLabel, () => fonction_dell(line)),
       onTap: () => openProduct(line, storeScreens.cart, { quantity, option }),
     }),
     { class: 'kept_product' },
@@ -123,13 +123,13 @@ const emptyCartHint = {
 
 const noLongerSold = {
   fr: {
-    all: 'Le contenu de votre panier n’est plus vendu.',
-    some: 'Nous avons retiré de votre panier ce qui n’est plus vendu.',
+    all: 'Les produits de votre panier ne sont plus en vente.',
+    some: 'Nous avons retiré de votre panier les produits qui ne sont plus en vente.',
   },
-  ar: { all: 'لم يعد محتوى سلتك يُباع.', some: 'أزلنا من سلتك ما لم يعد يُباع.' },
+  ar: { all: 'منتجات سلتك لم تعد تُباع.', some: 'أزلنا من سلتك ما لم يعد يُباع.' },
   en: {
-    all: 'What is in your cart is no longer sold.',
-    some: 'We removed from your cart what is no longer sold.',
+    all: 'The products in your cart are no longer sold.',
+    some: 'Products that are no longer sold have been removed from your cart.',
   },
 }
 

@@ -111,7 +111,7 @@ const openOrders = () => {
   // If the connection is lost before the list opens, the app later opens the screen that is stored here. Without this, that
   // would be the product's page, which looks as if nothing had been ordered.
   session.contentScreen = storeScreens.orders
-  openScreen(storeScreens.orders, { in: 'content', after: 1500 })
+  openScreen(storeScreens.orders, { target: 'content', delayMs: 1500 })
 }
 
 /** Sends the order. If the store refuses it, the product is loaded again, and its page shows what has changed. */

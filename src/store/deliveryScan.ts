@@ -18,9 +18,9 @@ const successPicture = 'img/webp/imgscan_check.png'
 const refusalPicture = 'img/webp/imgscan_last.webp'
 
 const words = {
-  fr: { unknown: 'Ce code n’existe pas', failed: 'Une erreur s’est produite pendant la modification' },
-  ar: { unknown: 'هذا الرمز غير موجود', failed: 'حدث خطأ أثناء التعديل' },
-  en: { unknown: 'This code doesn’t exist', failed: 'An error occurred during the change' },
+  fr: { unknown: 'Ce code n’existe pas', failed: 'La livraison n’a pas été confirmée' },
+  ar: { unknown: 'هذا الرمز غير موجود', failed: 'لم يتم تأكيد الاستلام' },
+  en: { unknown: 'This code doesn’t exist', failed: 'The delivery wasn’t confirmed' },
 }
 
 const requireOrder: Guard = () => {
@@ -37,7 +37,7 @@ const confirmDelivery = (id: string) =>
   })
 
 export default qrScannerScreen({
-  backKey: onBackKeyDown3,
+  onBackKey: onBackKeyDown3,
   guards: [requireOrder],
   onText: async (scannedId, { show, stop }) => {
     const scanAgain = () => reloadScreen(resultDurationMs)

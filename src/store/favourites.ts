@@ -56,7 +56,7 @@ const deletionQuestion = (favourite: Favourite) => {
   const deleteButton = outcomeButton(deleteLabel, () => fonction_dell(favourite), {
     kind: 'danger',
     icon: 'trash',
-    next: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadScreen },
+    afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadScreen },
   })
   return html`
     <p>${Lang_txt[txt.confirmDeletion]}</p>
@@ -73,10 +73,10 @@ const favouriteCard = (favourite: Favourite) => {
   return card(
     [
       row({
-        lead: productThumbnail(photo),
+        leading: productThumbnail(photo),
         title: name,
         text: html`${className} ${price(unitPrice, currencySymbol())}`,
-        trail: isAsking ? '' : iconButton('trash', deleteLabel, () => fonction_action(favourite)),
+        trailing: isAsking ? '' : iconButton('trash', deleteLabel, () => fonction_action(favourite)),
         // The delete button disappears when it's tapped. Without this, a second tap there would open the product.
         onTap: isAsking ? undefined : () => openProduct(favourite, storeScreens.favourites),
       }),
@@ -107,6 +107,6 @@ export default storeScreen({
   },
   view: () =>
     favourites.length
-      ? longList(favourites, keyedFavouriteCard, { shows: favourite => deletionsToConfirm.has(favourite) })
+      ? longList(favourites, keyedFavouriteCard, { dependsOn: favourite => deletionsToConfirm.has(favourite) })
       : emptyListState(Lang_txt[txt.noResults], emptyListHint),
 })

@@ -1,7 +1,7 @@
 // The store's first screen, with special offers and the classes of all products.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { isZero } from '../core/formats/amounts'
+import { isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { clearListCache } from '../core/lists/listCache'
@@ -52,7 +52,7 @@ export default storeScreen({
     const { ListPromotion, ListCategories } = readStoreConfig()
     const response = await ask(Mirvale_list_Stors, () => ({}))
     if (ListPromotion === 'y' && !isGuest()) offers = response.offers
-    if (ListCategories === 'y') classes = response.classes.filter(({ count }) => !isZero(count))
+    if (ListCategories === 'y') classes = response.classes.filter(({ count }) => !isZeroOrMissing(count))
   },
   view: () => {
     const { ListPromotion, ListCategories } = readStoreConfig()

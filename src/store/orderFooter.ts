@@ -19,7 +19,7 @@ import {
   notice,
   outcomeButton,
   pageFooter,
-  progress,
+  progressBar,
   select,
   uiText,
 } from '../core/ui'
@@ -240,7 +240,7 @@ const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
 
 const usedCreditView = (percentage: string) => {
   const label = Lang_txt[txt.usedCredit]
-  return html`<p class="credit">${label} <strong>${percentage}%</strong></p> ${progress(Number(percentage), 100, label)}`
+  return html`<p class="credit">${label} <strong>${percentage}%</strong></p> ${progressBar(Number(percentage), 100, label)}`
 }
 
 type Reload = () => Promise<unknown>

@@ -22,7 +22,7 @@ import {
   icon,
   labelWithContext,
   outcomeButton,
-  scrollToOpened,
+  scrollToOpenedPart,
   type Tone,
   withLtrNumbers,
 } from '../core/ui'
@@ -36,7 +36,7 @@ import { emptyListState, productThumbnail, storeScreen } from './storeScreen'
 
 const words = {
   fr: {
-    sent: 'Envoyée',
+    sent: 'Enregistrée',
     problem: 'Problème',
     inDelivery: 'En livraison',
     delivered: 'Livrée',
@@ -45,7 +45,7 @@ const words = {
     cancel: 'Annuler la commande',
   },
   ar: {
-    sent: 'مُرسل',
+    sent: 'تم الطلب',
     problem: 'مشكلة',
     inDelivery: 'قيد التوصيل',
     delivered: 'تم التسليم',
@@ -54,7 +54,7 @@ const words = {
     cancel: 'إلغاء الطلب',
   },
   en: {
-    sent: 'Sent',
+    sent: 'Placed',
     problem: 'Problem',
     inDelivery: 'Being delivered',
     delivered: 'Delivered',
@@ -115,13 +115,13 @@ const function_AutoLoding_STORS = async () => {
 const function_klik = (id: string) => {
   expandedId = expandedId === id ? '' : id
   draw()
-  scrollToOpened(document.getElementById(`order_${expandedId}`)?.closest('.card'))
+  scrollToOpenedPart(document.getElementById(`order_${expandedId}`)?.closest('.card'))
 }
 
 /** Opens the scanner that confirms the delivery of an order. */
 const function_GoToQR = (id: string) => {
   setDeliveryOrderId(id)
-  openScreen(storeScreens.deliveryScan, { in: 'window', after: 400 })
+  openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: 400 })
 }
 
 const canCancel = ({ state, user }: StoreOrder) => {
@@ -140,7 +140,7 @@ const cancelButton = ({ id, name }: StoreOrder) => {
   return outcomeButton(labelWithContext(localized(words).cancel, name), cancelOrder, {
     kind: 'secondary',
     icon: 'x',
-    next: {
+    afterOutcome: {
       [outcomes.done]: reloadScreen,
       [outcomes.refused]: reloadWithMessage,
       [outcomes.nothingToDo]: reloadWithMessage,
@@ -214,13 +214,13 @@ const emptyListHint = {
 export default storeScreen({
   name: storeScreens.orders,
   title: () => Lang_txt[txt.sentOrders],
-  slides: false,
+  slidesIn: false,
   rights: ordersScreenRights,
   guards: [],
   load: function_AutoLoding_STORS,
-  bind: pullToRefresh,
+  onFirstRender: pullToRefresh,
   view: () =>
     orders.length
-      ? longList(orders, keyedOrderCard, { shows: readOrder => readOrder().id === expandedId })
+      ? longList(orders, keyedOrderCard, { dependsOn: readOrder => readOrder().id === expandedId })
       : emptyListState(Lang_txt[txt.noResults], emptyListHint),
 })

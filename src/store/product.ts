@@ -3,12 +3,12 @@ import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
 import { goBack, openWithReturn } from '../core/back'
-import { formatPriceOrDash, isZero, netPrice, toNumber } from '../core/formats/amounts'
+import { formatPriceOrDash, isZeroOrMissing, netPrice, toNumber } from '../core/formats/amounts'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
 import {
   badge,
@@ -20,12 +20,12 @@ import {
   liveText,
   loadingState,
   pageHeader,
-  requestStateIcon,
+  stateIcon,
   withLineBreaks,
   withLtrNumbers,
 } from '../core/ui'
 import { moveFocus } from '../core/ui/focus'
-import { photos } from '../core/ui/photos'
+import { photoGallery } from '../core/ui/photoGallery'
 import { outcomes } from '../core/wire/codec'
 import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
 import { cartBadge, cartLines } from './cart'
@@ -119,7 +119,7 @@ const favouriteButton = () => {
     const id = 'ListRecherch_caderbtn_Favorite__id'
     return iconButton('heart-plus', localized(favouriteLabel), function_Favorite, { id })
   }
-  if (favouriteState === 'sending') return html`<span class="round">${requestStateIcon('ajax2')}</span>`
+  if (favouriteState === 'sending') return html`<span class="round">${stateIcon('ajax2')}</span>`
   return nothing
 }
 
@@ -148,7 +148,7 @@ const productFacts = () => {
       <dl class="product_facts">
         <dt>${Lang_txt[txt.reference]}</dt><dd>${id}</dd>
         ${brand ? html`<dt>${Lang_txt[txt.brand]} :</dt><dd>${brand}</dd>` : nothing}
-        <dt>${Lang_txt[txt.stock]} :</dt><dd>${isZero(stock) ? badge(Lang_txt[txt.outOfStock], 'red') : stock}</dd>
+        <dt>${Lang_txt[txt.stock]} :</dt><dd>${isZeroOrMissing(stock) ? badge(Lang_txt[txt.outOfStock], 'red') : stock}</dd>
       </dl>`,
     description ? html`<h3>${Lang_txt[txt.descriptionHeading]} :</h3><p>${withLineBreaks(description)}</p>` : nothing,
   ])
@@ -177,7 +177,7 @@ const productPage = () => {
   const video = videoId ? [videoSlide()] : []
   return html`
     <div class="product">
-      ${photos({ name, pictures: [photo, ...morePhotos], more: video })} ${productFacts()}
+      ${photoGallery({ name, pictures: [photo, ...morePhotos], extraSlides: video })} ${productFacts()}
     </div>
     ${inquiryButton()} ${footer()}
     ${favouriteState === 'added' ? addedHeart() : nothing}`
@@ -188,7 +188,7 @@ const content = () => {
   return isLoaded ? emptyState(Lang_txt[txt.noProducts]) : loadingState()
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   menu: sectionTabs,
   guards: [requireOpenStore, requireScreenParams(Object.values(screenParamKinds), openStoreHome), requireStoreAccess],

@@ -1,6 +1,6 @@
 // A product in the store's lists, with its picture, brand, name and price.
 import { html } from 'lit-html'
-import { isZero } from '../core/formats/amounts'
+import { isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { persistent } from '../core/storage/stores'
@@ -21,8 +21,8 @@ const shortenName = (name: string) => (name.length > maxNameLength ? `${name.sli
 /** A product in a list. Tapping it opens its page, unless it's sold out. */
 export const storeProductTile = (product: ProductSummary & { points: string }, currentScreen: OriginScreen) => {
   const { id, name, photo, brand, points, stock } = product
-  const earnsPoints = hasLoyaltyPoints() && !isZero(points)
-  const isSoldOut = isZero(stock)
+  const earnsPoints = hasLoyaltyPoints() && !isZeroOrMissing(points)
+  const isSoldOut = isZeroOrMissing(stock)
   const content = productTile({
     picture: photo,
     name: shortenName(name),

@@ -10,7 +10,13 @@ import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { screenToCheck } from '../core/request/unanswered'
 import { hasAnyRight, permissions } from '../core/rights'
-import { type Guard, requireOpenSection, requireSectionAccess, type Screen, screen } from '../core/screen'
+import {
+  defineScreen,
+  type Guard,
+  requireOpenSection,
+  requireSectionAccess,
+  type ScreenDefinition,
+} from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { button, emptyState, type ImageUrl, loadingState, pageHeader } from '../core/ui'
 import { storeConfigCodec } from '../core/wire/configuration'
@@ -29,7 +35,7 @@ export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfi
 const requireAnsweredOrders: Guard = () => {
   const hasUnansweredOrder = screenToCheck(storeScreens.orders) === storeScreens.orders
   if (!hasUnansweredOrder) return true
-  openScreen(storeScreens.orders, { in: 'content' })
+  openScreen(storeScreens.orders, { target: 'content' })
   return false
 }
 
@@ -42,7 +48,7 @@ export const requireOpenStore = requireOpenSection(() => readStoreConfig().Afich
 /** Opens the store's first screen, when a screen was opened without the class or product that it should show. */
 export const openStoreHome = () => {
   session.contentScreen = storeScreens.home
-  openScreen(storeScreens.home, { in: 'content', after: 100 })
+  openScreen(storeScreens.home, { target: 'content', delayMs: 100 })
 }
 
 export const canUserOrder = () => !isGuest() && hasAnyRight(permissions(), storeRights.buy)
@@ -64,7 +70,7 @@ export const emptyListState = (text: unknown, hint: Record<'fr' | 'ar' | 'en', s
   )
 }
 
-interface StoreScreen extends Pick<Screen, 'guards' | 'slides' | 'bind'> {
+interface StoreScreen extends Pick<ScreenDefinition, 'guards' | 'slidesIn' | 'onFirstRender'> {
   name: ScreenName
   title: () => unknown
   subtitle?: () => unknown
@@ -96,7 +102,7 @@ export const storeScreen = ({
     return isLoaded ? view() : loadingState()
   }
 
-  return screen({
+  return defineScreen({
     ...options,
     window: 'framed',
     menu: sectionTabs,

@@ -7,7 +7,7 @@ import * as txt from '../core/langjs/txt'
 import { function_MENU2, publisherTab } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
   button,
@@ -22,7 +22,7 @@ import {
   row,
   select,
 } from '../core/ui'
-import { finalText } from '../core/ui/finalText'
+import { finalChoiceText } from '../core/ui/finalChoiceText'
 import { outcomes, record } from '../core/wire/codec'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import { openItemScreen } from '../items/navigation'
@@ -115,7 +115,7 @@ const sectionList = () => html`
       label: Lang_txt[txt.sectionName],
       value: name,
       maxlength: 25,
-      hint: html`${canSubmitTitle(name) ? Lang_txt[txt.pressToSave] : titleError(name)}<br>${finalText()}`,
+      hint: html`${canSubmitTitle(name) ? Lang_txt[txt.pressToSave] : titleError(name)}<br>${finalChoiceText()}`,
       error: refused,
       onInput: () => {
         // "@" and "_" separate the names of sections in requests and responses.
@@ -135,18 +135,18 @@ const sectionList = () => html`
   <div id="class_list_div">
     ${
       sections.length
-        ? card(sections.map((section, at) => row({ lead: 'tag', title: `${at + 1}. ${section.name}` })))
+        ? card(sections.map((section, at) => row({ leading: 'tag', title: `${at + 1}. ${section.name}` })))
         : emptyState(Lang_txt[txt.noSections])
     }
   </div>`
 
 export default withSectionGuard(() =>
-  screen({
+  defineScreen({
     window: 'framed',
     menu: () => function_MENU2(publisherTab.products),
     load,
     getCloseAction: () => (adding ? () => openSections(false) : undefined),
-    resume: () => openSections(true),
+    reopenForm: () => openSections(true),
     view: () => {
       if (adding) return sectionList()
       return html`

@@ -12,8 +12,8 @@ import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
 import { hasAnyRight, permissions } from '../core/rights'
-import { screen } from '../core/screen'
-import { avatar, card, emptyState, loadingState, pageHeader, row, showPressedThen, stars } from '../core/ui'
+import { defineScreen } from '../core/screen'
+import { avatar, card, emptyState, loadingState, pageHeader, row, showPressedThen, starRating } from '../core/ui'
 import { supplierRights } from '../core/wire/rights'
 import { allSectionsId, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
 import { setCurrentShop } from './currentShop'
@@ -26,16 +26,16 @@ const placeOf = ({ city, district }: ShopRow) => joinNonEmpty(' / ', city, distr
 
 const function_gotoboutique = (shop: ShopRow) => {
   setCurrentShop({ ...shop, kind: 'VENDEUR', place: placeOf(shop), tab: 'Home', section: allSectionsId })
-  openScreen('HomeAplication_p8-fournisseur_Boutique', { in: 'content', after: 500 })
+  openScreen('HomeAplication_p8-fournisseur_Boutique', { target: 'content', delayMs: 500 })
 }
 
 const shopCard = (shop: ShopRow) =>
   card(
     row({
       id: `boutique_${shop.id}`,
-      lead: avatar(shop.name, shop.icon),
+      leading: avatar(shop.name, shop.icon),
       title: shop.name,
-      text: html`${placeOf(shop)}<br>${stars(shop.stars)}`,
+      text: html`${placeOf(shop)}<br>${starRating(shop.stars)}`,
       onTap: showPressedThen(() => function_gotoboutique(shop)),
     }),
   )
@@ -46,9 +46,9 @@ const list = () => {
   return shops.length ? longList(shops, shopCard) : emptyState(Lang_txt[txt.noShops], 'img/plus/vendeur.png')
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.none),
   load: async () => {
     if (mayLook) shops = (await ask(VENDEUR_list_boutique, () => ({ city: selectedCity() }))).shops

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currencySymbol } from '../core/account'
-import { isZero, normalizeAmount } from '../core/formats/amounts'
+import { isZeroOrMissing, normalizeAmount } from '../core/formats/amounts'
 import { discountError } from '../core/formats/discount'
 import { filter_txt2 } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
@@ -74,7 +74,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       title = saved.title
       text = saved.description
       price = saved.price
-      discount = isZero(saved.price) ? '' : saved.discount
+      discount = isZeroOrMissing(saved.price) ? '' : saved.discount
       opened = true
       sections = saved.sections
       section = sections.some(({ id }) => id === saved.section) ? saved.section : ''
@@ -137,15 +137,15 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
                   id: 'txt_i9',
                   label: html`${Lang_txt[txt.reduction]} (${currencySymbol()})`,
                   value: discount,
-                  disabled: isZero(price),
-                  refuses: discountError(price),
+                  disabled: isZeroOrMissing(price),
+                  validate: discountError(price),
                   onInput: amount => {
                     discount = amount
                     opened = false
                   },
                 })}
               </div>`,
-            !isZero(price) && (opened || !isZero(discount))
+            !isZeroOrMissing(price) && (opened || !isZeroOrMissing(discount))
               ? html`
                 <p id="aficheprixfin" class="final_price">
                   ${Lang_txt[txt.finalPrice]} <strong id="txt_i10">${formatFinalPrice({ price, discount })}</strong>

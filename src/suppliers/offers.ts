@@ -5,7 +5,7 @@ import * as txt from '../core/langjs/txt'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU2, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { emptyState, loadingState, pageHeader } from '../core/ui'
 import { type ProductRow, productVerbs } from '../core/wire/suppliers'
 import { ownProductGrid } from './ownProductGrid'
@@ -14,7 +14,7 @@ import { withSectionGuard } from './withSectionGuard'
 let offers: ProductRow[] | undefined
 
 export default withSectionGuard(() =>
-  screen({
+  defineScreen({
     window: 'framed',
     menu: () => function_MENU2(publisherTab.offers),
     load: async () => {
@@ -23,6 +23,6 @@ export default withSectionGuard(() =>
     view: () => html`
       ${pageHeader(Lang_txt[txt.discountedProducts], { id: 'txt_t4' })}
       ${offers ? ownProductGrid(offers, emptyState(Lang_txt[txt.noDiscountedProducts]), { offers: true }) : loadingState()}`,
-    bind: pullToRefresh,
+    onFirstRender: pullToRefresh,
   }),
 )

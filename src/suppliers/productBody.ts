@@ -2,22 +2,22 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currencySymbol, isGuest } from '../core/account'
-import { formatPrice, isZero } from '../core/formats/amounts'
+import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { card, factList, withLineBreaks, withLtrNumbers } from '../core/ui'
-import { photos } from '../core/ui/photos'
+import { photoGallery } from '../core/ui/photoGallery'
 import { redactionMark } from '../core/ui/redactionMark'
 import type { Product } from '../core/wire/suppliers'
 import { formatFinalPrice } from './words'
 
 const reduction = ({ price, discount }: Product) => {
   if (isGuest()) return redactionMark(`** ${currencySymbol()}`)
-  return isZero(price) ? '' : formatPrice(discount || 0)
+  return isZeroOrMissing(price) ? '' : formatPrice(discount || 0)
 }
 
 export const productBody = (of: Product, more: Parameters<typeof factList>[0] = []) => html`
-  ${photos({ name: of.title, pictures: [of.photo, ...of.photos] })}
+  ${photoGallery({ name: of.title, pictures: [of.photo, ...of.photos] })}
   <h2 id="txt_name" class="product_name">${withLtrNumbers(of.title)}</h2>
   ${card(
     factList([

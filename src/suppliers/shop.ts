@@ -11,7 +11,7 @@ import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import {
@@ -24,10 +24,10 @@ import {
   pageFooter,
   pageHeader,
   productGrid,
-  segments,
+  segmentedControl,
   select,
   showPressedThen,
-  stars,
+  starRating,
 } from '../core/ui'
 import { successCode } from '../core/wire/responseCodes'
 import {
@@ -55,7 +55,7 @@ let open: string | Product | undefined
 /** The scroll position of the product list while a product is open. */
 let scrolled = 0
 
-const leave = (after: number) => openScreen('HomeAplication_p8', { in: 'content', after })
+const leave = (after: number) => openScreen('HomeAplication_p8', { target: 'content', delayMs: after })
 
 /** Leaves a shop that has closed meanwhile. The directory then says so. */
 const leaveClosed = () => {
@@ -136,8 +136,8 @@ const productPage = (of: string | Product) => html`
 const head = () =>
   pageHeader(shop.name, {
     back: goBack,
-    lead: avatar(shop.name, shop.icon),
-    subtitle: html`${shop.place}<br>${stars(shop.stars)}`,
+    leading: avatar(shop.name, shop.icon),
+    subtitle: html`${shop.place}<br>${starRating(shop.stars)}`,
     actions: [
       iconButton('phone', Lang_txt[txt.shopPhone], () => shell().phonecall_globalfonction(shop.phone), {
         hidden: !shop.phone || isGuest(),
@@ -168,9 +168,9 @@ const list = ({ products, sections }: NonNullable<typeof goods>) => html`
   }
   ${productGrid(products.length ? longList(products, entry, { flat: true }) : emptyState(Lang_txt[txt.shopHasNoProducts]), { id: 'VENDEUR_list_div' })}`
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   guards: [
     () => {
       if (shop.id) return true
@@ -184,7 +184,7 @@ export default screen({
     <div id="AfichePage_Produits">${open ? productPage(open) : nothing}</div>
     <div id="AfichePage_List" ?hidden=${Boolean(open)}>
       ${head()}
-      ${segments<ShopTab>({
+      ${segmentedControl<ShopTab>({
         id: 'menu_boutiquee',
         options: [
           { value: 'Home', label: Lang_txt[txt.viewBySection], id: 'idgoto_byclass' },
@@ -195,5 +195,5 @@ export default screen({
       })}
       ${goods ? list(goods) : loadingState()}
     </div>`,
-  bind: pullToRefresh,
+  onFirstRender: pullToRefresh,
 })

@@ -1,7 +1,7 @@
 // Prices of products and names of shop sections, as suppliers and customers see them.
 import { html, nothing } from 'lit-html'
 import { currencySymbol, isGuest } from '../core/account'
-import { formatPriceOrDash, isZero, netPrice } from '../core/formats/amounts'
+import { formatPriceOrDash, isZeroOrMissing, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { price } from '../core/ui'
@@ -19,7 +19,7 @@ export const formatFinalPrice = (of: Priced) => {
 /** The price in a list of products. With `reduced`, the price before the discount is shown as well. */
 export const priceTag = (of: ProductRow, reduced = false) => {
   if (isGuest()) return html`<span class="price"><strong>${redactionMark(formatFinalPrice(of))}</strong></span>`
-  if (isZero(of.price)) return reduced ? html`<span class="price"><s>-</s></span>` : nothing
+  if (isZeroOrMissing(of.price)) return reduced ? html`<span class="price"><s>-</s></span>` : nothing
   return reduced
     ? price(of.price, currencySymbol(), of.discount)
     : price(netPrice(of.price, of.discount), currencySymbol())

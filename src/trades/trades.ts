@@ -8,7 +8,7 @@ import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
 import { hasAnyRight, permissions } from '../core/rights'
-import { requireSectionAccess, screen } from '../core/screen'
+import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { badge, emptyState, type ImageUrl, loadingState, pageHeader, tile, tileGrid } from '../core/ui'
 import { tradeRights } from '../core/wire/rights'
@@ -23,7 +23,7 @@ let reply: ResponseOf<typeof BRICOLAGE_list> | undefined
 
 const fonction_goto = (name: string, id: string, choices: string) => {
   session.screenParams = pickedTradeCodec.write({ kind: screenParamKind, trade: { name, id }, choices })
-  openScreen('HomeAplication_p3-BricolageService', { in: 'content', after: 400 })
+  openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: 400 })
 }
 
 const list = () => {
@@ -45,7 +45,7 @@ const list = () => {
   )
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(isOffered)],

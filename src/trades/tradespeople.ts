@@ -11,11 +11,21 @@ import { longList } from '../core/lists/longList'
 import { function_MENU, menuTab } from '../core/menus'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, requireSectionAccess, screen } from '../core/screen'
+import { defineScreen, draw, requireSectionAccess } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, card, emptyState, labelWithContext, loadingState, pageHeader, row, select, stars } from '../core/ui'
+import {
+  avatar,
+  card,
+  emptyState,
+  labelWithContext,
+  loadingState,
+  pageHeader,
+  row,
+  select,
+  starRating,
+} from '../core/ui'
 import { redactionMark } from '../core/ui/redactionMark'
 import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoicesCodec } from '../core/wire/trades'
 import { pickedTradeCodec, screenParamKind } from './screenParams'
@@ -79,14 +89,17 @@ const personCard = (person: Tradesperson) => {
   const { id, photo, city, district, votes } = person
   const name = shownName(person)
   const lead = avatar(name, photo || 'img/Vote/nf.webp')
-  if (turned.has(id)) return card([row({ lead, title: name }), waysToReach(person)], { id: `afichePro_${id}` })
+  if (turned.has(id)) return card([row({ leading: lead, title: name }), waysToReach(person)], { id: `afichePro_${id}` })
   const text = html`
-    ${stars(rating(votes))}
+    ${starRating(rating(votes))}
     <span class="helper_phone">${isGuest() ? redactionMark('0********') : numberOf(person)}</span>
     ${joinNonEmpty(' / ', city, district)}`
-  return card(row({ id: `aficheProInfo_${id}`, lead, title: name, text, onTap: () => fonction_aficheinfo(id) }), {
-    id: `afichePro_${id}`,
-  })
+  return card(
+    row({ id: `aficheProInfo_${id}`, leading: lead, title: name, text, onTap: () => fonction_aficheinfo(id) }),
+    {
+      id: `afichePro_${id}`,
+    },
+  )
 }
 
 // ---- Another trade ----
@@ -104,11 +117,11 @@ const options = () => [
   ...tradeChoicesCodec.read(picked.choices).filter(({ id }) => id && id !== picked.trade.id),
 ]
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.more),
   guards: [
-    requireScreenParams([screenParamKind], () => openScreen('HomeAplication_p3', { in: 'content', after: 100 })),
+    requireScreenParams([screenParamKind], () => openScreen('HomeAplication_p3', { target: 'content', delayMs: 100 })),
     requireSectionAccess(() => persistent.hasTrades === 'y'),
   ],
   load: async () => {
@@ -132,7 +145,7 @@ export default screen({
         options: options().map(({ id, name }) => ({ value: id, label: name })),
         onChange: function_AutoLoding_sessionStorage,
       })}
-      ${people ? longList(people, personCard, { shows: ({ id }) => turned.has(id) }) : loadingState()}
+      ${people ? longList(people, personCard, { dependsOn: ({ id }) => turned.has(id) }) : loadingState()}
       ${isGuest() ? guestFooter() : nothing}`
   },
 })

@@ -8,8 +8,8 @@ import * as txt from '../core/langjs/txt'
 import { function_MENU2, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { button, card, icon, iconButton, pageHeader, row, uiText } from '../core/ui'
+import { photoLabel } from '../core/ui/photoLabel'
 import { openPhotoViewer } from '../core/ui/photoViewer'
-import { photoLabel } from '../core/ui/photoWords'
 import { safeDecodeUri } from '../core/wire/codec'
 import { uploadName } from '../core/wire/items'
 import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_afiche } from '../core/wire/unions'
@@ -48,10 +48,10 @@ const titleOf = (address: string) => safeDecodeUri(address.split(/[?#]/)[0]?.spl
 
 const documentRow = (address: string) =>
   row({
-    lead: 'file',
+    leading: 'file',
     tone: 'red',
     title: titleOf(address),
-    trail: icon('link', 20),
+    trailing: icon('link', 20),
     onTap: () => openExternalPage(address),
   })
 
@@ -65,8 +65,8 @@ const body = (of: OwnAnnouncement, mayChange: boolean) => {
   return html`
     <div class="announcement_text">${textCard(description, style)}</div>
     ${card([
-      row({ lead: 'user', title: author, text: Lang_txt[txt.author] }),
-      row({ lead: 'eye', tone: 'violet', title: views, text: Lang_txt[txt.views] }),
+      row({ leading: 'user', title: author, text: Lang_txt[txt.author] }),
+      row({ leading: 'eye', tone: 'violet', title: views, text: Lang_txt[txt.views] }),
     ])}
     ${mayChange || documents.length || photos.some(Boolean) ? html`<h2 id="txt_12">${Lang_txt[txt.attachments]}</h2>` : nothing}
     <div id="DIV_FOTO" class="slots">${photos.map(photoSlot(of, mayChange))}</div>

@@ -12,12 +12,12 @@ export const hubScreenName = 'HomeAplication_SyndicatsDL_p1'
 
 /** Requires a hand-over of one of these kinds. '' also allows opening the screen without any. */
 export const requireUnionParams = (...kinds: ('ANONNCE' | 'ABONNE' | '')[]) =>
-  requireScreenParams(kinds, () => openScreen(hubScreenName, { in: 'content', after: 100 }))
+  requireScreenParams(kinds, () => openScreen(hubScreenName, { target: 'content', delayMs: 100 }))
 
 /** Opens a screen about announcements or members. `id` selects a single one. */
 export const openPart = (kind: 'ANONNCE' | 'ABONNE', screen: ScreenName, id = 'vide') => {
   setScreenParams(kind, id)
-  openScreen(screen, { in: 'content', after: 400 })
+  openScreen(screen, { target: 'content', delayMs: 400 })
 }
 
 type Part = 'Abonne' | 'List' | 'Waiting'
@@ -36,7 +36,7 @@ export const memberListTabs = (active: Part) =>
       icon,
       label: label(),
       active: part === active,
-      onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${part}`, { in: 'content', after: 400 }),
+      onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${part}`, { target: 'content', delayMs: 400 }),
     })),
-    { id: 'members_tabs', label: Lang_txt[txt.members], below: true },
+    { id: 'members_tabs', label: Lang_txt[txt.members], labelsBelow: true },
   )

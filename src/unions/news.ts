@@ -8,7 +8,7 @@ import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU, menuTab } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { requireSectionAccess, screen } from '../core/screen'
+import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { joinableUnionKind, newsRow, SYNDICATS_actualiteslist } from '../core/wire/unions'
@@ -19,12 +19,12 @@ const kind = joinableUnionKind(currentAccount().kind) ?? ''
 
 const news = pagedList({
   owner: 'HomeAplication_p6',
-  row: newsRow,
+  rowCodec: newsRow,
   request: (offset, anchor) => ask(SYNDICATS_actualiteslist, () => ({ offset, anchor, kind })),
   anchor: ({ time }) => time,
 })
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
@@ -33,5 +33,5 @@ export default screen({
     ${unionTabs('Listactualites')}
     <div id="FORUM_list_div">${news.view(one => newsCard(one), emptyState(Lang_txt[txt.noResults]))}</div>
     ${isGuest() ? guestFooter() : nothing}`,
-  bind: pullToRefresh,
+  onFirstRender: pullToRefresh,
 })

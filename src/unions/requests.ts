@@ -7,7 +7,7 @@ import { longList } from '../core/lists/longList'
 import { reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import {
   card,
   emptyState,
@@ -40,12 +40,12 @@ const function_active = async (id: string) => {
 const request = ({ id, name, city, date }: Request) =>
   card(
     [
-      row({ lead: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
+      row({ leading: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
       outcomeButton(labelWithContext(Lang_txt[txt.accept], name), () => function_active(id), {
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
-        next: {
+        afterOutcome: {
           [outcomes.done]: reloadScreen,
           [outcomes.refused]: reloadWithMessage,
           [errorOutcome]: () => reloadWithMessage(1000),
@@ -60,7 +60,7 @@ const list = () => {
   return requests.length ? longList(requests, request) : emptyState(Lang_txt[txt.noRequests], 'img/svg/waiting.svg')
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   guards: [requireUnionParams('ABONNE')],
   load: async () => {

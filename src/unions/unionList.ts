@@ -9,7 +9,7 @@ import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU, menuTab } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { draw, requireSectionAccess, screen } from '../core/screen'
+import { defineScreen, draw, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
   button,
@@ -19,9 +19,9 @@ import {
   icon,
   liveText,
   loadingState,
-  requestStateIcon,
-  type StateKind,
-  scrollToOpened,
+  type StateIconKind,
+  scrollToOpenedPart,
+  stateIcon,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { notAllowedCode, successCode } from '../core/wire/responseCodes'
@@ -48,12 +48,12 @@ let unions: Union[] | undefined
 const opened = new Set<string>()
 
 /** The membership request that is in progress, if any, and its state. */
-let joining: { id: string; state: StateKind; text: string } | undefined
+let joining: { id: string; state: StateIconKind; text: string } | undefined
 
 const fonction_goto = (id: string) => {
   opened.add(id)
   draw()
-  scrollToOpened(document.getElementById(`afiche_info_${id}`))
+  scrollToOpenedPart(document.getElementById(`afiche_info_${id}`))
 }
 
 const load = async () => {
@@ -69,7 +69,7 @@ const refresh = async () => {
 
 const function_inscription = async ({ id, account }: Union) => {
   if (joining) return
-  const tell = (state: StateKind, text: string) => {
+  const tell = (state: StateIconKind, text: string) => {
     joining = { id, state, text }
     draw()
   }
@@ -87,7 +87,7 @@ const function_inscription = async ({ id, account }: Union) => {
 
 /** The overlay on an open card: the button to join, or the state of the request. Members don't get one. */
 const over = (union: Union) => {
-  if (joining?.id === union.id) return html`${requestStateIcon(joining.state)} <p>${liveText(joining.text)}</p>`
+  if (joining?.id === union.id) return html`${stateIcon(joining.state)} <p>${liveText(joining.text)}</p>`
   if (union.membership === '1') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
   return button(Lang_txt[txt.requestMembership], () => function_inscription(union), {
     id: `afiche_BTNinscription_${union.id}`,
@@ -125,11 +125,11 @@ const list = () => {
   if (!unions) return loadingState()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
   return longList(unions, unionCard, {
-    shows: ({ id }) => opened.has(id) && (joining ?? true),
+    dependsOn: ({ id }) => opened.has(id) && (joining ?? true),
   })
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
@@ -138,5 +138,5 @@ export default screen({
     ${unionTabs('Syndicats')}
     <div id="FORUM_list_div">${list()}</div>
     ${isGuest() ? guestFooter() : nothing}`,
-  bind: pullToRefresh,
+  onFirstRender: pullToRefresh,
 })

@@ -17,7 +17,7 @@ export const unionTabs = (active: 'Listactualites' | 'Syndicats') => html`
         icon: 'news',
         label: Lang_txt[txt.latestNews],
         active: active === 'Listactualites',
-        onTap: () => openScreen('HomeAplication_p6', { in: 'content', after: 400 }),
+        onTap: () => openScreen('HomeAplication_p6', { target: 'content', delayMs: 400 }),
       },
       {
         id: 'idgoto_Syndicats',
@@ -25,7 +25,7 @@ export const unionTabs = (active: 'Listactualites' | 'Syndicats') => html`
         icon: 'users',
         label: Lang_txt[txt.unions],
         active: active === 'Syndicats',
-        onTap: () => openScreen('HomeAplication_p6-Syndicats_list', { in: 'content', after: 400 }),
+        onTap: () => openScreen('HomeAplication_p6-Syndicats_list', { target: 'content', delayMs: 400 }),
       },
     ],
     { id: 'divafiche_MenuStandar', label: Lang_txt[txt.unions], hidden: isGuest() },

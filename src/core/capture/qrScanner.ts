@@ -6,7 +6,7 @@ import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { reloadScreen } from '../navigation'
 import { refreshOnResume } from '../request/refresh'
-import { draw, type Screen, screen } from '../screen'
+import { defineScreen, draw, type ScreenDefinition } from '../screen'
 import { type ImageUrl, iconButton, liveText, notice, uiText } from '../ui'
 
 const words = {
@@ -39,10 +39,10 @@ interface Scan {
   stop: () => void
 }
 
-interface QRScanner extends Pick<Screen, 'section' | 'guards' | 'tables'> {
-  backKey: () => void
+interface QRScanner extends Pick<ScreenDefinition, 'section' | 'guards' | 'textTables'> {
+  onBackKey: () => void
   /** Where the arrow on the screen leads, when that isn't where the phone's key does. */
-  arrow?: () => void
+  onBackArrow?: () => void
   /** Says which code is meant, for whoever has none before them yet. */
   hint?: () => string
   /** Gets the first text that is read, and no other. */
@@ -50,8 +50,8 @@ interface QRScanner extends Pick<Screen, 'section' | 'guards' | 'tables'> {
 }
 
 export const qrScannerScreen = ({
-  backKey,
-  arrow = backKey,
+  onBackKey: backKey,
+  onBackArrow: arrow = backKey,
   hint = () => localized(words).hint,
   onText,
   ...of
@@ -76,10 +76,10 @@ export const qrScannerScreen = ({
     by()
   }
 
-  return screen({
+  return defineScreen({
     ...of,
     window: 'whole',
-    backKey: leave(backKey),
+    onBackKey: leave(backKey),
     // Not every phone has a back key.
     view: () => {
       const meaning = meanings[frame]
@@ -105,6 +105,6 @@ export const qrScannerScreen = ({
       }
     },
     // By then the camera may be allowed, or another app may have taken it away.
-    bind: () => refreshOnResume(() => found || reloadScreen()),
+    onFirstRender: () => refreshOnResume(() => found || reloadScreen()),
   })
 }

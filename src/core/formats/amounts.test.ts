@@ -25,11 +25,11 @@ test.each([
   ['0', '0'],
   ['', ''],
   ['vide', ''],
-])('"%s" is %s', (typed, number) => {
+])('reads "%s" as "%s"', (typed, number) => {
   expect(parseAmount(typed)).toBe(number)
 })
 
-test('an amount is its shortest text, to the decimals of its currency', () => {
+test('formats amounts without trailing zeros, rounded to the decimals of the currency', () => {
   persistent.currency = 'DH-MAD'
   expect([19.99 - 0.1, '0.10', '1200.505', 1259 * 0.075, 150000, '', '**', 1e-9].map(formatAmount)).toEqual([
     '19.89',
@@ -53,7 +53,7 @@ test('an amount is its shortest text, to the decimals of its currency', () => {
   expect(formatPrice('12')).toBe('12')
 })
 
-test('a discount leaves what is to be paid, and nothing of nothing', () => {
+test('subtracts the discount, and leaves 0 if there is no price', () => {
   expect([netPrice('150', '20'), netPrice('19.99', '0.1'), netPrice('', '20'), netPrice('80', '')]).toEqual([
     '130',
     '19.89',

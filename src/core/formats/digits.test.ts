@@ -5,4 +5,4 @@ test.each([
   ['12a3', '123'],
   ['abc', ''],
   ['٠٦ ١٢-۳۴', '061234'],
-])('the digits of "%s" are %s', (value, digits) => expect(extractDigits(value)).toBe(digits))
+])('extracts the digits of "%s" as "%s"', (text, digits) => expect(extractDigits(text)).toBe(digits))

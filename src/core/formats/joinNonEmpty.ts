@@ -1,2 +1,2 @@
-/** Parts of a line, like a city and its district; a missing one takes its separator along. */
+/** Joins the parts of a line, such as a city and its district. Empty parts and their separators are left out. */
 export const joinNonEmpty = (separator: string, ...parts: string[]) => parts.filter(Boolean).join(separator)

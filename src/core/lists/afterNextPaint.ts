@@ -1,7 +1,9 @@
-// For what takes long to draw: what is in sight stands there first, and then comes the rest.
-//
-//   draw()
-//   await painted()
-//   isWhole = true
-
-export const afterNextPaint = () => new Promise(done => requestAnimationFrame(() => setTimeout(done)))
+/**
+ * Resolves when the browser has displayed the last render. Lets a screen show its visible part first, and then the rest:
+ *
+ *   draw()
+ *   await afterNextPaint()
+ *   showsAllRows = true
+ *   draw()
+ */
+export const afterNextPaint = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))

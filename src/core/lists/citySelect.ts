@@ -1,4 +1,4 @@
-// The city whose laboratories and shops a person looks through. One choice serves all directories until the app ends.
+// The city whose laboratories and shops are displayed. The selection applies to all directories until the app ends.
 import { Lang_txt_G } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { reloadScreen } from '../navigation'
@@ -10,25 +10,26 @@ export const selectedCity = () => session.chosenCity || persistent.city
 
 export const currentCountryCities = () => cityListCodec.read(persistent.cities)
 
-/** With the person's own, which the country may not list. */
-const known = () => {
-  const listed = currentCountryCities()
-  const chosen = { key: persistent.city, label: persistent.cityName }
-  return !chosen.label || listed.some(({ key }) => key === chosen.key) ? listed : [chosen, ...listed]
+/** The cities of the country, and the user's own if the country doesn't list it. */
+const selectableCities = () => {
+  const cities = currentCountryCities()
+  const ownCity = { key: persistent.city, label: persistent.cityName }
+  const isListed = cities.some(({ key }) => key === ownCity.key)
+  return !ownCity.label || isListed ? cities : [ownCity, ...cities]
 }
 
-/** What a city's key stands for; a key that the country doesn't list stays as it is. */
-export const cityName = (key: string) => known().find(city => city.key === key)?.label ?? key
+/** Returns the name of a city, or its key if the country doesn't list it. */
+export const cityName = (key: string) => selectableCities().find(city => city.key === key)?.label ?? key
 
 export const citySelect = () =>
   select({
     id: 'idselectVille',
     label: Lang_txt_G[txtG.city],
     icon: 'pin',
-    // All cities together are none of the list.
+    // Displayed if the selection is "all cities", which isn't among the options.
     placeholder: Lang_txt_G[txtG.select],
     value: selectedCity(),
-    options: known().map(({ key, label }) => ({ value: key, label })),
+    options: selectableCities().map(({ key, label }) => ({ value: key, label })),
     onChange: key => {
       session.chosenCity = key
       reloadScreen(400)

@@ -1,4 +1,4 @@
-// The laboratory that a practice reads about, with the network and without. It stays chosen until the app ends.
+// The laboratory whose catalogue a practice reads, with or without a network. It stays selected until the app ends.
 import { Lang_txt, Lang_txt_G } from '../langjs'
 import * as txt from '../langjs/txt'
 import * as txtG from '../langjs/txtG'
@@ -8,34 +8,37 @@ import { select } from '../ui'
 import type { Laboratory } from '../wire/laboratories'
 import { afterNextPaint } from './afterNextPaint'
 
-type Named = Pick<Laboratory, 'id' | 'name'>
+type LaboratoryName = Pick<Laboratory, 'id' | 'name'>
 
-const choiceOf = ({ id, name }: Named) => `${id}@${name}`
+/** The format of `session.chosenMenu`. */
+const optionValue = ({ id, name }: LaboratoryName) => `${id}@${name}`
 
-const function_AutoLoding_sessionStorage = (choice: string, after = 200) => {
-  session.chosenMenu = choice
-  reloadScreen(after)
+const function_AutoLoding_sessionStorage = (value: string, delayMs = 200) => {
+  session.chosenMenu = value
+  reloadScreen(delayMs)
 }
 
-export const switchToLaboratory = (of: Named) => function_AutoLoding_sessionStorage(choiceOf(of), 400)
+export const switchToLaboratory = (laboratory: LaboratoryName) =>
+  function_AutoLoding_sessionStorage(optionValue(laboratory), 400)
 
-let offersAll = false
+let showsAllOptions = false
 
-/** A city may have thousands: the one that is shown stands there before the others can be chosen. */
+/** Adds all laboratories to the select after the screen is displayed, because a city can have thousands. */
 export const offerOtherLaboratories = async () => {
   await afterNextPaint()
-  offersAll = true
+  showsAllOptions = true
 }
 
-export const laboratorySelect = (id: string, all: Named[], shown?: Named) => {
-  const others = offersAll ? all.filter(other => other.id !== shown?.id) : []
+export const laboratorySelect = (id: string, laboratories: LaboratoryName[], selected?: LaboratoryName) => {
+  const others = showsAllOptions ? laboratories.filter(laboratory => laboratory.id !== selected?.id) : []
+  const options = selected ? [selected, ...others] : others
   return select({
     id,
     label: Lang_txt[txt.laboratories],
     icon: 'microscope',
-    value: shown ? choiceOf(shown) : '',
-    placeholder: shown ? undefined : Lang_txt_G[txtG.select],
-    options: [...(shown ? [shown] : []), ...others].map(one => ({ value: choiceOf(one), label: one.name })),
-    onChange: choice => function_AutoLoding_sessionStorage(choice),
+    value: selected ? optionValue(selected) : '',
+    placeholder: selected ? undefined : Lang_txt_G[txtG.select],
+    options: options.map(laboratory => ({ value: optionValue(laboratory), label: laboratory.name })),
+    onChange: value => function_AutoLoding_sessionStorage(value),
   })
 }

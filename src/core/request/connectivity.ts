@@ -44,7 +44,7 @@ const showResult = ({ result, type, errorCodes, in: where = 'here' }: TestReport
   session.connectionError = hasPassed ? connectionPassedCode : errorCodes[result]
   session.connectionTestType = hasPassed ? '' : type
   const isAlreadyShown = isRepeated() && session.connectionError === previousError
-  if (!isAlreadyShown) openScreen('PageEvents_ConnectionServer', { in: where, after: 100 })
+  if (!isAlreadyShown) openScreen('PageEvents_ConnectionServer', { target: where, delayMs: 100 })
 }
 
 export const forgetTest = () => {
@@ -55,7 +55,7 @@ export const forgetTest = () => {
 
 export const openNoConnection = () => {
   forgetTest()
-  openScreen('PageEvents_ConnectionInternet', { after: 100 })
+  openScreen('PageEvents_ConnectionInternet', { delayMs: 100 })
 }
 
 /** Tests an install server, or opens the no-connection screen when there is no network. */
@@ -71,13 +71,13 @@ export const Function_TestConnexion_IX_Pays = async (mode: ScreenPlacement = 'n'
   // Without an installation, there are no servers to test.
   if (!persistent.servers) {
     session.connectionTestType = 'General'
-    return openScreen('PageEvents_ConnectionServer', { in: where, after: 1000 })
+    return openScreen('PageEvents_ConnectionServer', { target: where, delayMs: 1000 })
   }
   const servers = serversForCountry()
   if (!servers.length) {
     // An older release may have stored the servers with another passphrase. The installation fetches them again.
     persistent.installScreen = 'Install_AcceptedReglement'
-    return openScreen('Install_AcceptedReglement', { in: where })
+    return openScreen('Install_AcceptedReglement', { target: where })
   }
   const isInShell = mode !== 'n'
   const result = await test(servers, isInShell ? 'RD2' : 'RD')

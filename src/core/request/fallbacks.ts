@@ -9,7 +9,7 @@ import { screenContext } from './screenContext'
 
 const openUpdate = () => {
   persistent.installScreen = 'PageEvents_MiseAjour'
-  openScreen('PageEvents_MiseAjour', { after: 100 })
+  openScreen('PageEvents_MiseAjour', { delayMs: 100 })
 }
 
 /**
@@ -59,5 +59,5 @@ export const reloadScreenOrShell = () =>
 /** Opens the screen where the user can check whether an unanswered write was done; by default the current one. */
 export const openScreenToCheck = (screenToCheck?: ScreenName) =>
   screenToCheck
-    ? openScreen(screenToCheck, { in: screenContext.mode === 'y' ? 'content' : 'here' })
+    ? openScreen(screenToCheck, { target: screenContext.mode === 'y' ? 'content' : 'here' })
     : reloadScreenOrShell()

@@ -3,7 +3,7 @@
 // leads to the screen where they can check.
 
 import { persistent } from '../storage/stores'
-import { signedInAs } from '../storage/userStorage'
+import { currentUserAndAccount } from '../storage/userStorage'
 import { list, rawText, record, yesNo } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import { screenOf } from '../wire/screenOf'
@@ -34,7 +34,7 @@ const storeNotes = (notes: Note[]) => {
   persistent.unansweredWrites = codec.write(notes)
 }
 
-const isOwn = ({ owner }: Note) => owner === signedInAs()
+const isOwn = ({ owner }: Note) => owner === currentUserAndAccount()
 
 /** Replaces each note of the current user by the result of `change`. An empty list removes the note. */
 const changeOwnNotes = (change: (note: Note) => Note | []) =>
@@ -46,7 +46,7 @@ const isSettledOn = (screen: ScreenName | undefined, { place }: Note) => place =
 /** Notes a write that is about to be sent. Returns a function that removes the note once there is a response. */
 export const noteUnanswered = (place: ScreenName | '' = '') => {
   const sentAt = `${Date.now()}`
-  storeNotes([...readNotes(), { owner: signedInAs(), place, sentAt, isTold: false }])
+  storeNotes([...readNotes(), { owner: currentUserAndAccount(), place, sentAt, isTold: false }])
   return () => storeNotes(readNotes().filter(note => note.sentAt !== sentAt))
 }
 

@@ -1,4 +1,4 @@
-// Everything that screens are made of. `npm run dev` shows it all at /samples.html.
+// The controls that screens are built from. `npm run dev` shows all of them at /samples.html.
 export * from './bars'
 export * from './buttons'
 export * from './feedback'
@@ -8,5 +8,5 @@ export type { IconName } from './icons'
 export * from './layout'
 export { announce, liveText } from './liveRegion'
 export { showPressedThen } from './pressEffect'
-export { function_StateForm, noStateIcon, requestStateIcon, type StateKind, spinner } from './state'
-export { outOf, uiText } from './uiTexts'
+export { function_StateForm, noStateIcon, type StateIconKind, spinner, stateIcon } from './stateIcons'
+export { partOfTotal, uiText } from './uiTexts'

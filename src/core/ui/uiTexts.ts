@@ -1,7 +1,7 @@
-// What controls and popups say by themselves, most of it to someone who can't see them.
+// The texts that controls and popups bring with them. Most are read aloud by screen readers and aren't visible.
 import { localized } from '../langjs'
 
-const words = {
+const texts = {
   fr: {
     back: 'Retour',
     busy: 'Chargement…',
@@ -43,7 +43,7 @@ const words = {
   },
 }
 
-export const uiText = (name: keyof typeof words.fr) => localized(words)[name]
+export const uiText = (name: keyof typeof texts.fr) => localized(texts)[name]
 
-/** "1/2" would be heard as a half. */
-export const outOf = (part: number, all: number) => `${part} ${uiText('of')} ${all}`
+/** Returns, for example, "1 of 2". Screen readers would read "1/2" as "one half". */
+export const partOfTotal = (part: number, total: number) => `${part} ${uiText('of')} ${total}`

@@ -17,7 +17,7 @@ const hint = {
 
 export default qrScannerScreen({
   hint: () => localized(hint),
-  backKey: onBackKeyDown3,
+  onBackKey: onBackKeyDown3,
   guards: [requireScreenParams(['RENDEZVOUS'], onBackKeyDown3)],
   onText: async (code, { show, stop }) => {
     await ask(

@@ -91,8 +91,8 @@ const period = (of: DayAgenda, heading: string | undefined, slots: Slot[], next?
         <ul>
           ${longList(slots, slot => [slot === next ? now() : nothing, slotRow(of, slot)], {
             flat: true,
-            from: Math.max(0, Math.min(passed, slots.length) - lastPassed),
-            shows: slot => slot === next && clock(),
+            startIndex: Math.max(0, Math.min(passed, slots.length) - lastPassed),
+            dependsOn: slot => slot === next && clock(),
           })}
         </ul>
       </section>`
@@ -106,7 +106,7 @@ const wayOn = (code: string) => {
       : (['settings', Lang_txt[txt.appointmentSettings], ''] as const)
   return button(name, () => {
     setScreenParams('RENDEZVOUS', handedAccountId(), section)
-    openScreen(`HomeAplication_p5-${part}`, { in: 'content' })
+    openScreen(`HomeAplication_p5-${part}`, { target: 'content' })
   })
 }
 

@@ -12,7 +12,7 @@ import { notAllowedState } from '../../core/notAllowedState'
 import { ask } from '../../core/request/ask'
 import { refreshOnResume } from '../../core/request/refresh'
 import { hasAnyRight, permissions } from '../../core/rights'
-import { draw, requireSectionAccess, screen } from '../../core/screen'
+import { defineScreen, draw, requireSectionAccess } from '../../core/screen'
 import { setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import {
@@ -29,7 +29,7 @@ import {
   uiText,
   withLineBreaks,
 } from '../../core/ui'
-import { finalText } from '../../core/ui/finalText'
+import { finalChoiceText } from '../../core/ui/finalChoiceText'
 import {
   appointmentAccountCodes,
   linkAccountCodes,
@@ -74,7 +74,7 @@ const fonction_gotopage = (part: AppointmentsPart) => {
   const browserLogin = part === 'qrlogin'
   const day = part === 'appointmentlist' ? ['dateday'] : []
   setScreenParams('RENDEZVOUS', answer?.account ?? '', ...day)
-  openScreen(`HomeAplication_p5-${part}`, { in: browserLogin ? 'window' : 'content', after: 400 })
+  openScreen(`HomeAplication_p5-${part}`, { target: browserLogin ? 'window' : 'content', delayMs: 400 })
 }
 
 const partTiles = (counts: Record<string, string>) =>
@@ -117,7 +117,7 @@ const fonction_selectcompte = async (chosen: string) => {
 const candidate = ({ id, name, city, district }: NonNullable<typeof answer>['infodata'][number]) =>
   card(
     row({
-      lead: avatar(name),
+      leading: avatar(name),
       title: name,
       text: html`${joinNonEmpty(' / ', city, district)}<br><span class="candidate_choice">${Lang_txt[txt.pressToSelect]}</span>`,
       onTap: () => fonction_selectcompte(id),
@@ -133,7 +133,7 @@ const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
   if (linking === outcomes.done) return emptyState(uiText('done'), 'img/svg/check3.svg')
   if (linking === outcomes.refused) return emptyState(uiText('refused'), 'img/svg/Close1.svg')
   return html`
-    ${candidates.length ? notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${finalText()}</strong>`]) : unlinked()}
+    ${candidates.length ? notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${finalChoiceText()}</strong>`]) : unlinked()}
     ${candidates.length ? candidates.map(candidate) : notice(Lang_txt[txt.noMatchingAccount], 'orange')}
     ${
       offersNew
@@ -152,7 +152,7 @@ const content = () => {
   return role === 'admin' ? linkPage(answer.infodata) : unlinked()
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],

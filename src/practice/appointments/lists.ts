@@ -74,7 +74,7 @@ const listScreen = <Row extends { id: string }>({
       refreshOnResume(fetchRows)
     },
     count: () => (rows?.length ? rows.filter(counts).length : undefined),
-    view: () => rows && (rows.length ? longList(rows, ownCard, { shows }) : emptyState(empty())),
+    view: () => rows && (rows.length ? longList(rows, ownCard, { dependsOn: shows }) : emptyState(empty())),
   })
 }
 
@@ -125,17 +125,19 @@ const request = (of: RowOf<typeof LIST_appointmentswaiting>) => {
   const { id, name, phone, reason, day, time } = of
   const confirm = () =>
     of.confirmable
-      ? outcomeButton(labelWithContext(Lang_txt[txt.confirmAppointment], name), () => function_active(id), { next })
+      ? outcomeButton(labelWithContext(Lang_txt[txt.confirmAppointment], name), () => function_active(id), {
+          afterOutcome: next,
+        })
       : nothing
   const remove = () =>
     outcomeButton(labelWithContext(Lang_txt[txt.confirmAppointmentDeletion], name), () => function_dell(id), {
       kind: 'danger',
-      next,
+      afterOutcome: next,
     })
   return card(
     html`
-      ${row({ lead: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}
-      ${row({ lead: 'calendar', title: html`${day} - ${time}`, text: reason })}
+      ${row({ leading: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}
+      ${row({ leading: 'calendar', title: html`${day} - ${time}`, text: reason })}
       <div class="part_actions">
         ${of.deletable ? iconButton('x', `${Lang_txt_G[txtG.remove]} : ${name}`, () => function_dellaske(id)) : nothing}
         ${
@@ -163,11 +165,11 @@ const act = (verb: typeof LIST_comments_active, id: string) => async () =>
 const comment = ({ id, date, approved, author, words }: RowOf<typeof LIST_comments>) =>
   card(
     html`
-      ${row({ lead: avatar(author), title: author, text: date })}
+      ${row({ leading: avatar(author), title: author, text: date })}
       <p>${withLineBreaks(words)}</p>
       <div class="part_actions">
-        ${outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], author), act(LIST_comments_dell, id), { kind: 'secondary', icon: 'trash', next })}
-        ${approved ? nothing : outcomeButton(labelWithContext(Lang_txt[txt.accept], author), act(LIST_comments_active, id), { icon: 'check', next })}
+        ${outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], author), act(LIST_comments_dell, id), { kind: 'secondary', icon: 'trash', afterOutcome: next })}
+        ${approved ? nothing : outcomeButton(labelWithContext(Lang_txt[txt.accept], author), act(LIST_comments_active, id), { icon: 'check', afterOutcome: next })}
       </div>`,
     { id: `afichePro_${id}`, class: approved ? 'part_entry' : 'part_entry marked_entry' },
   )
@@ -189,7 +191,7 @@ export const connecteddevices = listScreen({
   entry: ({ id, date, user, ip }) =>
     card(
       row({
-        lead: 'img/webp/admin-settings-male-80x80.png',
+        leading: 'img/webp/admin-settings-male-80x80.png',
         title: user,
         text: html`${date}<br>IP : ${ip}`,
       }),

@@ -7,7 +7,7 @@ import * as txt from '../../core/langjs/txt'
 import { function_MENU, menuTab } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
 import { ask, type GetRequestValues } from '../../core/request/ask'
-import { type Screen, screen } from '../../core/screen'
+import { defineScreen, type ScreenDefinition } from '../../core/screen'
 import { requireScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import { badge, iconOrImage, loadingState, pageHeader } from '../../core/ui'
@@ -52,7 +52,7 @@ export const changeAppointments = async <V extends Fields, R extends Fields, P e
   return { ...reply, outcome: reply.code === changedCode ? outcomes.done : outcomes.refused }
 }
 
-interface PartScreen extends Pick<Screen, 'resume'> {
+interface PartScreen extends Pick<ScreenDefinition, 'reopenForm'> {
   part: AppointmentsPart
   load: () => Promise<unknown>
   /** How many there are; undefined shows no count. */
@@ -63,20 +63,22 @@ interface PartScreen extends Pick<Screen, 'resume'> {
   view: () => unknown
 }
 
-export const appointmentsScreen = ({ part, load, resume, count, inside, view }: PartScreen) =>
-  screen({
+export const appointmentsScreen = ({ part, load, reopenForm: resume, count, inside, view }: PartScreen) =>
+  defineScreen({
     window: 'framed',
     menu: () => function_MENU(menuTab.more),
-    guards: [requireScreenParams(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { in: 'content', after: 100 }))],
+    guards: [
+      requireScreenParams(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { target: 'content', delayMs: 100 })),
+    ],
     load,
     getCloseAction: () => inside?.()?.close,
-    resume,
+    reopenForm: resume,
     view: () => {
       const counted = count?.()
       return html`
         ${pageHeader(inside?.()?.title ?? appointmentsParts()[part], {
           back: goBack,
-          lead: html`
+          leading: html`
             <span class="part_emblem">
               ${iconOrImage(`photo/rendezvous/${part}.png`, 44)}
               ${counted === undefined ? nothing : html`<span id="countTotal_${part}">${badge(counted, 'red')}</span>`}

@@ -377,7 +377,7 @@ const section = (of: PracticeProfile, name: SectionName) => {
         ${outcomeButton(Lang_txt_G[txtG.save], () => save(of, name), {
           id: `save_btn_${name}`,
           icon: 'check',
-          next: { [outcomes.done]: again, [outcomes.refused]: again },
+          afterOutcome: { [outcomes.done]: again, [outcomes.refused]: again },
         })}
       </div>`,
     )}`
@@ -388,7 +388,7 @@ const list = () =>
     Object.entries(sections).map(([name, { title, icon, tone }]) =>
       row({
         id: `btn_${name}`,
-        lead: icon,
+        leading: icon,
         tone,
         title: title(),
         onTap: showPressedThen(() => show(name as SectionName)),
@@ -401,7 +401,7 @@ export default appointmentsScreen({
   part: 'information',
   load,
   inside: () => open && { title: sections[open].title(), close: function_anullbtn },
-  resume: typed => {
+  reopenForm: typed => {
     open = typed[openSection]?.now as SectionName | undefined
   },
   view: () => profile && (open ? section(profile, open) : list()),

@@ -21,7 +21,7 @@ export default appointmentsScreen({
       address = infodata
       return
     }
-    openScreen('HomeAplication_p5', { in: 'content', after: 400 })
+    openScreen('HomeAplication_p5', { target: 'content', delayMs: 400 })
     return waitForNextScreen()
   },
   view: () =>

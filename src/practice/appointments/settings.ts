@@ -11,10 +11,10 @@ import {
   type IconName,
   noStateIcon,
   outcomeSwitch,
-  requestStateIcon,
   row,
-  type StateKind,
+  type StateIconKind,
   select,
+  stateIcon,
 } from '../../core/ui'
 import { LIST_settings, LIST_settings_Edite, LIST_settings_Edite2 } from '../../core/wire/appointments'
 import { outcomes } from '../../core/wire/codec'
@@ -59,7 +59,7 @@ const function_Edite = async (name: keyof typeof features) => {
 const feature = (of: typeof none, name: keyof typeof features, label: string) =>
   outcomeSwitch({
     label: html`<strong>${label}</strong>`,
-    on: of[name],
+    isOn: of[name],
     action: () => function_Edite(name),
     onDone: outcome => (outcome === outcomes.refused ? reloadWithMessage() : draw()),
   })
@@ -67,7 +67,7 @@ const feature = (of: typeof none, name: keyof typeof features, label: string) =>
 // ---- How long an appointment lasts ----
 
 const lengths = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
-let lengthState: StateKind = noStateIcon
+let lengthState: StateIconKind = noStateIcon
 
 /** Arabic counts up to ten in the plural, and more in the singular. */
 const few = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
@@ -87,7 +87,7 @@ const Functiontimeplus = async (minutes: string) => {
 
 const slotLength = (current: string) => {
   if (lengthState !== noStateIcon)
-    return html`<div class="slot_length outcome" aria-busy="true">${requestStateIcon(lengthState)}</div>`
+    return html`<div class="slot_length outcome" aria-busy="true">${stateIcon(lengthState)}</div>`
   const offered = lengths.includes(current) ? lengths : [current, ...lengths]
   return html`
     <div class="slot_length outcome">
@@ -104,7 +104,7 @@ const slotLength = (current: string) => {
 // ---- What came of it ----
 
 const counter = (lead: IconName, label: string, value: string) =>
-  row({ lead, title: label, trail: html`<strong class="counter">${value}</strong>` })
+  row({ leading: lead, title: label, trailing: html`<strong class="counter">${value}</strong>` })
 
 export default appointmentsScreen({
   part: 'settings',

@@ -5,7 +5,7 @@ import * as txt from '../../core/langjs/txt'
 import { clearListCache } from '../../core/lists/listCache'
 import { function_MENU, menuTab } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
-import { requireSectionAccess, screen } from '../../core/screen'
+import { defineScreen, requireSectionAccess } from '../../core/screen'
 import { setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import { pageHeader, tile, tileGrid } from '../../core/ui'
@@ -24,10 +24,10 @@ const leads = (part: Part): part is 'fichepatient_plus' | 'fichepatient_recherch
 const fonction_gotopage = (part: Part) => {
   if (!leads(part)) return
   setScreenParams('PATIENT', 'PAGE_home')
-  openScreen(`HomeAplication_p11-${part}`, { in: 'content', after: 400 })
+  openScreen(`HomeAplication_p11-${part}`, { target: 'content', delayMs: 400 })
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],

@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
 import { goBack, onBackKeyDown3 } from '../../core/back'
-import { isCompleteNumber, lengthHint, toNationalNumber } from '../../core/formats/phoneNumbers'
+import { isCompleteNumber, toNationalNumber, usualLengthHint } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
@@ -12,7 +12,7 @@ import { openScreen, reloadScreen } from '../../core/navigation'
 import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { ask } from '../../core/request/ask'
 import { forgetTyped } from '../../core/request/unsavedInput'
-import { draw, screen } from '../../core/screen'
+import { defineScreen, draw } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import {
   button,
@@ -89,7 +89,7 @@ const showKnown = async () => {
     return reloadWithMessage(undefined, 'invited')
   }
   setScreenParams('PATIENT', phone)
-  openScreen('HomeAplication_p11-fichepatient_recherche', { in: 'content' })
+  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
 }
 
 /** A number that is already invited, or an invitation that is gone, is an error of its own, unless this very tap did it. */
@@ -126,7 +126,7 @@ const form = () => html`
         icon: 'phone',
         placeholder: example,
         value: phone,
-        hint: phone && !isCompleteNumber(phone) && lengthHint(),
+        hint: phone && !isCompleteNumber(phone) && usualLengthHint(),
         onInput: typed => {
           phone = toNationalNumber(typed)
           draw()
@@ -152,7 +152,7 @@ const form = () => html`
           outcomeButton(Lang_txt_G[txtG.addNew], function_addnew, {
             id: 'idbtnCLICK',
             icon: 'user-plus',
-            next: { ...next, [errorOutcome]: showKnown },
+            afterOutcome: { ...next, [errorOutcome]: showKnown },
           }),
         )
       : nothing
@@ -174,7 +174,7 @@ const list = () => {
       outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], of.phone), () => function_dell(of.id), {
         kind: 'secondary',
         icon: 'trash',
-        next,
+        afterOutcome: next,
       }),
     ),
   )}</div>`
@@ -189,12 +189,12 @@ const show = (to: Panel) => () => {
   draw()
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   guards: [requirePatientsHome],
   load,
   // Whoever doesn't know whether it went out looks at the list first.
-  resume: ({ idtele }) => {
+  reopenForm: ({ idtele }) => {
     if (!idtele || idtele.sent !== idtele.now) return
     panel = 'PAGE_list'
     if (isInvited(idtele.now)) forgetTyped()
@@ -217,7 +217,7 @@ export default screen({
           onTap: show('PAGE_list'),
         },
       ],
-      { id: 'invitation_tabs', label: Lang_txt_G[txtG.addPatient], below: true },
+      { id: 'invitation_tabs', label: Lang_txt_G[txtG.addPatient], labelsBelow: true },
     )}
     ${pageHeader(panel === 'PAGE_home' ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
     ${panel === 'PAGE_home' ? form() : list()}`,

@@ -6,7 +6,7 @@ import * as txtG from '../../core/langjs/txtG'
 import { pagedList } from '../../core/lists/pagedList'
 import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
-import { screen } from '../../core/screen'
+import { defineScreen } from '../../core/screen'
 import { setScreenParams } from '../../core/screenParams'
 import { avatar, button, card, defaultAvatar, emptyState, labelWithContext, pageHeader, row } from '../../core/ui'
 import { DENTISTEPATIENT_listPatient, linkedPatient } from '../../core/wire/patients'
@@ -14,7 +14,7 @@ import { patientListTabs, requirePatientsHome } from './parts'
 
 const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',
-  row: linkedPatient,
+  rowCodec: linkedPatient,
   request: async (offset, anchor) => ({
     rows: (await ask(DENTISTEPATIENT_listPatient, () => ({ offset, anchor }))).patients,
   }),
@@ -23,10 +23,10 @@ const patients = pagedList({
 
 const invite = () => {
   setScreenParams('PATIENT', 'PAGE_home')
-  openScreen('HomeAplication_p11-fichepatient_plus', { in: 'content' })
+  openScreen('HomeAplication_p11-fichepatient_plus', { target: 'content' })
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   guards: [requirePatientsHome],
   load: patients.load,
@@ -34,7 +34,8 @@ export default screen({
     patientListTabs('list'),
     pageHeader(labelWithContext(Lang_txt[txt.patientFiles], Lang_txt[txt.allPatients]), { back: goBack }),
     patients.view(
-      ({ name, phone, photo }) => card(row({ lead: avatar(name, photo || defaultAvatar), title: name, text: phone })),
+      ({ name, phone, photo }) =>
+        card(row({ leading: avatar(name, photo || defaultAvatar), title: name, text: phone })),
       emptyState(
         Lang_txt_G[txtG.nothingToDisplay],
         undefined,

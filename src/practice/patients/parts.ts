@@ -11,13 +11,13 @@ import type { Invitation } from '../../core/wire/patients'
 
 /** Only who comes from the patients' home gets in. */
 export const requirePatientsHome = requireScreenParams(['PATIENT'], () =>
-  openScreen('HomeAplication_p11', { in: 'content', after: 100 }),
+  openScreen('HomeAplication_p11', { target: 'content', delayMs: 100 }),
 )
 
 /** Patients are searched by name, or all listed. */
 export const patientListTabs = (active: 'recherche' | 'list') => {
   const open = (screen: 'recherche' | 'list') => () =>
-    openScreen(`HomeAplication_p11-fichepatient_${screen}`, { in: 'content', after: 400 })
+    openScreen(`HomeAplication_p11-fichepatient_${screen}`, { target: 'content', delayMs: 400 })
   return tabBar(
     [
       {
@@ -35,7 +35,7 @@ export const patientListTabs = (active: 'recherche' | 'list') => {
         onTap: open('list'),
       },
     ],
-    { id: 'patients_tabs', label: Lang_txt[txt.patientFiles], below: true },
+    { id: 'patients_tabs', label: Lang_txt[txt.patientFiles], labelsBelow: true },
   )
 }
 
@@ -43,7 +43,7 @@ export const patientListTabs = (active: 'recherche' | 'list') => {
 export const invitationCard = ({ id, code }: Invitation, words: { title: unknown; text: unknown }, controls: unknown) =>
   card(
     html`
-      ${row({ lead: 'user', ...words })}
+      ${row({ leading: 'user', ...words })}
       <div class="invitation_foot"><strong class="invitation_code"><span>${uiText('code')}</span> ${code}</strong> ${controls}</div>`,
     { id: `Listafiche_${id}` },
   )

@@ -5,7 +5,7 @@ import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { nameSearch } from '../../core/lists/nameSearch'
 import { ask } from '../../core/request/ask'
-import { screen } from '../../core/screen'
+import { defineScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { iconButton, pageHeader } from '../../core/ui'
 import { DENTISTEPATIENT_listRecherche } from '../../core/wire/patients'
@@ -21,7 +21,7 @@ const patients = nameSearch({
     ]),
 })
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   guards: [requirePatientsHome],
   load: () => {
@@ -29,10 +29,10 @@ export default screen({
     if (!/^\d+$/.test(phone)) return
     // Once: whoever comes back looks for somebody else.
     setScreenParams('PATIENT', 'PAGE_home')
-    return patients.start(phone)
+    return patients.search(phone)
   },
   view: () => html`
     ${patientListTabs('recherche')}
-    ${pageHeader(Lang_txt[txt.searchPatients], { back: goBack, actions: patients.mark() })}
+    ${pageHeader(Lang_txt[txt.searchPatients], { back: goBack, actions: patients.statusIcon() })}
     ${patients.view(Lang_txt[txt.patientName])}`,
 })

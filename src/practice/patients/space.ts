@@ -4,7 +4,7 @@ import './patients.css'
 import { openExternalPage } from '../../core/device/links'
 import { Lang_txt_G, localized } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'
-import { screen } from '../../core/screen'
+import { defineScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import {
   avatar,
@@ -53,9 +53,9 @@ const services = {
 }
 
 const words = {
-  fr: { website: 'Site web', onDuty: 'Garde' },
-  ar: { website: 'الموقع الإلكتروني', onDuty: 'المناوبة' },
-  en: { website: 'Website', onDuty: 'On call' },
+  fr: { website: 'Site web', onDuty: 'Dentiste de garde' },
+  ar: { website: 'الموقع الإلكتروني', onDuty: 'الطبيب المناوب' },
+  en: { website: 'Website', onDuty: 'On-call dentist' },
 }
 
 const picture = (name: string): ImageUrl => `photo/patientdentiste/${name}.png`
@@ -64,13 +64,13 @@ const nothingYet = () => {}
 const practice = () =>
   card(
     row({
-      lead: html`
+      leading: html`
         <span id="imgavatar_info_Patientdentiste">
           ${avatar('', textOrVide.read(persistent.practiceLogo) || defaultAvatar)}
         </span>`,
       title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${info && html`<bdi>Dr.</bdi>&nbsp;${name}`}</span>`,
       text: html`<span id="adress_info_Patientdentiste">${info && textOrVide.read(address)}</span>`,
-      trail: [
+      trailing: [
         iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], nothingYet, { unavailable: true }),
         iconButton('phone', Lang_txt_G[txtG.practicePhone], nothingYet, { unavailable: true }),
       ],
@@ -78,9 +78,9 @@ const practice = () =>
     { class: 'own_practice' },
   )
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   view: () => html`
     ${practice()}
     <section class="patient_space">

@@ -1,7 +1,6 @@
-// What screens with photos call them, mostly to someone who can't see them.
 import { localized } from '../langjs'
 
-const words = {
+const labels = {
   fr: {
     takePhoto: 'Prendre une photo',
     choosePhoto: 'Choisir une photo',
@@ -22,4 +21,5 @@ const words = {
   },
 }
 
-export const photoLabel = (name: keyof typeof words.fr) => localized(words)[name]
+/** The labels of photos and of the buttons that add them. Most are only read by screen readers. */
+export const photoLabel = (name: keyof typeof labels.fr) => localized(labels)[name]

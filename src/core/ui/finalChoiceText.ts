@@ -1,7 +1,7 @@
-// What nobody can correct in the app afterwards says so where it is chosen.
 import { localized } from '../langjs'
 
-export const finalText = () =>
+/** A hint below choices that the user can't change later. */
+export const finalChoiceText = () =>
   localized({
     fr: 'Choix définitif dans l’application.',
     ar: 'لا يمكن تغيير ذلك لاحقا في التطبيق.',
