@@ -111,9 +111,8 @@ const audienceOf = (route: Route) => {
 }
 
 /**
- * Who may send each verb: "administrator" for administrators only, "staff" for all staff as well, or the rights of which staff
- * need one.
- * A new verb fails the test until it's added here, so that nobody forgets to choose its access rule.
+ * Who may send each verb. "administrator" means administrators only, and "staff" all staff as well. Where rights are listed,
+ * staff need one of them. A new verb fails the test until it's added here, so that somebody decides who may send it.
  */
 const expectedAudiences: Record<string, string> = {
   anybody: `
