@@ -25,9 +25,9 @@ import {
   ownItem,
 } from './items'
 import { type Account, fullName, newId, samplePeople } from './people'
-import { denied, done, handle, type Member, nothingThere } from './platform'
+import { doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
 import { isAdvertiser, isProfessionalWith } from './rights'
-import { cityOf, countryOfCity } from './startup'
+import { countryOfCity, findCity } from './startup'
 import type { World } from './world'
 
 interface PlacedAd extends AdInput, Item {
@@ -144,7 +144,8 @@ const isEnding = ({ state, end }: PlacedAd) => state === 'y' && end - Date.now()
 
 const accountOf = ({ accounts }: World, { account }: Item) => accounts.find(({ id }) => id === account)
 
-const labelOf = (world: World, { city }: PlacedAd) => (city === everywhere ? city : (cityOf(world, city)?.label ?? ''))
+const labelOf = (world: World, { city }: PlacedAd) =>
+  city === everywhere ? city : (findCity(world, city)?.label ?? '')
 
 const rowOf = (world: World, ad: PlacedAd) => ({
   ...ad,
@@ -169,7 +170,7 @@ const describe = (world: World, ad: PlacedAd) => {
 const isWhole = (world: World, kind: AdKind, { title, figure, city }: AdInput) =>
   title !== '' &&
   (kind === 'JOBESTAGE' ? /^[1-7]$/ : /^\d{1,6}$/).test(figure) &&
-  (city === everywhere || cityOf(world, city) !== undefined)
+  (city === everywhere || findCity(world, city) !== undefined)
 
 /** The home tells the app how long ads last, and the app passes it on. */
 const isLifetime = ({ shell }: World, kind: AdKind, days: string) => shell.home[`${kind}_OP`].AutoTimeDell === days
@@ -177,7 +178,7 @@ const isLifetime = ({ shell }: World, kind: AdKind, days: string) => shell.home[
 const handleAds = (kind: AdKind) => {
   const { verbs, pages, right } = sections[kind]
   const itemsOf = (world: World) => adsOf(world, kind)
-  const takePart = (asker: Member) => isAdvertiser(asker) || isProfessionalWith(right)(asker)
+  const takePart = (requester: Member) => isAdvertiser(requester) || isProfessionalWith(right)(requester)
   const author = onlyAuthors(takePart, itemsOf)
 
   handleItems(verbs, {
@@ -195,19 +196,21 @@ const handleAds = (kind: AdKind) => {
     },
   })
 
-  handle(verbs.list, takePart, ({ offset, anchor }, { world, asker }) => {
+  handle(verbs.list, takePart, ({ offset, anchor }, { world, requester }) => {
     const all = adsOf(world, kind)
     const countOwn = (state: ItemState) =>
-      String(all.filter(ad => ad.state === state && ad.account === asker.account.id && mayChange(asker, ad)).length)
+      String(
+        all.filter(ad => ad.state === state && ad.account === requester.account.id && mayChange(requester, ad)).length,
+      )
     const option = adListSummaryCodec.write({
       Block_general: world.ads.blocked.includes(kind) ? 'y' : 'n',
-      Block_user: isBlocked(world, asker, kind) ? 'y' : 'n',
+      Block_user: isBlocked(world, requester, kind) ? 'y' : 'n',
       y: countOwn('y'),
       n: countOwn('n'),
       e: countOwn('e'),
     })
-    if (isBlocked(world, asker, kind)) return { rows: [], option }
-    const country = countryOfCity(world, asker.user.city)
+    if (isBlocked(world, requester, kind)) return { rows: [], option }
+    const country = countryOfCity(world, requester.user.city)
     const isFirst = offset === 'n'
     // What was published since the first page would shift the next ones.
     const rows = all
@@ -218,44 +221,44 @@ const handleAds = (kind: AdKind) => {
     return { rows: rows.slice(from, from + pageSize).map(ad => rowOf(world, ad)), option }
   })
 
-  handle(verbs.Article_afiche, takePart, ({ id }, { world, asker }) => {
+  handle(verbs.Article_afiche, takePart, ({ id }, { world, requester }) => {
     const ad = adsOf(world, kind).find(ad => ad.id === id && ad.state === 'y')
     if (!ad) return {}
-    if (ad.account !== asker.account.id) ad.views++
+    if (ad.account !== requester.account.id) ad.views++
     return { ad: describe(world, ad) }
   })
 
-  handle(verbs.Article_Warning, takePart, ({ id, reason }, { world, asker, tell }) => {
+  handle(verbs.Article_Warning, takePart, ({ id, reason }, { world, requester, showMessage }) => {
     const ad = adsOf(world, kind).find(ad => ad.id === id && ad.state === 'y')
-    if (!ad) return nothingThere
-    if (isBlocked(world, asker, kind) || !adReasons.includes(reason)) return denied
-    ad.reports[asker.user.id] = reason
-    tell(`“${ad.title}” (${id}) was reported, for reason ${reason}.`)
-    return done
+    if (!ad) return nothingToDoResponse
+    if (isBlocked(world, requester, kind) || !adReasons.includes(reason)) return refusedResponse
+    ad.reports[requester.user.id] = reason
+    showMessage(`“${ad.title}” (${id}) was reported, for reason ${reason}.`)
+    return doneResponse
   })
 
-  handle(verbs.Article_add, takePart, ({ ad, autoTimeDell }, { world, asker }) => {
-    const { user, account } = asker
+  handle(verbs.Article_add, takePart, ({ ad, autoTimeDell }, { world, requester }) => {
+    const { user, account } = requester
     const isGood = isWhole(world, kind, ad) && isLifetime(world, kind, autoTimeDell)
-    if (isBlocked(world, asker, kind) || !isGood) return denied
+    if (isBlocked(world, requester, kind) || !isGood) return refusedResponse
     const id = newId(world)
     const at = Date.now()
     const rest = { at, end: at + lifetime, views: 0, reports: {}, photos: emptyPhotoSlots() }
     world.ads.all.push({ ...ad, ...rest, id, kind, user: user.id, account: account.id, state: 'e' })
-    return { ...done, id }
+    return { ...doneResponse, id }
   })
 
-  handle(verbs.list_myarticle, takePart, ({ state }, { world, asker }) => ({
+  handle(verbs.list_myarticle, takePart, ({ state }, { world, requester }) => ({
     rows: adsOf(world, kind)
-      .filter(ad => ad.state === state && ad.account === asker.account.id && mayChange(asker, ad))
+      .filter(ad => ad.state === state && ad.account === requester.account.id && mayChange(requester, ad))
       .sort((one, other) => other.at - one.at)
       .map(ad => rowOf(world, ad)),
   }))
 
-  handle(verbs.myarticle_afiche, takePart, ({ id }, { world, asker }) => {
+  handle(verbs.myarticle_afiche, takePart, ({ id }, { world, requester }) => {
     // A notification finds its author in any of their accounts.
     const ad = adsOf(world, kind).find(
-      ad => ad.id === id && (ad.account === asker.account.id || ad.user === asker.user.id),
+      ad => ad.id === id && (ad.account === requester.account.id || ad.user === requester.user.id),
     )
     if (!ad) return {}
     const { city, state, account, user } = ad
@@ -274,14 +277,14 @@ const handleAds = (kind: AdKind) => {
 
   handle(verbs.myarticle_EditTxt, author, ({ id, ad: text }, context) => {
     const { world } = context
-    if (!isWhole(world, kind, text)) return denied
+    if (!isWhole(world, kind, text)) return refusedResponse
     return changeItem(context, adsOf(world, kind), id, ['e'], ad => Object.assign(ad, text))
   })
 
   handle(verbs.myarticle_ADDTIME, author, ({ id, autoTimeDell }, context) => {
     const all = adsOf(context.world, kind)
-    const ad = ownItem(context.asker, all, id)
-    if ((ad && !isEnding(ad)) || !isLifetime(context.world, kind, autoTimeDell)) return denied
+    const ad = ownItem(context.requester, all, id)
+    if ((ad && !isEnding(ad)) || !isLifetime(context.world, kind, autoTimeDell)) return refusedResponse
     return changeItem(context, all, id, ['y'], ad => {
       ad.end += lifetime
     })

@@ -95,7 +95,7 @@ const atlas: PracticeProfile = {
   indeed: '',
 }
 
-export const stamp = (date: Date) => date.toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
+export const formatDateTime = (date: Date) => date.toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
 export const formatDay = (date: Date) => [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
 
 /** `ahead` counts the days from today. */
@@ -171,7 +171,7 @@ export const sampleAppointments = () => ({
     }),
   ),
   browsers: [
-    { id: '1', account: '71', date: stamp(daysAgo(2)), user: 'Salma Benali', ip: '105.66.12.40' },
+    { id: '1', account: '71', date: formatDateTime(daysAgo(2)), user: 'Salma Benali', ip: '105.66.12.40' },
   ] as Browser[],
   /** What browsers show to be let in, and where they are. */
   codes: {} as Record<string, string>,

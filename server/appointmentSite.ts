@@ -4,7 +4,7 @@ import { encodeQR } from 'qr'
 import type { Half } from '../src/core/wire/appointments'
 import type { AppointmentAccount } from './appointmentSamples'
 import { newLoginCode } from './appointments'
-import { escaped, htmlPage, type Language, languageOf } from './pages'
+import { escapeHtml, htmlPage, type Language, preferredLanguage } from './pages'
 import type { Platform } from './platform'
 
 const words = {
@@ -47,7 +47,7 @@ const words = {
 }
 
 const section = (title: string, content: string) => (content ? `<section><h2>${title}</h2>${content}</section>` : '')
-const paragraphs = (texts: string[]) => texts.map(text => `<p dir="auto">${escaped(text)}</p>`).join('')
+const paragraphs = (texts: string[]) => texts.map(text => `<p dir="auto">${escapeHtml(text)}</p>`).join('')
 
 const publicPage = ({ world }: Platform, of: AppointmentAccount, language: Language) => {
   const { hidden, closed, hours, care, say, colon, comma } = words[language]
@@ -64,8 +64,8 @@ const publicPage = ({ world }: Platform, of: AppointmentAccount, language: Langu
   const approved = world.appointments.comments.filter(({ account, approved }) => account === of.id && approved)
   return htmlPage(
     language,
-    escaped(of.name),
-    `<main><h1>${escaped(of.name)}</h1>
+    escapeHtml(of.name),
+    `<main><h1>${escapeHtml(of.name)}</h1>
       <section>${paragraphs([information.presentation, information.address, information.phone].filter(Boolean))}</section>
       ${section(care, paragraphs(information.care))}
       ${section(hours, paragraphs([...week.slice(1), ...week.slice(0, 1)]))}
@@ -89,7 +89,7 @@ export const serveAppointmentSite =
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://platform')
     const [, place, name = ''] = pathname.split('/')
     if (place !== 'rendezvous') return next()
-    const language = languageOf(request)
+    const language = preferredLanguage(request)
     const send = (page: string) => {
       response.setHeader('Content-Type', 'text/html')
       response.end(page)

@@ -31,16 +31,16 @@ import type { Verb } from '../src/core/wire/verb'
 import {
   type AppointmentAccount,
   createPractice,
+  formatDateTime,
   formatDay,
   noOpeningHours,
   sampleBookings,
-  stamp,
 } from './appointmentSamples'
 import { terminalCommands, terminalQr } from './commands'
 import { dateDaysAgo, newId } from './people'
 import { type Context, handle, type Member } from './platform'
 import { isAdmin, isPracticeWith } from './rights'
-import { cityOf } from './startup'
+import { findCity } from './startup'
 import type { World } from './world'
 
 // ---- Who may do what ----
@@ -53,12 +53,12 @@ const openDay = ({ appointments }: World) => {
 
 const staff = isPracticeWith(appointmentRights.enter)
 /** What a practice says of itself is its administrator's to say. */
-const owner = (asker: Member) => staff(asker) && isAdmin(asker)
+const owner = (requester: Member) => staff(requester) && isAdmin(requester)
 
 /** The account that somebody names, when it is their practice's own. */
-const ownAccount = ({ world, asker }: Context, id: string) => {
+const ownAccount = ({ world, requester }: Context, id: string) => {
   openDay(world)
-  return world.appointments.accounts.find(item => item.id === id && item.owner === asker.account.id)
+  return world.appointments.accounts.find(item => item.id === id && item.owner === requester.account.id)
 }
 
 /** Another practice's appointments are nobody else's. */
@@ -82,16 +82,16 @@ const candidates = ({ world }: Context, practice: string) =>
   world.appointments.accounts.filter(({ owner, name }) => !owner && name.toLowerCase() === practice.toLowerCase())
 
 handle(RENDEZVOUS, staff, ({ account: id, name: practice }, context) => {
-  const { world, asker } = context
+  const { world, requester } = context
   openDay(world)
-  if (id !== asker.account.id) return refused
+  if (id !== requester.account.id) return refused
   const { accounts, bookings, comments, browsers } = world.appointments
   const linked = accounts.find(({ owner }) => owner === id)
   if (!linked) {
     const offered = candidates(context, practice).map(({ id, name, city, district }) => ({
       id,
       name,
-      city: cityOf(world, city)?.label ?? '',
+      city: findCity(world, city)?.label ?? '',
       district,
     }))
     return { code: appointmentAccountCodes.notLinked, infodata: offered }
@@ -110,16 +110,16 @@ handle(RENDEZVOUS, staff, ({ account: id, name: practice }, context) => {
 })
 
 handle(RENDEZVOUS_selectcompte, owner, ({ account: id, chosen, name, kind, city }, context) => {
-  const { world, asker } = context
+  const { world, requester } = context
   const { accounts } = world.appointments
-  if (id !== asker.account.id) return { code: linkAccountCodes.failed }
+  if (id !== requester.account.id) return { code: linkAccountCodes.failed }
   // The app sends it again when the reply was lost.
   if (accounts.some(({ owner }) => owner === id)) return { code: linkAccountCodes.linked }
-  const { district } = asker.account
+  const { district } = requester.account
   const found =
     chosen === 'new'
       ? createPractice({ id: newId(world), name, kind, city, district })
-      : candidates(context, asker.account.name).find(({ id }) => id === chosen)
+      : candidates(context, requester.account.name).find(({ id }) => id === chosen)
   if (!found) return { code: linkAccountCodes.failed }
   found.owner = id
   if (chosen === 'new') accounts.push(found)
@@ -308,10 +308,16 @@ for (const section of Object.values<Verb>(profileVerbs))
 
 handle(login_QR, staff, ({ user: person, account, appointments: id, name: user, code }, context) => {
   const { codes, browsers } = context.world.appointments
-  const { asker } = context
-  if (!ownAccount(context, id) || person !== asker.user.id || account !== asker.account.id) return refused
+  const { requester } = context
+  if (!ownAccount(context, id) || person !== requester.user.id || account !== requester.account.id) return refused
   if (!Object.hasOwn(codes, code)) return { code: browserLoginCodes.unknownCode }
-  browsers.unshift({ id: newId(context.world), account: id, date: stamp(new Date()), user, ip: codes[code] ?? '' })
+  browsers.unshift({
+    id: newId(context.world),
+    account: id,
+    date: formatDateTime(new Date()),
+    user,
+    ip: codes[code] ?? '',
+  })
   delete codes[code]
   return { code: browserLoginCodes.loggedIn }
 })

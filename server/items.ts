@@ -4,9 +4,9 @@ import { type ItemState, type ItemVerbs, maxPhotos } from '../src/core/wire/item
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { storageEntryCodec } from '../src/core/wire/shell'
 import { terminalCommands } from './commands'
-import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
+import { type Context, doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
 import { notifyAuthor } from './shell'
-import { pictureUrl } from './uploads'
+import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
 
 export interface Item {
@@ -37,30 +37,30 @@ export const mayChange = ({ user, link }: Member, item: Item) => item.user === u
 
 /** Those who publish here, but for what a colleague wrote. */
 export const onlyAuthors =
-  (publishes: (asker: Member) => boolean, itemsOf: (world: World) => Item[]) =>
-  (asker: Member, { id }: { id: string }, world: World) => {
-    const item = ownItem(asker, itemsOf(world), id)
-    return publishes(asker) && (!item || mayChange(asker, item))
+  (publishes: (requester: Member) => boolean, itemsOf: (world: World) => Item[]) =>
+  (requester: Member, { id }: { id: string }, world: World) => {
+    const item = ownItem(requester, itemsOf(world), id)
+    return publishes(requester) && (!item || mayChange(requester, item))
   }
 
 /** Changes an own item that stands in one of these states. */
 export const changeItem = <I extends Item>(
-  { asker }: Context,
+  { requester }: Context,
   items: I[],
   id: string,
   states: ItemState[],
   change: (item: I) => void,
 ) => {
-  const item = ownItem(asker, items, id)
-  if (!item) return nothingThere
-  if (!states.includes(item.state)) return denied
+  const item = ownItem(requester, items, id)
+  if (!item) return nothingToDoResponse
+  if (!states.includes(item.state)) return refusedResponse
   change(item)
-  return done
+  return doneResponse
 }
 
 interface Published<I extends Item> {
   /** Who writes such items. */
-  publishes: (asker: Member) => boolean
+  publishes: (requester: Member) => boolean
   itemsOf: (world: World) => I[]
   remove: (world: World, item: I) => void
   /** How the app hands an item over to its owner's page, and which page that is. */
@@ -81,16 +81,16 @@ export const handleItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) 
   const author = onlyAuthors(publishes, itemsOf)
 
   if (verbs.Article_addFoto_afiche) {
-    handle(verbs.Article_addFoto_afiche, publishes, ({ id }, { world, asker }) => ({
-      photos: ownItem(asker, itemsOf(world), id)?.photos,
+    handle(verbs.Article_addFoto_afiche, publishes, ({ id }, { world, requester }) => ({
+      photos: ownItem(requester, itemsOf(world), id)?.photos,
     }))
   }
 
   handle(verbs.Article_addFoto_up, author, ({ id, slot, ...picture }, context) => {
-    const photo = pictureUrl(picture)
+    const photo = uploadedPictureUrl(picture)
     const place = Number(slot) - 1
-    const places = ownItem(context.asker, itemsOf(context.world), id)?.photos ?? emptyPhotoSlots()
-    if (!photo || !(place in places)) return denied
+    const places = ownItem(context.requester, itemsOf(context.world), id)?.photos ?? emptyPhotoSlots()
+    if (!photo || !(place in places)) return refusedResponse
     return changeItem(context, itemsOf(context.world), id, of.photosIn ?? ['e'], item => {
       item.photos[place] = photo
     })
@@ -99,7 +99,7 @@ export const handleItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) 
   // What was repeated because its reply was lost is done already.
   handle(verbs.Article_addFin, author, ({ id }, context) =>
     changeItem(context, itemsOf(context.world), id, ['e', 'n'], item => {
-      if (item.state === 'e') context.tell(`“${item.title}” waits for review. Type "publish" or "refuse ${id}".`)
+      if (item.state === 'e') context.showMessage(`“${item.title}” waits for review. Type "publish" or "refuse ${id}".`)
       item.state = 'n'
       item.refused = false
     }),

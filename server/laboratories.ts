@@ -20,10 +20,10 @@ import { laboratoryRights } from '../src/core/wire/rights'
 import { goodsImageUrl } from './goods'
 import { priceModeOf } from './laboratoryMenus'
 import { type Account, fullName, newId } from './people'
-import { type Context, denied, done, handle, nothingThere } from './platform'
-import { isLaboratoryWith, isPracticeWith, may } from './rights'
-import { cityOf } from './startup'
-import { pictureUrl } from './uploads'
+import { type Context, doneResponse, handle, nothingToDoResponse, refusedResponse } from './platform'
+import { hasAnyRight, isLaboratoryWith, isPracticeWith } from './rights'
+import { findCity } from './startup'
+import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
 
 interface OwnPhoto extends Photo {
@@ -76,7 +76,7 @@ const cardOf = (
     id,
     name,
     picture: icon,
-    city: cityOf(world, city)?.label ?? '',
+    city: findCity(world, city)?.label ?? '',
     district,
     position,
     manager: fullName(world.users.find(person => person.id === user)),
@@ -88,12 +88,12 @@ const cardOf = (
 
 const mayEnter = isPracticeWith(laboratoryRights.enter)
 
-handle(IDLABO_list_ClassProduits, mayEnter, ({ laboratory, city: asked }, { world, asker }) => {
-  const { account, user } = asker
+handle(IDLABO_list_ClassProduits, mayEnter, ({ laboratory, city: asked }, { world, requester }) => {
+  const { account, user } = requester
   const plans = world.menus.plans
   const planned = { subscribed: plans[account.id] !== undefined, parcels: plans[account.id]?.parcels ?? '0' }
-  if (!may(asker, laboratoryRights.seeCatalogue)) return planned
-  const everywhere = may(asker, laboratoryRights.seeAllCities)
+  if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return planned
+  const everywhere = hasAnyRight(requester, laboratoryRights.seeAllCities)
   const city = everywhere ? asked : user.city
   const selling = ({ id }: Account) => shownOf(world, id, account.kind).products.length > 0
   const all = laboratoriesOf(world, city)
@@ -101,7 +101,7 @@ handle(IDLABO_list_ClassProduits, mayEnter, ({ laboratory, city: asked }, { worl
   const [first] = listed
   const cards = (of: Account[]) => {
     const known = of.map(one => cardOf(world, one))
-    if (may(asker, laboratoryRights.seeDetails)) return known
+    if (hasAnyRight(requester, laboratoryRights.seeDetails)) return known
     return known.map(card => ({ ...card, phone: '', whatsapp: '', position: '' }))
   }
   const common = {
@@ -116,7 +116,7 @@ handle(IDLABO_list_ClassProduits, mayEnter, ({ laboratory, city: asked }, { worl
     terms.find(term => term.laboratory === id && term.account === account.id)?.value ?? ''
   const isNear = everywhere || all.some(one => one.id === id)
   const { classes, products } = shownOf(world, isNear ? id : '', account.kind)
-  const seesPrices = may(asker, laboratoryRights.seePrices)
+  const seesPrices = hasAnyRight(requester, laboratoryRights.seePrices)
   return {
     ...common,
     classes: classes.map(({ id, name }) => ({ id, name, photo: 'vide' })),
@@ -153,7 +153,7 @@ handle(IDLABO_list_worktime, looksAt, ({ laboratory }, { world: { laboratories }
 
 const keepsGallery = isLaboratoryWith(laboratoryRights.editGallery)
 const keepsWeek = isLaboratoryWith(laboratoryRights.editWorkingHours)
-const idOf = ({ asker }: Context) => asker.account.id
+const idOf = ({ requester }: Context) => requester.account.id
 
 handle(IDLABO_list_LABO_gallery_list, keepsGallery, (paging, context) =>
   photosFrom(context.world, idOf(context), paging),
@@ -167,14 +167,14 @@ handle(IDLABO_list_LABO_gallery_dell, keepsGallery, ({ id }, context) => {
 })
 
 handle(IDLABO_list_LABO_gallery_add, keepsGallery, ({ account, name, base }, context) => {
-  const address = pictureUrl({ name, base })
-  if (account !== idOf(context) || !address) return denied
+  const address = uploadedPictureUrl({ name, base })
+  if (account !== idOf(context) || !address) return refusedResponse
   const { photos } = context.world.laboratories
   // The app sends it again when the reply was lost.
-  if (photos.some(photo => photo.address === address)) return done
+  if (photos.some(photo => photo.address === address)) return doneResponse
   const time = String(Math.floor(Date.now() / 1000))
   photos.unshift({ id: newId(context.world), laboratory: account, address, time })
-  return done
+  return doneResponse
 })
 
 handle(IDLABO_list_LABO_worktime_list, keepsWeek, (_, context) => {
@@ -189,9 +189,9 @@ const time = /^([01]\d|2[0-3]):[0-5]\d$/
 
 handle(IDLABO_list_LABO_worktime_edit, keepsWeek, ({ week }, context) => {
   const { weeks } = context.world.laboratories
-  if (!weeks[idOf(context)]) return nothingThere
+  if (!weeks[idOf(context)]) return nothingToDoResponse
   const times = week.flatMap(({ morning, evening }) => [morning.from, morning.to, evening.from, evening.to])
-  if (week.length !== 7 || !times.every(text => time.test(text))) return denied
+  if (week.length !== 7 || !times.every(text => time.test(text))) return refusedResponse
   weeks[idOf(context)] = week
-  return done
+  return doneResponse
 })

@@ -17,9 +17,9 @@ import { isPractice, isProfessional, type PracticeKind, practiceKinds } from '..
 import { laboratoryRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
 import { type Account, newId } from './people'
-import { type Context, denied, done, handle, nothingThere } from './platform'
-import { isLaboratoryWith, may } from './rights'
-import { cityOf } from './startup'
+import { type Context, doneResponse, handle, nothingToDoResponse, refusedResponse } from './platform'
+import { hasAnyRight, isLaboratoryWith } from './rights'
+import { findCity } from './startup'
 import type { World } from './world'
 
 interface OwnClass extends MenuClass {
@@ -147,8 +147,8 @@ const arranges = isLaboratoryWith(laboratoryRights.manageCatalogue)
 /** Whoever adds a product sets its price right after. */
 const edits = isLaboratoryWith(laboratoryRights.manageCatalogue, laboratoryRights.editProducts)
 
-const ownClass = ({ world, asker }: Context, id: string) =>
-  world.menus.classes.find(item => item.id === id && item.laboratory === asker.account.id)
+const ownClass = ({ world, requester }: Context, id: string) =>
+  world.menus.classes.find(item => item.id === id && item.laboratory === requester.account.id)
 
 const ownProduct = (context: Context, id: string) => {
   const product = context.world.menus.products.find(item => item.id === id)
@@ -157,12 +157,12 @@ const ownProduct = (context: Context, id: string) => {
 
 // ---- The menu ----
 
-handle(lab_list_ClassProduits, isLaboratoryWith(laboratoryRights.enter), ({ client }, { world, asker }) => {
+handle(lab_list_ClassProduits, isLaboratoryWith(laboratoryRights.enter), ({ client }, { world, requester }) => {
   const { menus } = world
-  const { id } = asker.account
+  const { id } = requester.account
   const plan = menus.plans[id]
   const planned = { plan: plan ? 'y' : 'n', parcels: plan?.parcels ?? '0', planOptions: plan?.options ?? 'vide' }
-  if (!may(asker, laboratoryRights.seeCatalogue)) return planned
+  if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return planned
   const classes = menus.classes.filter(item => item.laboratory === id && item.client === client)
   const termsFor = (terms: Term[]) => String(termsOf(world, terms, id, client).length)
   return {
@@ -177,28 +177,28 @@ handle(lab_list_ClassProduits, isLaboratoryWith(laboratoryRights.enter), ({ clie
 })
 
 const flip = (item: { shown: boolean } | undefined) => {
-  if (!item) return nothingThere
+  if (!item) return nothingToDoResponse
   item.shown = !item.shown
-  return { ...done, shown: item.shown }
+  return { ...doneResponse, shown: item.shown }
 }
 
 handle(lab_list_ClassProduits_aficheclass_yn, arranges, ({ id }, context) => flip(ownClass(context, id)))
 handle(lab_list_ClassProduits_aficheproduits_yn, edits, ({ id }, context) => flip(ownProduct(context, id)))
 
-handle(lab_list_ClassProduits_aficheclass_add, arranges, ({ name, client }, { world, asker }) => {
+handle(lab_list_ClassProduits_aficheclass_add, arranges, ({ name, client }, { world, requester }) => {
   const { offered, classes } = world.menus
-  const laboratory = asker.account.id
+  const laboratory = requester.account.id
   const exists = offered.some(product => product.class === name)
-  if (!isPractice(client) || !exists) return denied
+  if (!isPractice(client) || !exists) return refusedResponse
   if (!classes.some(item => item.laboratory === laboratory && item.client === client && item.name === name))
     classes.push({ id: newId(world), laboratory, client, name, shown: true })
-  return done
+  return doneResponse
 })
 
-handle(lab_list_ClassProduits_optionmenu_edit, arranges, ({ client, mode }, { world, asker }) => {
-  if (!isPractice(client) || !['0', '1', '2'].includes(mode)) return denied
-  world.menus.modes[`${asker.account.id} ${client}`] = mode
-  return done
+handle(lab_list_ClassProduits_optionmenu_edit, arranges, ({ client, mode }, { world, requester }) => {
+  if (!isPractice(client) || !['0', '1', '2'].includes(mode)) return refusedResponse
+  world.menus.modes[`${requester.account.id} ${client}`] = mode
+  return doneResponse
 })
 
 handle(lab_list_ClassProduits_aficheproduits_add, arranges, ({ client, class: id, name }, context) => {
@@ -213,11 +213,11 @@ handle(lab_list_ClassProduits_aficheproduits_addOK, arranges, ({ product: asked,
   const { offered, products } = context.world.menus
   const group = ownClass(context, asked.class)
   const product = offered.find(({ id }) => id === asked.offered)
-  if (!group || !product) return nothingThere
-  if (product.class !== group.name || client !== group.client) return denied
+  if (!group || !product) return nothingToDoResponse
+  if (product.class !== group.name || client !== group.client) return refusedResponse
   // The app sends it again when the reply was lost.
   const added = products.find(item => item.class === group.id && item.offered === product.id)
-  if (added) return { ...done, id: added.id }
+  if (added) return { ...doneResponse, id: added.id }
   const id = newId(context.world)
   const { name } = product
   products.push({
@@ -230,7 +230,7 @@ handle(lab_list_ClassProduits_aficheproduits_addOK, arranges, ({ product: asked,
     discount: '0',
     shown: false,
   })
-  return { ...done, id }
+  return { ...doneResponse, id }
 })
 
 handle(
@@ -238,11 +238,11 @@ handle(
   edits,
   ({ product: { id, price, discount, description } }, context) => {
     const product = ownProduct(context, id)
-    if (!product) return nothingThere
+    if (!product) return nothingToDoResponse
     const areAmounts = [price, discount].every(amount => /^\d+(\.\d+)?$/.test(amount))
-    if (!areAmounts || Number(discount) > Number(price)) return denied
+    if (!areAmounts || Number(discount) > Number(price)) return refusedResponse
     Object.assign(product, { price, discount, description })
-    return done
+    return doneResponse
   },
 )
 
@@ -260,7 +260,7 @@ const termsOf = (world: World, terms: Term[], laboratory: string, client: string
 const card = (world: World, { name, kind, city, icon }: Account) => ({
   name,
   kind,
-  city: cityOf(world, city)?.label ?? '',
+  city: findCity(world, city)?.label ?? '',
   icon,
 })
 
@@ -270,49 +270,49 @@ const handleTerms = (
   accepts: (value: string) => boolean,
   first: (world: World, laboratory: string, client: string) => string,
 ) => {
-  const ownTerm = ({ world, asker }: Context, id: string) =>
-    world.menus[of].find(term => term.id === id && term.laboratory === asker.account.id)
+  const ownTerm = ({ world, requester }: Context, id: string) =>
+    world.menus[of].find(term => term.id === id && term.laboratory === requester.account.id)
 
-  handle(verbs.List, isLaboratoryWith(laboratoryRights.seeCatalogue), ({ client }, { world, asker }) => ({
-    dentists: termsOf(world, world.menus[of], asker.account.id, client).map(({ id, account, value }) => ({
+  handle(verbs.List, isLaboratoryWith(laboratoryRights.seeCatalogue), ({ client }, { world, requester }) => ({
+    dentists: termsOf(world, world.menus[of], requester.account.id, client).map(({ id, account, value }) => ({
       ...card(world, dentistOf(world, account, client)!),
       id,
       value,
     })),
   }))
 
-  handle(verbs.ListAdd, isLaboratoryWith(laboratoryRights.seeCatalogue), ({ client }, { world, asker }) => {
+  handle(verbs.ListAdd, isLaboratoryWith(laboratoryRights.seeCatalogue), ({ client }, { world, requester }) => {
     if (!isPractice(client)) return {}
-    const listed = termsOf(world, world.menus[of], asker.account.id, client)
+    const listed = termsOf(world, world.menus[of], requester.account.id, client)
     const free = world.accounts.filter(
       ({ id }) => dentistOf(world, id, client) && !listed.some(({ account }) => account === id),
     )
     return { dentists: free.map(account => ({ ...card(world, account), id: account.id })) }
   })
 
-  handle(verbs.add, arranges, ({ account, kind }, { world, asker }) => {
-    const laboratory = asker.account.id
+  handle(verbs.add, arranges, ({ account, kind }, { world, requester }) => {
+    const laboratory = requester.account.id
     const terms = world.menus[of]
-    if (!isPractice(kind) || !dentistOf(world, account, kind)) return nothingThere
+    if (!isPractice(kind) || !dentistOf(world, account, kind)) return nothingToDoResponse
     if (!terms.some(term => term.laboratory === laboratory && term.account === account))
       terms.push({ id: newId(world), laboratory, account, value: first(world, laboratory, kind) })
-    return done
+    return doneResponse
   })
 
   handle(verbs.edit, arranges, ({ id, value }, context) => {
     const term = ownTerm(context, id)
-    if (!term) return nothingThere
-    if (!accepts(value)) return denied
+    if (!term) return nothingToDoResponse
+    if (!accepts(value)) return refusedResponse
     term.value = value
-    return done
+    return doneResponse
   })
 
   handle(verbs.dell, arranges, ({ id }, context) => {
     const term = ownTerm(context, id)
-    if (!term) return nothingThere
+    if (!term) return nothingToDoResponse
     const { menus } = context.world
     menus[of] = menus[of].filter(other => other !== term)
-    return done
+    return doneResponse
   })
 }
 

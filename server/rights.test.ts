@@ -32,7 +32,15 @@ import type { Verb } from '../src/core/wire/verb'
 import { request } from '../tests/request'
 import { terminalCommands } from './commands'
 import { newUser } from './people'
-import { createPlatform, type Member, mayAsk, type Platform, publicAccess, type Route, routes } from './platform'
+import {
+  createPlatform,
+  isRequestAllowed,
+  type Member,
+  type Platform,
+  publicAccess,
+  type Route,
+  routes,
+} from './platform'
 import { sampleWorld } from './world'
 
 const world = sampleWorld()
@@ -48,7 +56,13 @@ const member = (kind: string, ...rights: string[] | ['admin']): Member => {
   for (const right of held) held.add(parentOf(layout, right) ?? right)
   const isAdmin = rights[0] === 'admin'
   const permissions = isAdmin ? 'admin' : encodeHeldRights(layout, held)
-  return { user, phone, account, link: { ...link, role: isAdmin ? 'admin' : 'user', permissions }, guest: false }
+  return {
+    user,
+    session: phone,
+    account,
+    link: { ...link, role: isAdmin ? 'admin' : 'user', permissions },
+    isGuest: false,
+  }
 }
 
 const kinds = {
@@ -61,8 +75,8 @@ const kinds = {
   patient: 'patientdentiste',
 }
 
-const may = (answer: Route, asker: Member) =>
-  mayAsk(answer, asker, { kind: joinableUnionKind(asker.account.kind), id: '' }, world)
+const may = (answer: Route, requester: Member) =>
+  isRequestAllowed(answer, requester, { kind: joinableUnionKind(requester.account.kind), id: '' }, world)
 
 const people = Object.entries(kinds).map(([name, kind]) => {
   const layout = rightsLayoutOf(kind)
@@ -75,7 +89,7 @@ const people = Object.entries(kinds).map(([name, kind]) => {
 
 /** The kinds of account that may ask, with what a colleague of the administrator needs for it. */
 const audience = (answer: Route) => {
-  if (answer.who === publicAccess) return 'anybody'
+  if (answer.accessRule === publicAccess) return 'anybody'
   const needs: Record<string, string[]> = {}
   for (const { name, administrator, anyColleague, rights } of people) {
     if (!may(answer, administrator)) continue
@@ -190,9 +204,9 @@ test('every verb is answered to those whom it is meant for, and to nobody else',
 })
 
 test('guests write nothing but what they are offered', () => {
-  const guest = { ...member(kinds.practice, 'admin'), guest: true }
+  const guest = { ...member(kinds.practice, 'admin'), isGuest: true }
   const written = [...routes.values()].filter(
-    answer => answer.verb.writes && answer.who !== publicAccess && may(answer, guest),
+    answer => answer.verb.writes && answer.accessRule !== publicAccess && may(answer, guest),
   )
   expect(written.map(shortName)).toEqual(['Mirvale_list_Stors_Article_Favorite'])
 })

@@ -25,9 +25,9 @@ import { inLanguage, sampleAssortment, type Words } from './assortment'
 import { terminalCommands } from './commands'
 import { goodsImageUrl } from './goods'
 import { fullName, newId } from './people'
-import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
-import { isProfessionalWith, may } from './rights'
-import { givePoints, notifyAuthor } from './shell'
+import { type Context, doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
+import { hasAnyRight, isProfessionalWith } from './rights'
+import { addLoyaltyPoints, notifyAuthor } from './shell'
 import type { World } from './world'
 
 type Product = ReturnType<typeof sampleAssortment>['products'][number]
@@ -179,7 +179,8 @@ handle(Mirvale_list_Stors_Produit, looks, ({ id, option: asked }, context) => {
 
 // ---- Favourites and the cart ----
 
-const ownFavourites = ({ world, asker }: Context) => world.store.favourites.filter(({ user }) => user === asker.user.id)
+const ownFavourites = ({ world, requester }: Context) =>
+  world.store.favourites.filter(({ user }) => user === requester.user.id)
 
 const keptCard = (product: Product, context: Context, option?: Option) => ({
   ...card(product, context),
@@ -191,13 +192,13 @@ handle(
   Mirvale_list_Stors_Article_Favorite,
   looks,
   ({ id }, context) => {
-    const { world, asker } = context
-    if (!world.store.products.some(product => product.id === id)) return nothingThere
+    const { world, requester } = context
+    if (!world.store.products.some(product => product.id === id)) return nothingToDoResponse
     if (!ownFavourites(context).some(({ product }) => product === id))
-      world.store.favourites.push({ id: newId(world), user: asker.user.id, product: id })
-    return { ...done, count: String(ownFavourites(context).length) }
+      world.store.favourites.push({ id: newId(world), user: requester.user.id, product: id })
+    return { ...doneResponse, count: String(ownFavourites(context).length) }
   },
-  { guests: true },
+  { guestsMayWrite: true },
 )
 
 handle(Mirvale_list_Stors_listProduitsFavorite, enters, (_, context) => {
@@ -211,7 +212,7 @@ handle(Mirvale_list_Stors_listProduitsFavoriteDell, enters, ({ favouriteId }, co
   const { store } = context.world
   const found = ownFavourites(context).find(({ id }) => id === favouriteId)
   store.favourites = store.favourites.filter(one => one !== found)
-  return found ? done : nothingThere
+  return found ? doneResponse : nothingToDoResponse
 })
 
 handle(Mirvale_list_Stors_listProduitsPanier, buys, ({ cart }, context) => {
@@ -243,7 +244,7 @@ handle(Mirvale_list_Stors_listProduitsPanier, buys, ({ cart }, context) => {
 const percent = ({ limit, used }: NonNullable<Payments['credit']>) => (limit ? cents((used / limit) * 100) : 0)
 
 handle(Mirvale_list_Stors_InfoListModPayementCompteGeneral, buys, (_, context) => {
-  const payments = context.world.store.payments[context.asker.account.id]
+  const payments = context.world.store.payments[context.requester.account.id]
   if (!payments) return { code: noPaymentModesCodes.none }
   if (payments.suspended) return { code: noPaymentModesCodes.suspended }
   const { cash, credit, cards } = payments
@@ -272,24 +273,25 @@ handle(
   Mirvale_list_Stors_Produit_commandProduit,
   buys,
   ({ id, quantity, unitPrice, mode, option: chosen }, context) => {
-    const { world, asker } = context
+    const { world, requester } = context
     const { products, payments, orders } = world.store
     const product = products.find(one => one.id === id)
-    if (!product) return nothingThere
+    if (!product) return nothingToDoResponse
     const option = product.options.find(one => one.id === chosen.id)
     const count = Number(quantity)
     const price = priceOf(product, option)
     const available = Number.isInteger(count) && count > 0 && count <= product.stock
     // Nobody pays another price than the one that they saw.
-    if (!available || ((product.options.length || chosen.id) && !option) || Number(unitPrice) !== price) return denied
-    const account = asker.account.id
-    if (!pays(payments[account], mode, count * price)) return denied
+    if (!available || ((product.options.length || chosen.id) && !option) || Number(unitPrice) !== price)
+      return refusedResponse
+    const account = requester.account.id
+    if (!pays(payments[account], mode, count * price)) return refusedResponse
     product.stock -= count
     orders.push({
       id: newId(world),
       date: now(),
       account,
-      user: asker.user.id,
+      user: requester.user.id,
       product: id,
       option: option?.label ?? '',
       quantity: count,
@@ -297,34 +299,36 @@ handle(
       mode: mode as PaymentMode,
       state: '0',
     })
-    return done
+    return doneResponse
   },
 )
 
 /** Whose orders a person sees: all, those under way, or their own. */
-const sees = ({ account, user, state }: Order, asker: Member) =>
-  account === asker.account.id &&
-  (may(asker, storeRights.seeAllOrders) ||
-    (may(asker, storeRights.seeCurrentOrders) && state !== '4') ||
-    (may(asker, storeRights.buy) && user === asker.user.id))
+const sees = ({ account, user, state }: Order, requester: Member) =>
+  account === requester.account.id &&
+  (hasAnyRight(requester, storeRights.seeAllOrders) ||
+    (hasAnyRight(requester, storeRights.seeCurrentOrders) && state !== '4') ||
+    (hasAnyRight(requester, storeRights.buy) && user === requester.user.id))
 
 /** Its points go to whoever ordered it. */
 const deliver = (world: World, order: Order) => {
   order.state = '4'
   const product = world.store.products.find(({ id }) => id === order.product)
-  if (product) givePoints(world, order.user, order.quantity * pointsOf(product))
+  if (product) addLoyaltyPoints(world, order.user, order.quantity * pointsOf(product))
 }
 
-const receives = (order: Order, asker: Member) =>
-  sees(order, asker) && (order.user === asker.user.id || may(asker, storeRights.seeCurrentOrders))
+const receives = (order: Order, requester: Member) =>
+  sees(order, requester) && (order.user === requester.user.id || hasAnyRight(requester, storeRights.seeCurrentOrders))
 
 handle(Mirvale_list_Stors_Produit_ListcommandProduit, follows, ({ rights }, context) => {
-  const { world, asker, language } = context
+  const { world, requester, language } = context
   const flags =
-    asker.link.permissions === 'admin' ? 'admin' : history.map(flag => (may(asker, flag) ? 'y' : 'n')).join()
+    requester.link.permissions === 'admin'
+      ? 'admin'
+      : history.map(flag => (hasAnyRight(requester, flag) ? 'y' : 'n')).join()
   if (rights !== flags) return { code: notAllowedCode }
   const orders = world.store.orders
-    .filter(order => sees(order, asker))
+    .filter(order => sees(order, requester))
     .sort((one, other) => Number(other.id) - Number(one.id))
   return {
     orders: orders.map(order => () => {
@@ -340,29 +344,30 @@ handle(Mirvale_list_Stors_Produit_ListcommandProduit, follows, ({ rights }, cont
         className: inLanguage(classOf(world, product).names, language),
         userName: fullName(user),
         total: String(cents(order.quantity * order.unitPrice)),
-        canReceive: receives(order, asker),
+        canReceive: receives(order, requester),
       }
     }),
   }
 })
 
-handle(Mirvale_list_Stors_Produit_ListcommandProduitDELL, follows, ({ id }, { world, asker }) => {
+handle(Mirvale_list_Stors_Produit_ListcommandProduitDELL, follows, ({ id }, { world, requester }) => {
   const { store } = world
-  const order = store.orders.find(one => one.id === id && sees(one, asker))
-  if (!order) return nothingThere
-  if (order.state !== '0' || (order.user !== asker.user.id && asker.link.role !== 'admin')) return denied
+  const order = store.orders.find(one => one.id === id && sees(one, requester))
+  if (!order) return nothingToDoResponse
+  if (order.state !== '0' || (order.user !== requester.user.id && requester.link.role !== 'admin'))
+    return refusedResponse
   store.orders = store.orders.filter(one => one !== order)
   const product = store.products.find(one => one.id === order.product)
   if (product) product.stock += order.quantity
   const credit = store.payments[order.account]?.credit
   if (credit && order.mode === 'Credit') credit.used -= order.quantity * order.unitPrice
-  return done
+  return doneResponse
 })
 
-handle(Mirvale_list_Stors_Produit_ListcommandProduitQR, follows, ({ id }, { world, asker }) => {
-  const order = world.store.orders.find(one => one.id === id && sees(one, asker))
+handle(Mirvale_list_Stors_Produit_ListcommandProduitQR, follows, ({ id }, { world, requester }) => {
+  const order = world.store.orders.find(one => one.id === id && sees(one, requester))
   if (!order) return { outcome: deliveryOutcomes.unknownOrder }
-  if (order.state === '3' && receives(order, asker)) deliver(world, order)
+  if (order.state === '3' && receives(order, requester)) deliver(world, order)
   return { outcome: order.state === '4' ? deliveryOutcomes.confirmed : deliveryOutcomes.refused }
 })
 

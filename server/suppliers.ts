@@ -15,9 +15,9 @@ import { terminalCommands } from './commands'
 import { goodsImageUrl } from './goods'
 import { changeItem, emptyPhotoSlots, formatDate, handleItems, type Item, onlyAuthors, ownItem } from './items'
 import { type Account, fullName, newId, samplePeople } from './people'
-import { type Context, denied, done, handle } from './platform'
+import { type Context, doneResponse, handle, refusedResponse } from './platform'
 import { isProfessionalWith, isSupplier } from './rights'
-import { cityOf, countryOfCity } from './startup'
+import { countryOfCity, findCity } from './startup'
 import type { World } from './world'
 
 interface Product extends ProductInput, Item {
@@ -106,7 +106,8 @@ const shopOf = ({ suppliers: { shops } }: World, account: string) => {
   return shops[account]
 }
 
-const cityLabel = (world: World, { city }: Account) => (city === everywhere ? city : (cityOf(world, city)?.label ?? ''))
+const cityLabel = (world: World, { city }: Account) =>
+  city === everywhere ? city : (findCity(world, city)?.label ?? '')
 
 const rowOf = (product: Product) => ({ ...product, photo: product.photos[0] ?? '' })
 
@@ -143,7 +144,7 @@ handleItems(productVerbs, {
   ownPage: () => 'HomeAplication_fournisseur_p1-myarticle_afiche',
 })
 
-handle(productVerbs.infoBoutique, isSupplier, (_, { world, asker: { account } }) => {
+handle(productVerbs.infoBoutique, isSupplier, (_, { world, requester: { account } }) => {
   const { likes, stars, icon, visits, views, suspended } = shopOf(world, account.id)
   const [phone = '', whatsapp = ''] = account.phones
   const published = productsOf(world).filter(product => product.account === account.id && product.state === 'y')
@@ -173,30 +174,30 @@ handle(productVerbs.infoBoutique, isSupplier, (_, { world, asker: { account } })
   }
 })
 
-handle(productVerbs.infoBoutiqueAdd, isSupplier, (_, { world, asker }) => {
-  const { sections, suspended } = shopOf(world, asker.account.id)
+handle(productVerbs.infoBoutiqueAdd, isSupplier, (_, { world, requester }) => {
+  const { sections, suspended } = shopOf(world, requester.account.id)
   return { sections, subscription: !suspended, service: '+212661000012', morePhotos: extraPhotos }
 })
 
-const isWhole = ({ world, asker }: Context, { title, price, discount, section }: ProductInput) =>
+const isWhole = ({ world, requester }: Context, { title, price, discount, section }: ProductInput) =>
   title !== '' &&
   [price, discount].every(amount => /^\d{1,6}$/.test(amount)) &&
   (Number(discount) === 0 || Number(discount) < Number(price)) &&
-  (section === '' || shopOf(world, asker.account.id).sections.some(({ id }) => id === section))
+  (section === '' || shopOf(world, requester.account.id).sections.some(({ id }) => id === section))
 
 handle(productVerbs.Article_add, isSupplier, ({ product }, context) => {
-  const { world, asker } = context
-  const { user, account } = asker
-  if (!isWhole(context, product) || shopOf(world, account.id).suspended) return denied
+  const { world, requester } = context
+  const { user, account } = requester
+  if (!isWhole(context, product) || shopOf(world, account.id).suspended) return refusedResponse
   const id = newId(world)
   const rest = { user: user.id, account: account.id, photos: emptyPhotoSlots(), at: Date.now(), views: 0 }
   productsOf(world).unshift({ ...product, ...rest, id, state: 'e' })
-  return { ...done, id }
+  return { ...doneResponse, id }
 })
 
-handle(productVerbs.myarticle_afiche, isSupplier, ({ id }, { world, asker }) => {
-  const product = ownItem(asker, productsOf(world), id)
-  const { sections, suspended } = shopOf(world, asker.account.id)
+handle(productVerbs.myarticle_afiche, isSupplier, ({ id }, { world, requester }) => {
+  const product = ownItem(requester, productsOf(world), id)
+  const { sections, suspended } = shopOf(world, requester.account.id)
   return {
     product: product && describe(world, product),
     subscription: !suspended,
@@ -208,29 +209,29 @@ handle(productVerbs.myarticle_afiche, isSupplier, ({ id }, { world, asker }) => 
 handle(productVerbs.myarticle_EditTxt, onlyAuthors(isSupplier, productsOf), ({ id, product: text }, context) =>
   isWhole(context, text)
     ? changeItem(context, productsOf(context.world), id, ['e'], product => Object.assign(product, text))
-    : denied,
+    : refusedResponse,
 )
 
 /** Everybody who works in a shop sees all of it; only its author, or the administrator, changes a product. */
-const ownProducts = ({ world, asker }: Context) =>
-  productsOf(world).filter(product => product.account === asker.account.id)
+const ownProducts = ({ world, requester }: Context) =>
+  productsOf(world).filter(product => product.account === requester.account.id)
 
 handle(productVerbs.list_myarticle, isSupplier, ({ state, section }, context) => {
-  const { world, asker } = context
+  const { world, requester } = context
   const products = ownProducts(context).filter(product => product.state === state && isIn(section)(product))
-  return { products: products.map(rowOf), sections: shopOf(world, asker.account.id).sections }
+  return { products: products.map(rowOf), sections: shopOf(world, requester.account.id).sections }
 })
 
 handle(productVerbs.list_myarticleoffre, isSupplier, (_, context) => ({
   products: ownProducts(context).filter(isReduced).map(rowOf),
 }))
 
-handle(productVerbs.Article_addClassProduits, isSupplier, ({ name }, { world, asker }) => {
-  const { sections } = shopOf(world, asker.account.id)
-  if (!name || sections.some(section => section.name === name)) return denied
+handle(productVerbs.Article_addClassProduits, isSupplier, ({ name }, { world, requester }) => {
+  const { sections } = shopOf(world, requester.account.id)
+  if (!name || sections.some(section => section.name === name)) return refusedResponse
   const section = { id: newId(world), name }
   sections.push(section)
-  return { ...done, section }
+  return { ...doneResponse, section }
 })
 
 // ---- Shops as others see them ----
@@ -242,10 +243,10 @@ const openShops = (world: World) =>
     ({ id, kind, state }) => kind === 'fournisseur' && state === '1' && !shopOf(world, id).suspended,
   )
 
-handle(VENDEUR_list_boutique, looksAround, ({ city }, { world, asker }) => {
+handle(VENDEUR_list_boutique, looksAround, ({ city }, { world, requester }) => {
   const isNear = (account: Account) =>
     [city, everywhere].includes(account.city) ||
-    (!cityOf(world, city) && countryOfCity(world, account.city) === countryOfCity(world, asker.user.city))
+    (!findCity(world, city) && countryOfCity(world, account.city) === countryOfCity(world, requester.user.city))
   return {
     shops: openShops(world)
       .filter(isNear)

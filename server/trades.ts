@@ -4,7 +4,7 @@ import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoicesCodec } from '.
 import { handle } from './platform'
 import { portraitUrl } from './portraits'
 import { isProfessionalWith } from './rights'
-import { cityOf } from './startup'
+import { findCity } from './startup'
 
 /** Each by its picture. What only a practice has to have repaired comes first. */
 const trades: Record<string, Record<string, string>> = {
@@ -128,7 +128,7 @@ handle(BRICOLAGE_list_listPersons, reads, ({ trade: id }, { world }) => {
       trade: id,
       phone,
       phone2,
-      city: cityOf(world, person.city)?.label ?? '',
+      city: findCity(world, person.city)?.label ?? '',
     })),
     votes: { people: people.length, all: people.reduce((sum, { votes }) => sum + votes, 0) },
   }

@@ -25,10 +25,10 @@ import { documentUrl } from './documents'
 import { type GoodsDrawing, goodsImageUrl } from './goods'
 import { formatDate, handleItems, type Item, ownItem } from './items'
 import { newsSamples } from './newsSamples'
-import { type Account, authorOrAdminId, fullName, isCalled, newId, samplePeople } from './people'
-import { denied, done, handle, type Member } from './platform'
+import { type Account, authorOrAdminId, fullName, matchesName, newId, samplePeople } from './people'
+import { doneResponse, handle, type Member, refusedResponse } from './platform'
 import { isProfessionalWith, isUnion } from './rights'
-import { cityOf } from './startup'
+import { findCity } from './startup'
 import type { World } from './world'
 
 interface News extends Item {
@@ -126,8 +126,8 @@ export const sampleUnions = () => {
 
 const reads = isProfessionalWith(unionRights.enter)
 /** Professionals see the unions of their kind. */
-const ofTheirKind = (asker: Member, { kind }: { kind: string }) =>
-  joinableUnionKind(asker.account.kind) === kind && reads(asker)
+const ofTheirKind = (requester: Member, { kind }: { kind: string }) =>
+  joinableUnionKind(requester.account.kind) === kind && reads(requester)
 
 const accountOf = ({ accounts }: World, id: string) => accounts.find(account => account.id === id)
 
@@ -164,9 +164,9 @@ const rowOf = (world: World, news: News): NewsRow & { state: string } => {
   }
 }
 
-handle(SYNDICATS_Anonncelist, isUnion, (paging, { world, asker }) => ({
+handle(SYNDICATS_Anonncelist, isUnion, (paging, { world, requester }) => ({
   rows: pageOf(
-    world.unions.news.filter(({ account }) => account === asker.account.id),
+    world.unions.news.filter(({ account }) => account === requester.account.id),
     paging,
   ).map(news => rowOf(world, news)),
 }))
@@ -180,8 +180,8 @@ handle(SYNDICATS_actualiteslist, ofTheirKind, ({ kind, ...paging }, { world }) =
   return { rows: shown.map(news => rowOf(world, news)) }
 })
 
-handle(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { world, asker }) => {
-  const news = ownItem(asker, world.unions.news, id)
+handle(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { world, requester }) => {
+  const news = ownItem(requester, world.unions.news, id)
   const union = news && accountOf(world, news.account)
   if (!news || !union) return {}
   const announcement: Announcement = {
@@ -221,11 +221,11 @@ const membersOf = (world: World, { account }: Member, waits = false) =>
 
 const placeOf = (world: World, { account: id }: Membership) => {
   const account = accountOf(world, id)
-  return [cityOf(world, account?.city)?.label, account?.district].filter(Boolean).join(' ')
+  return [findCity(world, account?.city)?.label, account?.district].filter(Boolean).join(' ')
 }
 
-handle(SYNDICATS_SyndicatsDL_List, isUnion, (paging, { world, asker }) => ({
-  rows: pageOf(membersOf(world, asker), paging).map(member => ({
+handle(SYNDICATS_SyndicatsDL_List, isUnion, (paging, { world, requester }) => ({
+  rows: pageOf(membersOf(world, requester), paging).map(member => ({
     ...member,
     ...personOf(world, member.user),
     place: placeOf(world, member),
@@ -233,10 +233,10 @@ handle(SYNDICATS_SyndicatsDL_List, isUnion, (paging, { world, asker }) => ({
   })),
 }))
 
-handle(SYNDICATS_SyndicatsDL_Recherche, isUnion, ({ text }, { world, asker }) => {
-  const found = membersOf(world, asker)
+handle(SYNDICATS_SyndicatsDL_Recherche, isUnion, ({ text }, { world, requester }) => {
+  const found = membersOf(world, requester)
     .map(member => ({ ...member, ...personOf(world, member.user) }))
-    .filter(({ name }) => isCalled(name, text))
+    .filter(({ name }) => matchesName(name, text))
   return {
     members: found.map(member => ({
       ...member,
@@ -247,20 +247,20 @@ handle(SYNDICATS_SyndicatsDL_Recherche, isUnion, ({ text }, { world, asker }) =>
   }
 })
 
-handle(SYNDICATS_SyndicatsDL_ListWaiting, isUnion, (_, { world, asker }) => ({
-  requests: membersOf(world, asker, true).map(member => ({
+handle(SYNDICATS_SyndicatsDL_ListWaiting, isUnion, (_, { world, requester }) => ({
+  requests: membersOf(world, requester, true).map(member => ({
     id: member.id,
-    city: cityOf(world, accountOf(world, member.account)?.city)?.label ?? '',
+    city: findCity(world, accountOf(world, member.account)?.city)?.label ?? '',
     date: formatDate(member.at),
     name: personOf(world, member.user).name,
   })),
 }))
 
-handle(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, isUnion, ({ id }, { world, asker }) => {
-  const member = world.unions.members.find(member => member.id === id && member.union === asker.account.id)
+handle(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, isUnion, ({ id }, { world, requester }) => {
+  const member = world.unions.members.find(member => member.id === id && member.union === requester.account.id)
   if (!member) return { code: itemGoneCode }
   member.waits = false
-  return done
+  return doneResponse
 })
 
 // ---- Joining ----
@@ -268,12 +268,12 @@ handle(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, isUnion, ({ id }, { world, aske
 const membership = ({ unions }: World, union: string, { account }: Member) =>
   unions.members.find(member => member.union === union && member.account === account.id)
 
-handle(SYNDICATS_syndicatslist, ofTheirKind, ({ kind }, { world, asker }) => {
+handle(SYNDICATS_syndicatslist, ofTheirKind, ({ kind }, { world, requester }) => {
   return {
     unions: world.accounts
       .filter(account => account.kind === kind && account.state === '1')
       .map((union, at) => {
-        const member = membership(world, union.id, asker)
+        const member = membership(world, union.id, requester)
         return {
           // Accounts join an account, and not its entry in the list.
           id: `${at + 1}`,
@@ -287,13 +287,13 @@ handle(SYNDICATS_syndicatslist, ofTheirKind, ({ kind }, { world, asker }) => {
   }
 })
 
-handle(SYNDICATS_syndicatslist_addAbonne, ofTheirKind, ({ kind, union: id }, { world, asker }) => {
-  const { user, account } = asker
-  if (accountOf(world, id)?.kind !== kind) return denied
-  if (membership(world, id, asker)) return { code: alreadyRequestedCode }
+handle(SYNDICATS_syndicatslist_addAbonne, ofTheirKind, ({ kind, union: id }, { world, requester }) => {
+  const { user, account } = requester
+  if (accountOf(world, id)?.kind !== kind) return refusedResponse
+  if (membership(world, id, requester)) return { code: alreadyRequestedCode }
   const request = { union: id, account: account.id, user: user.id, waits: true, at: Date.now() }
   world.unions.members.push({ id: newId(world), ...request })
-  return done
+  return doneResponse
 })
 
 // ---- The terminal ----

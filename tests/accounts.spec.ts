@@ -431,7 +431,7 @@ test('whoever is let in hears nothing of lost rights, by whatever id the servers
   const reply = request(platform, CompteUser_Login, values)
   const named = writeResponse(CompteUser_Login, reply.code, { ...reply, defaultLink: { account: '77', role: 'admin' } })
   const ajx = encrypted_replace_b64(release.Divor_CodInstallID, named)
-  state.trouble = () => ({ ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf(reply.token)) })
+  state.trouble = () => ({ ajx, ajxER: 'vide', ...platform.tokens(platform.findRequester(reply.token)) })
   await emptyHome(page)
   await restart(page)
   expect((await entered(page)).link).toBe('77<_>admin')

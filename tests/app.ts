@@ -16,7 +16,7 @@ import { preview } from 'vite'
 import { fullName, type User } from '../server/people'
 import type { Platform } from '../server/platform'
 import { localPlatform } from '../server/plugin'
-import { may } from '../server/rights'
+import { hasAnyRight } from '../server/rights'
 import { sampleWorld } from '../server/world'
 import type { StoredPersistentName, StoredSessionName } from '../src/core/storage/keys'
 import { CompteUser_Login, configurationParts } from '../src/core/wire/accounts'
@@ -308,8 +308,8 @@ export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) =>
       ...(guest && { LS_GUEST_MODE: '2' }),
       ...Object.fromEntries(configurationParts.map(part => [`LSL_GISTION__${part}`, configuration?.[part]])),
       ...home,
-      HOSTLAB_MENU_SupervisorsPermissions: may({ account, link }, 'spoplabo_ny') ? 'y' : '',
-      STORS_MENU_SupervisorsPermissions: may({ account, link }, 'spopvazuzozoduv_ny') ? 'y' : '',
+      HOSTLAB_MENU_SupervisorsPermissions: hasAnyRight({ account, link }, 'spoplabo_ny') ? 'y' : '',
+      STORS_MENU_SupervisorsPermissions: hasAnyRight({ account, link }, 'spopvazuzozoduv_ny') ? 'y' : '',
       ...(theme && { LSL_CG_stylesheet: theme }),
       LS_PageGo: 'Home',
       LS_PageGo_Home: 'HomeAplication',

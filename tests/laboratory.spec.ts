@@ -430,7 +430,7 @@ for (const { what, screen = '', screenParams = '', act, gone, ...follows } of wr
     world.menus.specialOffers = [{ ...offer }]
     const before = structuredClone(world.menus)
     const app = await begin(page, platform, { session: { PAGE_TempValue: screenParams } }, `${main}${screen}`)
-    const tokens = platform.tokens(platform.askerOf(world.users[0]?.sessions[0]?.token ?? ''))
+    const tokens = platform.tokens(platform.findRequester(world.users[0]?.sessions[0]?.token ?? ''))
     for (const outcome of ['off', 'vide'] as const) {
       const ajx = encrypted_replace_b64(release.Divor_CodInstallID, `on<@>1174<@>${outcome}`)
       state.trouble = verb => (/_(yn|edit|dell|add|addOK)$/.test(verb) ? { ajx, ajxER: 'vide', ...tokens } : undefined)

@@ -61,7 +61,7 @@ for (const [screen, [kind, ownPage]] of Object.entries(keptLists))
     const [theirs, stays] = shown.map(id => items.find(item => item.id === id)) as [Item, Item]
 
     // A colleague takes one away, and this person publishes another.
-    const { account } = platform.askerOf('session')
+    const { account } = platform.findRequester('session')
     const mine = { ...theirs, id: '9001', user: '1', at: Date.now(), ...(ownPage && { account: account?.id }) }
     items.splice(items.indexOf(theirs), 1, mine)
     await pullDown(app)

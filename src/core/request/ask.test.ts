@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import settings from '../../../release.json'
-import { createPlatform, done, handle, nothingThere } from '../../../server/platform'
+import { createPlatform, doneResponse, handle, nothingToDoResponse } from '../../../server/platform'
 import { anyMember } from '../../../server/rights'
 import { sampleWorld } from '../../../server/world'
 import type { ReleaseSettings } from '../wire/releaseSettings'
@@ -189,9 +189,9 @@ test('reports an unanswered write to its user, in its account, until they check 
 const REMOVE = writes('RD3', 'Test=REMOVE', {}, { outcome: writeOutcome })
 let there = true
 handle(REMOVE, anyMember, () => {
-  if (!there) return nothingThere
+  if (!there) return nothingToDoResponse
   there = false
-  return done
+  return doneResponse
 })
 
 test('reports a removal as done when its answer was lost and the retry finds nothing to remove', async () => {
