@@ -1,5 +1,5 @@
 // The ads that a newcomer finds. They are as people write them: some at length, some in two words, some without a photo.
-import { type GoodsDrawing, goodsImageUrl } from './goods'
+import { type GoodsImage, goodsImageUrl } from './goods'
 
 interface Sample {
   title: string
@@ -14,7 +14,7 @@ const photosOf = (goods: string) =>
   goods
     .split(' ')
     .filter(Boolean)
-    .map((name, at, all) => goodsImageUrl(name as GoodsDrawing, all.indexOf(name) === at ? 1 : 2))
+    .map((name, at, all) => goodsImageUrl(name as GoodsImage, all.indexOf(name) === at ? 1 : 2))
 
 const things: [title: string, price: string, goods: string, description?: string][] = [
   [

@@ -1,6 +1,6 @@
 // What the store of the local platform sells. A class has its names (French, Arabic, English), its picture and what is
 // said of its goods; a product its picture, names, brand, price, discount, stock and options.
-import type { GoodsDrawing } from './goods'
+import type { GoodsImage } from './goods'
 
 export type Words = Record<'fr' | 'ar' | 'en', string>
 export const inLanguage = (words: Words, language: string) => words[language as keyof Words] ?? words.fr
@@ -137,13 +137,13 @@ const rows = table
   .map(row => ({ inner: row.startsWith(' '), cells: row.split('|').map(cell => cell.trim()) }))
 
 export const sampleAssortment = () => {
-  const classes: { id: string; names: Words; picture: GoodsDrawing; about: Words }[] = []
+  const classes: { id: string; names: Words; picture: GoodsImage; about: Words }[] = []
   const products = rows.flatMap(({ inner, cells }, at) => {
     const [first = '', ...more] = cells
     if (!inner) {
       const [ar = '', en = '', picture] = more
       const id = `${classes.length + 1}`
-      classes.push({ id, names: words([first, ar, en]), picture: picture as GoodsDrawing, about: words(more.slice(3)) })
+      classes.push({ id, names: words([first, ar, en]), picture: picture as GoodsImage, about: words(more.slice(3)) })
       return []
     }
     const [brand = '', price = '', discount = '', stock = '', kind = ''] = more.slice(3)
@@ -151,7 +151,7 @@ export const sampleAssortment = () => {
       id: `${100 + at}`,
       class: `${classes.length}`,
       names: words(more),
-      picture: first as GoodsDrawing,
+      picture: first as GoodsImage,
       brand,
       price: Number(price),
       discount: Number(discount),

@@ -1,11 +1,11 @@
 // What unions have announced so far, the newest first.
-import type { GoodsDrawing } from './goods'
+import type { GoodsImage } from './goods'
 
 interface Sample {
   title: string
   style: string
   text: string
-  photos?: GoodsDrawing[]
+  photos?: GoodsImage[]
   documents?: string[]
   film?: true
 }

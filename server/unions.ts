@@ -22,7 +22,7 @@ import {
 } from '../src/core/wire/unions'
 import { terminalCommands } from './commands'
 import { documentUrl } from './documents'
-import { type GoodsDrawing, goodsImageUrl } from './goods'
+import { type GoodsImage, goodsImageUrl } from './goods'
 import { formatDate, handleItems, type Item, ownItem } from './items'
 import { newsSamples } from './newsSamples'
 import { type Account, authorOrAdminId, fullName, matchesName, newId, samplePeople } from './people'
@@ -72,7 +72,7 @@ const sampleNews = (kind: UnionKind, unions: Account[]) => {
       account: union.id,
       user: union === own ? '1' : union.id,
       state: union === own && Object.hasOwn(states, at) ? states[at as 0 | 2] : 'y',
-      photos: places(photos.map((name: GoodsDrawing) => goodsImageUrl(name))),
+      photos: places(photos.map((name: GoodsImage) => goodsImageUrl(name))),
       documents: places(documents.map(documentUrl)),
       films: film ? [`/documents/${encodeURIComponent(title)}`] : [],
       at: Date.now() - (at * 53 + 5) * hour,
