@@ -10,12 +10,12 @@ import {
   VENDEUR_boutique_listarticle,
   VENDEUR_list_boutique,
 } from '../src/core/wire/suppliers'
-import { sampleAssortment } from './assortment'
 import { terminalCommands } from './commands'
 import { goodsImageUrl } from './goods'
 import { changeItem, emptyPhotoSlots, formatDate, handleItems, type Item, onlyAuthors, ownItem } from './items'
 import { type Account, fullName, newId, samplePeople } from './people'
 import { type Context, doneResponse, handle, refusedResponse } from './platform'
+import { sampleProducts } from './productSamples'
 import { isProfessionalWith, isSupplier } from './rights'
 import { countryOfCity, findCity } from './startup'
 import type { World } from './world'
@@ -55,7 +55,7 @@ const someDays = (most: number): Counts =>
 
 export const sampleSuppliers = () => {
   const { accounts, links } = samplePeople()
-  const { classes, products: assortment } = sampleAssortment()
+  const { classes, products: assortment } = sampleProducts()
   const shops: Record<string, Shop> = {}
   const products = accounts
     .filter(({ kind }) => kind === 'fournisseur')
