@@ -2,7 +2,8 @@
 import { type Codec, escapeSeparators, optional, text, writeOutcome } from './codec'
 import { reads, writes } from './verb'
 
-/** Where an own item stands: "e" a draft, "n" under review, "y" published. */
+/** A draft isn't visible to others. Its author sends it to review, and the review publishes it or sends it back. */
+export const itemState = { draft: 'e', inReview: 'n', published: 'y' } as const
 export type ItemState = 'e' | 'n' | 'y'
 export const itemStates = ['e', 'n', 'y'] as const
 
