@@ -8,8 +8,8 @@ import {
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,
   lab_list_ClassProduits_optionmenu_edit,
-  type MenuClass,
-  type MenuProduct,
+  type OwnClass,
+  type OwnProduct,
   privilegeVerbs,
   specialOfferVerbs,
 } from '../src/core/wire/laboratoryMenus'
@@ -22,13 +22,13 @@ import { hasAnyRight, isLaboratoryWith } from './rights'
 import { findCity } from './startup'
 import type { World } from './world'
 
-interface StoredClass extends MenuClass {
+interface StoredClass extends OwnClass {
   laboratory: string
   /** The kind of practice that sees the class. */
   client: PracticeKind
 }
 
-interface StoredProduct extends MenuProduct {
+interface StoredProduct extends OwnProduct {
   /** The id of the available product that the laboratory has added. */
   offered: string
 }

@@ -17,7 +17,7 @@ import {
   writeFailedCode,
 } from '../src/core/wire/responseCodes'
 import { screenNames } from '../src/core/wire/screenNames'
-import { knowScreens } from '../src/core/wire/screenOf'
+import { setKnownScreens } from '../src/core/wire/screenOf'
 import {
   passphraseOf,
   sessionCodec,
@@ -29,7 +29,7 @@ import {
 import type { Account, AccountLink, Session, User } from './people'
 import type { World } from './world'
 
-knowScreens(screenNames)
+setKnownScreens(screenNames)
 
 /** Who sent a request, as far as the platform knows. A sign-in sets the user, so that the response carries their tokens. */
 export interface Requester {

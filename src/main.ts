@@ -6,7 +6,7 @@ import { loadTexts } from './core/langjs'
 import { reloadWithBackoff } from './core/navigation'
 import { runScreen } from './core/screen'
 import { persistent } from './core/storage/stores'
-import { knowScreens, screenOf } from './core/wire/screenOf'
+import { screenOf, setKnownScreens } from './core/wire/screenOf'
 import { screens } from './screens'
 
 /**
@@ -19,7 +19,7 @@ const loadArabicFont = () =>
     new Promise(resolve => setTimeout(resolve, 3000)),
   ])
 
-knowScreens(Object.keys(screens))
+setKnownScreens(Object.keys(screens))
 const name = screenOf(window.location.search.slice(1)) ?? 'index'
 
 // Load what every screen needs at the same time as the screen's own module.

@@ -71,7 +71,7 @@ export const screens = {
   HomeAplication_p0: () => import('./shell/fallbackHome'),
   HomeAplication_p10: () => import('./shell/loyalty'),
   HomeAplication_pagepub: () => import('./shell/advertisedPage'),
-  HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/menuEditor'),
+  HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/catalogueEditor'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': () => import('./laboratory/addProduct'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': () => import('./laboratory/productEditor'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': terms('dentistPrivilegeScreens', 'list'),
@@ -81,11 +81,11 @@ export const screens = {
   'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': () =>
     import('./laboratory/gallery').then(gallery => ({ default: gallery.editorScreen })),
   'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': () =>
-    import('./laboratory/galleryPhoto').then(photo => ({ default: photo.cameraScreen })),
+    import('./laboratory/addGalleryPhoto').then(photo => ({ default: photo.cameraScreen })),
   'HomeAplication_laboratoire_dentaire_p1-GalleryAddd': () =>
-    import('./laboratory/galleryPhoto').then(photo => ({ default: photo.photoLibraryScreen })),
+    import('./laboratory/addGalleryPhoto').then(photo => ({ default: photo.photoLibraryScreen })),
   'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit': () =>
-    import('./laboratory/week').then(week => ({ default: week.editorScreen })),
+    import('./laboratory/workingHours').then(week => ({ default: week.editorScreen })),
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE: parcelBox,
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisLISTDENTIST: parcelBox,
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisGistion: parcelBox,
@@ -94,7 +94,7 @@ export const screens = {
   // Laboratories, as a practice sees them
   HomeAplication_p1: () => import('./laboratory/laboratories'),
   HomeAplication_p1_gallery: () => import('./laboratory/gallery').then(gallery => ({ default: gallery.viewerScreen })),
-  HomeAplication_p1_worktime: () => import('./laboratory/week').then(week => ({ default: week.viewerScreen })),
+  HomeAplication_p1_worktime: () => import('./laboratory/workingHours').then(week => ({ default: week.viewerScreen })),
   // Appointments and patients
   HomeAplication_p5: () => import('./practice/appointments/home'),
   'HomeAplication_p5-appointmentlist': () => import('./practice/appointments/day'),

@@ -55,7 +55,7 @@ for (const [phoneNumbers, guest] of [
     const numbers = ['0611111111', '0622222222', '', '0633333333']
     const names = [`${longName.slice(0, 42)}...`, longName.slice(1), 'Aziz', 'Samir']
     await expect(app.locator('.row_title')).toHaveText(names)
-    await expect(app.locator('.helper_phone')).toHaveText(guest ? Array(4).fill('0********') : numbers)
+    await expect(app.locator('.tradesperson_phone')).toHaveText(guest ? Array(4).fill('0********') : numbers)
     const ratings = await app
       .getByRole('img', { name: 'of 5' })
       .evaluateAll(ratings => ratings.map(rating => [rating.ariaLabel, rating.querySelectorAll('.full').length]))

@@ -5,7 +5,7 @@ import { accountKindLabel, isGuest } from '../core/account'
 import { onBackKeyDown } from '../core/back'
 import { logSection } from '../core/console'
 import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core/constants'
-import { function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
@@ -195,7 +195,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
   const response = await ask(
     CompteUser_Login,
     () => ({
-      device: function_deviceinfox(4),
+      device: function_deviceinfox(deviceField.id),
       user: persistent.userId,
       language: persistent.language,
       loggedOut: persistent.hasLeftAccount || 'OFF',

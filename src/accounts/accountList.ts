@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { accountKindLabel, accountPicture } from '../core/account'
 import { Function_console, logSection } from '../core/console'
-import { function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
@@ -54,7 +54,7 @@ export const function_Select_COPMTEGENERAL = async () => {
   const { code } = await ask(
     CompteUser_SelectCOPMTEGENERAL,
     () => ({
-      device: function_deviceinfox(4),
+      device: function_deviceinfox(deviceField.id),
       user: persistent.userId,
       account,
       role,

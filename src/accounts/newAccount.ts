@@ -1,6 +1,6 @@
 // Creates an account, with the user as its administrator. The user first selects the kind of account, then fills in a form.
 import { html, nothing } from 'lit-html'
-import { function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox } from '../core/device/info'
 import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -54,7 +54,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
   const { account } = await ask(
     CompteUser_NewCOPMTEGENERAL,
     () => ({
-      device: function_deviceinfox(4),
+      device: function_deviceinfox(deviceField.id),
       user: persistent.userId,
       language: persistent.language,
       description: { ...emptyDetails, ...details, ...location, name, kind, city: persistent.city },

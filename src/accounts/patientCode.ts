@@ -1,6 +1,6 @@
 // Patients enter the area that their practice has created for them, with a code from the practice.
 import { html } from 'lit-html'
-import { function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
@@ -37,7 +37,7 @@ const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEn
     Patientdentiste_VerificationCOD,
     () => ({
       language: persistent.language,
-      device: function_deviceinfox(4),
+      device: function_deviceinfox(deviceField.id),
       phone: persistent.phoneNumber,
       user: persistent.userId,
       code,

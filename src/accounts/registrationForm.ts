@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { Divor_maxpin } from '../core/constants'
-import { function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox } from '../core/device/info'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Function_Lang_sex, Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -190,7 +190,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
         ...phoneValues(),
         ...otherValues,
         datenaissance: { day, month, year },
-        platform: function_deviceinfox(0),
+        platform: function_deviceinfox(deviceField.platform),
         city: persistent.city,
         district: persistent.district,
       }),

@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import './deviceUsers.css'
 import { Function_console, logSection } from '../core/console'
-import { function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox } from '../core/device/info'
 import { Get__hours_minutes_seconds } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -14,7 +14,7 @@ import { inactiveReasons } from './inactiveReasons'
 
 /** The request values by which the servers find the phone's users. */
 export const phoneValues = () => ({
-  device: function_deviceinfox(4),
+  device: function_deviceinfox(deviceField.id),
   phone: {
     contact: persistent.phoneNumber,
     state: persistent.phoneNumberState,

@@ -1,5 +1,5 @@
-// Buttons to leave the account. Also needed on screens where the user can't continue: otherwise, nobody else could use the
-// app on this phone.
+// Buttons to leave the account. Also needed on screens where the user can't continue: without them, nobody else could use
+// the app on this phone.
 import { isGuest } from './account'
 import { Function_GuestCriationNewCompte } from './guest'
 import { Lang_txt_G, localized } from './langjs'

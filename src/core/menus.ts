@@ -39,8 +39,8 @@ export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus', none: 'x
 type MenuTab = (typeof menuTab)[keyof typeof menuTab]
 
 /**
- * Returns the tabs for laboratories and the store, if the account has them and the user may see them. Returns undefined for
- * other kinds of accounts, and opens the shell again.
+ * Returns the tabs for laboratories and the store, as far as the account has them and the user may see them. Returns
+ * undefined for other kinds of accounts, and opens the shell again.
  */
 export const function_MENU = (active: MenuTab): TemplateResult | undefined => {
   if (!isProfessional(currentAccount().kind)) return leaveForeignScreen()

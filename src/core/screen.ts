@@ -57,9 +57,9 @@ export interface ScreenDefinition extends BackOptions {
   load?: () => unknown
   /** Covers the screen with the loading overlay until `load` has finished. */
   isHiddenUntilLoaded?: boolean
-  /** False if the screen appears without the animation for new screens. */
+  /** False if the screen appears without an animation. */
   slidesIn?: boolean
-  /** Opens a form that otherwise opens at a tap, because there is unsaved input to restore in it. */
+  /** Opens a form that usually opens at a tap, because there is unsaved input to restore in it. */
   reopenForm?: (typed: Typed) => unknown
 
   // ---- Events, only for screens in the whole window ----
@@ -84,31 +84,44 @@ export interface ScreenDefinition extends BackOptions {
 /** Returns the definition unchanged. Used for the default export of a screen's module, so that its types are checked. */
 export const defineScreen = (definition: ScreenDefinition) => definition
 
-// ---- Rendering ----
+// ---- The start ----
 
-export { draw }
+/** Starts a screen. If a step opens another screen instead, the later steps don't run. */
+export const runScreen = async (name: ScreenName, definition: ScreenDefinition) => {
+  if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
+  initPage(name, definition)
+  const textsLoaded = loadScreenTexts(definition)
+  if (definition.window === 'whole') await connectToPhone(definition)
+  else forwardBackKeyToShell()
+  if (!(await textsLoaded)) return reloadWithBackoff()
 
-/** Displayed in place of the view, if set. */
-let replacement: unknown
+  const menu = definition.menu?.()
+  const isMenuMissing = definition.menu !== undefined && !menu
+  if (isMenuMissing) {
+    // Otherwise, the shell would open this screen again and again.
+    if (session.contentScreen === name) session.contentScreen = ''
+    return tellOnNextScreen(name)
+  }
+  const isAllowed = (definition.guards ?? []).every(guard => guard(name))
+  if (!isAllowed) return tellOnNextScreen(name)
 
-/** Replaces the view, for example by a message that the user lacks the rights. */
-export const replaceView = (content: unknown) => {
-  replacement = content
-  markLoaded()
-  draw()
+  initRenderer(definition, menu)
+  drawWithoutAnnouncing(draw)
+  const loaded = loadData(name, definition)
+  definition.onFirstRender?.()
+
+  if (definition.isHiddenUntilLoaded) {
+    void loaded.then(() => {
+      setLoadingOverlayVisible(false)
+      revealPage(name, definition)
+    })
+  } else {
+    revealPage(name, definition)
+  }
+  if (definition.window === 'framed' && definition.setsContentScreen !== false) session.contentScreen = name
 }
 
-/** Decides what `draw` renders from now on. */
-const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
-  setRenderer(() => {
-    const page = document.getElementById('AllPage') as HTMLElement
-    const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
-    const content = replacement ?? [restoredState.unsent, view()]
-    drawKeepingFocus(page, () => render(html`${bar}${restoredState.unanswered}${content}`, page))
-    restoredState.fill?.()
-  })
-
-// ---- Steps of the start ----
+// ---- The steps, in their order ----
 
 const isInRightFrame = ({ window: placement }: ScreenDefinition) => isFramed() === (placement !== 'whole')
 
@@ -128,6 +141,19 @@ const initScreenContext = (name: ScreenName, definition: ScreenDefinition) => {
   screenContext.section = definition.section ?? logSection.general
   screenContext.foundOn = definition.resultScreen ?? name
   screenContext.reopened = session.contentScreen === name
+}
+
+/** Prepares what doesn't need the texts yet. */
+const initPage = (name: ScreenName, definition: ScreenDefinition) => {
+  initBackNavigation(name, definition)
+  preventMisclicks()
+  markTextLanguages()
+  keepFocusVisible()
+  initScreenContext(name, definition)
+  fonction_pageAjaxLoding()
+  setLoadingOverlayVisible(definition.isHiddenUntilLoaded ?? false)
+  Function_consolelog()
+  Function_console(screenContext.section, `Page : ${name}`)
 }
 
 /** Returns false if the texts couldn't be loaded. */
@@ -150,8 +176,8 @@ const followAccountChanges = () => {
   })
 }
 
-/** Connects the screen with the phone. Screens in the shell's frames leave this to the shell. */
-const initWholeWindow = async ({
+/** Reacts to events of the phone. For screens in the shell's frames, the shell does this. */
+const connectToPhone = async ({
   onOffline = () => openScreen('PageEvents_ConnectionInternet'),
   onBackKey = onBackKeyDown2,
 }: ScreenDefinition) => {
@@ -208,59 +234,36 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   return loaded
 }
 
-/** Shows the page, with the animation if the screen is new. */
-const reveal = (name: ScreenName, { slidesIn = true, isHiddenUntilLoaded }: ScreenDefinition) => {
-  const isNewScreen = session.contentScreen !== name
-  DocumentReadyStateCompleteAllPage(slidesIn && isNewScreen && !isHiddenUntilLoaded ? 'b' : 'a')
+/** Shows the page, with an animation unless the screen was only reloaded. */
+const revealPage = (name: ScreenName, { slidesIn = true, isHiddenUntilLoaded }: ScreenDefinition) => {
+  const isReloaded = session.contentScreen === name
+  const isAnimated = slidesIn && !isHiddenUntilLoaded && !isReloaded
+  DocumentReadyStateCompleteAllPage(isAnimated ? 'b' : 'a')
 }
 
-// ---- The start ----
+// ---- Rendering ----
 
-/** Starts a screen. If a step opens another screen instead, the later steps don't run. */
-export const runScreen = async (name: ScreenName, definition: ScreenDefinition) => {
-  if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
-  const { guards = [], isHiddenUntilLoaded = false } = definition
+export { draw }
 
-  initBackNavigation(name, definition)
-  preventMisclicks()
-  markTextLanguages()
-  initScreenContext(name, definition)
-  fonction_pageAjaxLoding()
-  setLoadingOverlayVisible(isHiddenUntilLoaded)
-  Function_consolelog()
-  Function_console(screenContext.section, `Page : ${name}`)
+/** Displayed in place of the view, if set. */
+let replacement: unknown
 
-  const textsLoaded = loadScreenTexts(definition)
-  keepFocusVisible()
-  if (definition.window === 'whole') await initWholeWindow(definition)
-  else forwardBackKeyToShell()
-  if (!(await textsLoaded)) return reloadWithBackoff()
-
-  const menu = definition.menu?.()
-  const isMenuMissing = definition.menu !== undefined && !menu
-  if (isMenuMissing) {
-    // Otherwise, the shell would open this screen again and again.
-    if (session.contentScreen === name) session.contentScreen = ''
-    return tellOnNextScreen(name)
-  }
-  const isAllowed = guards.every(guard => guard(name))
-  if (!isAllowed) return tellOnNextScreen(name)
-
-  initRenderer(definition, menu)
-  drawWithoutAnnouncing(draw)
-  const loaded = loadData(name, definition)
-  definition.onFirstRender?.()
-
-  if (isHiddenUntilLoaded) {
-    void loaded.then(() => {
-      setLoadingOverlayVisible(false)
-      reveal(name, definition)
-    })
-  } else {
-    reveal(name, definition)
-  }
-  if (definition.window === 'framed' && definition.setsContentScreen !== false) session.contentScreen = name
+/** Replaces the view, for example by a message that the user lacks the rights. */
+export const replaceView = (content: unknown) => {
+  replacement = content
+  markLoaded()
+  draw()
 }
+
+/** Decides what `draw` renders from now on. */
+const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
+  setRenderer(() => {
+    const page = document.getElementById('AllPage') as HTMLElement
+    const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
+    const content = replacement ?? [restoredState.unsent, view()]
+    drawKeepingFocus(page, () => render(html`${bar}${restoredState.unanswered}${content}`, page))
+    restoredState.fill?.()
+  })
 
 // ---- Guards ----
 

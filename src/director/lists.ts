@@ -1,4 +1,4 @@
-// The director's lists. Each comes whole, in one reply, and is only read; the table below holds how they differ.
+// The director's lists of users, accounts, ads and online users. They are read-only, and each is loaded with one request.
 import { html, nothing } from 'lit-html'
 import './director.css'
 import { accountKindLabel } from '../core/account'
@@ -25,165 +25,209 @@ import type { ScreenName } from '../core/wire/screenNames'
 
 interface Entry {
   id: string
-  /** Stands before the heading, in a language that may run the other way. */
-  kind?: string
+  accountKind?: string
   heading: unknown
-  first: unknown
-  second: string
-  small?: unknown
-  /** The address of its picture, '' when it has none; undefined for people, who all have the same. */
-  picture?: string
+  /** The two lines below the heading. */
+  lines: [unknown, string]
+  note?: unknown
+  /** Only for ads: the address of the photo, or '' if there is none. */
+  photo?: string
+}
+
+interface Tab {
+  label: () => string
+  screen: ScreenName
 }
 
 interface DirectorList {
   title: () => string
-  /** The screen's own tab among those beside it. */
-  tabs?: { labels: () => [string, string]; screens: [ScreenName, ScreenName]; active: 0 | 1 }
-  /** What the lines of an entry are about, for its look. */
-  of: 'people' | 'online' | 'ads'
+  /** The list's own tab and the one next to it. */
+  tabs?: Tab[]
+  activeTab?: number
+  /** A CSS class. */
+  style: 'people' | 'online' | 'ads'
   load: () => Promise<Entry[]>
 }
 
-/** Whoever is no director has to enter the account again. */
-const refused = { otherCode: 'leaveAccount' } as const
+// ---- The texts of an entry ----
 
-const labelOf = (kind: string) => langCC[kind] ?? accountKindLabel(kind) ?? kind
+/** Users who aren't the director have to enter their account again. */
+const onlyForDirector = { otherCode: 'leaveAccount' } as const
 
-/** A name may hold a sign that turns the direction of writing: what stands behind it is set apart. */
-const behind = (name: string, separator: string, more: string) =>
-  name && more ? html`${name}${separator}<bdi>${more}</bdi>` : name || more
+const accountKindText = (kind: string) => langCC[kind] ?? accountKindLabel(kind) ?? kind
 
-const present = ({ user, entered, seen, info, account, kind, role }: OnlineRow): Entry => ({
-  id: user,
-  kind,
-  heading: kind === 'vide' ? '' : behind(account, ' - ', role),
-  first: entered,
-  second: seen,
-  small: info,
-})
+/** Joins a name and another text. `<bdi>` keeps the text readable if the name contains a character that reverses the direction. */
+const joinIsolated = (name: string, separator: string, text: string) => {
+  if (!name || !text) return name || text
+  return html`${name}${separator}<bdi>${text}</bdi>`
+}
 
 const lastLogin = { fr: 'Dernière connexion', ar: 'آخر دخول', en: 'Last login' }
 
-const peopleTabs = {
-  labels: (): [string, string] => [Lang_txt[txt.users], Lang_txt[txt.accounts]],
-  screens: ['HomeAplication_directeur_general_p2', 'HomeAplication_directeur_general_p2-compte'],
-} satisfies Partial<DirectorList['tabs']>
+// ---- The lists ----
 
-const onlineTabs = {
-  labels: (): [string, string] => [Lang_txt[txt.online], Lang_txt[txt.last24Hours]],
-  screens: ['HomeAplication_directeur_general_p4', 'HomeAplication_directeur_general_p4-24h'],
-} satisfies Partial<DirectorList['tabs']>
+const userAndAccountTabs: Tab[] = [
+  { label: () => Lang_txt[txt.users], screen: 'HomeAplication_directeur_general_p2' },
+  { label: () => Lang_txt[txt.accounts], screen: 'HomeAplication_directeur_general_p2-compte' },
+]
 
-const tables = {
-  users: {
-    title: () => Lang_txt[txt.accountsAndUsers],
-    tabs: { ...peopleTabs, active: 0 },
-    of: 'people',
-    load: async () =>
-      (await ask(Administration_p2_user, () => ({}), refused)).LISTEINFO.map(
-        ({ id, registered, name, phone, city, district, entered }) => ({
-          id,
-          heading: `${registered} - ${name}`,
-          first: textOrVide.read(phone),
-          second: joinNonEmpty(' / ', city, district),
-          small: html`${localized(lastLogin)} : <bdi>${entered}</bdi>`,
-        }),
-      ),
+const users: DirectorList = {
+  title: () => Lang_txt[txt.accountsAndUsers],
+  tabs: userAndAccountTabs,
+  activeTab: 0,
+  style: 'people',
+  load: async () => {
+    const { LISTEINFO } = await ask(Administration_p2_user, () => ({}), onlyForDirector)
+    return LISTEINFO.map(({ id, registered, name, phone, city, district, entered }) => ({
+      id,
+      heading: `${registered} - ${name}`,
+      lines: [textOrVide.read(phone), joinNonEmpty(' / ', city, district)],
+      note: html`${localized(lastLogin)} : <bdi>${entered}</bdi>`,
+    }))
   },
-  accounts: {
-    title: () => Lang_txt[txt.accountsAndUsers],
-    tabs: { ...peopleTabs, active: 1 },
-    of: 'people',
-    load: async () =>
-      (await ask(Administration_p2_compte, () => ({}), refused)).LISTEINFO.map(
-        ({ id, kind, created, name, userName, phone, city }) => ({
-          id,
-          kind,
-          heading: `${created} - ${name}`,
-          first: behind(userName, ' - ', textOrVide.read(phone)),
-          second: city,
-        }),
-      ),
-  },
-  ads: {
-    title: () => Lang_txt[txt.publicationRequests],
-    of: 'ads',
-    load: async () =>
-      (await ask(Administration_p3_Advertisinguser, () => ({}), refused)).rows.map(
-        ({ id, accountName, userName, accountKind, adKind, city, date, photo }) => ({
-          id,
-          heading: behind(accountName, '  /  ', userName),
-          first: joinNonEmpty('  /  ', labelOf(accountKind), labelOf(adKind)),
-          second: city === everywhere ? Lang_txt[txt.allCities] : cityName(city),
-          small: date,
-          picture: photo,
-        }),
-      ),
-  },
-  online: {
-    title: () => Lang_txt[txt.onlineUsers],
-    tabs: { ...onlineTabs, active: 0 },
-    of: 'online',
-    load: async () => (await ask(Administration_p4_Online, () => ({}), refused)).rows.map(present),
-  },
-  today: {
-    title: () => Lang_txt[txt.onlineUsers],
-    tabs: { ...onlineTabs, active: 1 },
-    of: 'online',
-    load: async () => (await ask(Administration_p4_Online24h, () => ({}), refused)).rows.map(present),
-  },
-} satisfies Record<string, DirectorList>
+}
 
-const item = ({ id, kind, heading, first, second, small, picture }: Entry) => html`
-  <div id="afiche_${id}" class="entry">${picture === undefined ? nothing : html`<img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`}<strong>${kind === undefined ? nothing : html`<bdi>( ${labelOf(kind)} )</bdi> `}${heading}</strong><span>${first}</span><span>${second}</span><small>${small}</small></div>`
+const accounts: DirectorList = {
+  title: () => Lang_txt[txt.accountsAndUsers],
+  tabs: userAndAccountTabs,
+  activeTab: 1,
+  style: 'people',
+  load: async () => {
+    const { LISTEINFO } = await ask(Administration_p2_compte, () => ({}), onlyForDirector)
+    return LISTEINFO.map(({ id, kind, created, name, userName, phone, city }) => ({
+      id,
+      accountKind: kind,
+      heading: `${created} - ${name}`,
+      lines: [joinIsolated(userName, ' - ', textOrVide.read(phone)), city],
+    }))
+  },
+}
 
-/** Ten thousand people may stand here: the browser passes over whole parts that are out of sight. */
-const partSize = 50
+/** Ads that are waiting to be published. */
+const ads: DirectorList = {
+  title: () => Lang_txt[txt.publicationRequests],
+  style: 'ads',
+  load: async () => {
+    const { rows } = await ask(Administration_p3_Advertisinguser, () => ({}), onlyForDirector)
+    return rows.map(({ id, accountName, userName, accountKind, adKind, city, date, photo }) => ({
+      id,
+      heading: joinIsolated(accountName, '  /  ', userName),
+      lines: [
+        joinNonEmpty('  /  ', accountKindText(accountKind), accountKindText(adKind)),
+        city === everywhere ? Lang_txt[txt.allCities] : cityName(city),
+      ],
+      note: date,
+      photo,
+    }))
+  },
+}
 
-const parts = (entries: Entry[]) =>
-  Array.from({ length: Math.ceil(entries.length / partSize) }, (_, at) =>
-    entries.slice(at * partSize, (at + 1) * partSize),
+const onlineTabs: Tab[] = [
+  { label: () => Lang_txt[txt.online], screen: 'HomeAplication_directeur_general_p4' },
+  { label: () => Lang_txt[txt.last24Hours], screen: 'HomeAplication_directeur_general_p4-24h' },
+]
+
+const onlineEntry = ({ user, entered, seen, info, account, kind, role }: OnlineRow): Entry => {
+  const hasAccount = kind !== 'vide'
+  return {
+    id: user,
+    accountKind: kind,
+    heading: hasAccount ? joinIsolated(account, ' - ', role) : '',
+    lines: [entered, seen],
+    note: info,
+  }
+}
+
+const onlineUsers: DirectorList = {
+  title: () => Lang_txt[txt.onlineUsers],
+  tabs: onlineTabs,
+  activeTab: 0,
+  style: 'online',
+  load: async () => {
+    const { rows } = await ask(Administration_p4_Online, () => ({}), onlyForDirector)
+    return rows.map(onlineEntry)
+  },
+}
+
+const usersOfLast24Hours: DirectorList = {
+  title: () => Lang_txt[txt.onlineUsers],
+  tabs: onlineTabs,
+  activeTab: 1,
+  style: 'online',
+  load: async () => {
+    const { rows } = await ask(Administration_p4_Online24h, () => ({}), onlyForDirector)
+    return rows.map(onlineEntry)
+  },
+}
+
+// ---- The screen ----
+
+const photoOf = (address: string) =>
+  html`<img src=${textOrVide.read(address) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
+
+const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
+  const image = photo === undefined ? nothing : photoOf(photo)
+  const kindText = accountKind === undefined ? nothing : html`<bdi>( ${accountKindText(accountKind)} )</bdi> `
+  return html`<div id="afiche_${id}" class="entry">${image}<strong>${kindText}${heading}</strong><span>${lines[0]}</span><span>${lines[1]}</span><small>${note}</small></div>`
+}
+
+const entriesPerPart = 50
+
+/** Splits a list into parts. With up to ten thousand entries, the browser skips the rendering of parts that are out of sight. */
+const splitIntoParts = (entries: Entry[]) =>
+  Array.from({ length: Math.ceil(entries.length / entriesPerPart) }, (_, index) =>
+    entries.slice(index * entriesPerPart, (index + 1) * entriesPerPart),
   )
 
-const directorList = ({ title, tabs, of, load }: DirectorList): ScreenDefinition => {
+const directorList = ({ title, tabs = [], activeTab = 0, style, load }: DirectorList): ScreenDefinition => {
   let entries: Entry[] | undefined
-  let isWhole = false
-  const bar = () => {
-    if (!tabs) return nothing
-    return tabBar(
-      tabs.labels().map((label, at) => ({
-        id: `idgoto_p${at + 1}`,
-        textId: `txt_p_${at + 2}`,
-        label,
-        active: at === tabs.active,
-        onTap: () => openScreen(tabs.screens[at] as ScreenName, { target: 'content', delayMs: 400 }),
+  /** Only the first part is rendered at first, so that the list appears quickly. */
+  let showsAllParts = false
+
+  const listTabs = () =>
+    tabBar(
+      tabs.map(({ label, screen }, index) => ({
+        id: `idgoto_p${index + 1}`,
+        textId: `txt_p_${index + 2}`,
+        label: label(),
+        active: index === activeTab,
+        onTap: () => openScreen(screen, { target: 'content', delayMs: 400 }),
       })),
       { label: title() },
     )
+
+  const header = () => {
+    // The second tab's label tells screen readers that this isn't the first tab's screen.
+    const secondTab = activeTab > 0 ? tabs[activeTab] : undefined
+    const fullTitle = secondTab ? labelWithContext(title(), secondTab.label()) : title()
+    return html`<div class="director_head">${pageHeader(fullTitle, { id: 'txt_p_1' })} ${tabs.length ? listTabs() : nothing}</div>`
   }
+
   const list = () => {
     if (!entries) return loadingState()
     if (!entries.length) return emptyState(Lang_txt[txt.nothingToDisplay])
+    const parts = splitIntoParts(showsAllParts ? entries : entries.slice(0, entriesPerPart))
     return html`
-      <div id="VENTEACHAT_list_div" class="director_list ${of}">
-        ${parts(isWhole ? entries : entries.slice(0, partSize)).map(part => html`<div class="part">${part.map(item)}</div>`)}
+      <div id="VENTEACHAT_list_div" class="director_list ${style}">
+        ${parts.map(part => html`<div class="part">${part.map(entryView)}</div>`)}
       </div>`
   }
+
   return defineScreen({
     window: 'framed',
     load: async () => {
       entries = await load()
       draw()
       await afterNextPaint()
-      isWhole = true
+      // The screen is rendered again when `load` is done.
+      showsAllParts = true
     },
-    view: () =>
-      html`<div class="director_head">${pageHeader(tabs?.active ? labelWithContext(title(), tabs.labels()[tabs.active]) : title(), { id: 'txt_p_1' })} ${bar()}</div>${list()}`,
+    view: () => html`${header()}${list()}`,
   })
 }
 
-export const usersScreen = directorList(tables.users)
-export const accountsScreen = directorList(tables.accounts)
-export const adsScreen = directorList(tables.ads)
-export const onlineScreen = directorList(tables.online)
-export const onlineTodayScreen = directorList(tables.today)
+export const usersScreen = directorList(users)
+export const accountsScreen = directorList(accounts)
+export const adsScreen = directorList(ads)
+export const onlineScreen = directorList(onlineUsers)
+export const onlineTodayScreen = directorList(usersOfLast24Hours)

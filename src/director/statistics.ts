@@ -1,4 +1,4 @@
-// The director's home: how many people and accounts there are, and what waits for an answer.
+// The director's home screen: how many users and accounts there are, and how many requests are waiting.
 import { html } from 'lit-html'
 import './director.css'
 import { Lang_txt, langCC } from '../core/langjs'
@@ -10,13 +10,16 @@ import type { Decoded } from '../core/wire/codec'
 import { Administration_p1_AutoLoding, countsCodec } from '../core/wire/director'
 
 type Counts = Decoded<typeof countsCodec>
+type CountName = keyof Counts
 
-let known: Counts | undefined
+let counts: Counts | undefined
 
-const figure = (id: string, of: keyof Counts) =>
-  html`<strong id=${id} class="figure">${known ? known[of] || '0' : '…'}</strong>`
+const countOrPlaceholder = (name: CountName) => (counts ? counts[name] || '0' : '…')
 
-const kinds = [
+const figure = (id: string, name: CountName) =>
+  html`<strong id=${id} class="figure">${countOrPlaceholder(name)}</strong>`
+
+const accountKinds = [
   'fournisseur',
   'bonne_occasion',
   'dentiste',
@@ -25,31 +28,45 @@ const kinds = [
   'chirurgien_dentiste',
 ] as const
 
-const accounts = () =>
-  kinds.map((kind, at) =>
+const accountKindRows = () =>
+  accountKinds.map((kind, index) =>
     row({
       leading: `photo/typeboutique/${kind}.webp` as ImageUrl,
       title: langCC[kind],
-      trailing: figure(`txt_v_2_${at + 1}`, kind),
+      trailing: figure(`txt_v_2_${index + 1}`, kind),
     }),
   )
 
-/** Somebody waits for these: any but none catches the eye. */
-const waiting = (lead: IconName, title: string, id: string, of: keyof Counts) =>
-  row({ leading: lead, tone: Number(known?.[of]) ? 'orange' : 'grey', title, trailing: figure(id, of) })
+interface RequestsRow {
+  icon: IconName
+  title: string
+  count: CountName
+  countId: string
+}
+
+/** The number of requests that the director has to answer, highlighted unless it's 0. */
+const requestsRow = ({ icon, title, count, countId }: RequestsRow) => {
+  const hasRequests = Number(counts?.[count]) > 0
+  return row({ leading: icon, tone: hasRequests ? 'orange' : 'grey', title, trailing: figure(countId, count) })
+}
 
 export default defineScreen({
   window: 'framed',
   load: async () => {
-    const reply = await ask(Administration_p1_AutoLoding, () => ({}), { otherCode: 'leaveAccount' })
-    known = reply.counts ?? countsCodec.read('')
+    const response = await ask(Administration_p1_AutoLoding, () => ({}), { otherCode: 'leaveAccount' })
+    counts = response.counts ?? countsCodec.read('')
   },
   view: () => html`
     ${pageHeader(Lang_txt[txt.managementAndStatistics], { id: 'txt_p_0' })}
     ${heroCard(html`<p id="txt_p_1">${Lang_txt[txt.userCount]}</p>${figure('txt_v_1', 'users')}`)}
-    ${card([html`<h2 id="txt_p_2">${Lang_txt[txt.accountCount]}</h2>`, accounts()], { class: 'account_kinds' })}
+    ${card([html`<h2 id="txt_p_2">${Lang_txt[txt.accountCount]}</h2>`, accountKindRows()], { class: 'account_kinds' })}
     ${card([
-      waiting('user-check', Lang_txt[txt.activationRequests], 'txt_v_5', 'activations'),
-      waiting('megaphone', Lang_txt[txt.publicationRequests], 'txt_v_6', 'ads'),
+      requestsRow({
+        icon: 'user-check',
+        title: Lang_txt[txt.activationRequests],
+        count: 'activations',
+        countId: 'txt_v_5',
+      }),
+      requestsRow({ icon: 'megaphone', title: Lang_txt[txt.publicationRequests], count: 'ads', countId: 'txt_v_6' }),
     ])}`,
 })

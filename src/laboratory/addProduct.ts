@@ -1,107 +1,110 @@
-// The platform's products of a class; a tap puts one on the menu and opens it in the editor.
+// Adds products to a class of the catalogue. The user selects them from those that the platform offers for the class, and
+// each added product opens in the editor.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { function_MENU, menuTab } from '../core/menus'
-import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { defineScreen } from '../core/screen'
-import { session } from '../core/storage/stores'
 import { card, emptyState, loadingState, outcomeButton, pageHeader, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
   lab_list_ClassProduits_aficheproduits_add,
   lab_list_ClassProduits_aficheproduits_addOK,
 } from '../core/wire/laboratoryMenus'
-import { fetchMenu } from './menu'
+import { productClassIcon } from './labels'
+import { fetchOwnCatalogue } from './ownCatalogue'
 import {
-  type ClassToFill,
-  chosenClientKind,
-  classToFillCodec,
-  pickedProductCodec,
-  requireLaboratoryParams,
+  function_go_editproduits as openProductEditor,
+  requireSelectedClass,
+  type SelectedClass,
+  selectedPracticeKind,
 } from './screenParams'
-import { productClassArt } from './words'
 
-interface Offered {
+interface OfferedProduct {
   id: string
   name: string
-  /** Its id on the menu, once it is there. */
-  added?: string
+  /** The id that the product got in the laboratory's catalogue. */
+  addedId?: string
 }
 
-/** Read once: the value that was handed over changes with each product that is added. */
-let into: ClassToFill
-let products: Offered[] | undefined
+/** Kept here because opening the editor replaces the screen parameters. */
+let selectedClass: SelectedClass
+let offeredProducts: OfferedProduct[] | undefined
 
-const fresh = { price: '0', discount: '0', description: '' }
+const initialValues = { price: '0', discount: '0', description: '' }
 
-const function_go_addproduits = async (product: Offered) => {
-  const { outcome, id } = await ask(
-    lab_list_ClassProduits_aficheproduits_addOK,
-    async () => {
-      // A colleague may have added it, and priced it.
-      const { products } = await fetchMenu()
-      product.added = products.find(({ class: group, name }) => group === into.id && name === product.name)?.id
-      if (product.added) return
-      return {
-        product: { ...fresh, class: into.id, name: product.name, offered: product.id },
-        client: chosenClientKind(),
-      }
-    },
-    { screenToCheck: 'HomeAplication_laboratoire_dentaire_p1' },
-  )
-  product.added ??= id
+/** Adds a product to the catalogue. */
+const function_go_addproduits = async (product: OfferedProduct) => {
+  const getValues = async () => {
+    const { products } = await fetchOwnCatalogue()
+    const isSameProduct = (other: { class: string; name: string }) =>
+      other.class === selectedClass.id && other.name === product.name
+    // A colleague may have added the product already, and set its price.
+    product.addedId = products.find(isSameProduct)?.id
+    if (product.addedId) return undefined
+    return {
+      product: { ...initialValues, class: selectedClass.id, name: product.name, offered: product.id },
+      client: selectedPracticeKind(),
+    }
+  }
+  const { outcome, id } = await ask(lab_list_ClassProduits_aficheproduits_addOK, getValues, {
+    screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
+  })
+  product.addedId ??= id
   return outcome
 }
 
-const edit = ({ name, added = '' }: Offered) => {
-  session.screenParams = pickedProductCodec.write({ ...fresh, className: into.name, id: added, name, shown: false })
-  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { target: 'content', delayMs: 200 })
-}
+const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
+  openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
 
-const productCard = (product: Offered, index: number) =>
-  card(
+const productCard = (product: OfferedProduct, index: number) => {
+  const { price, discount } = initialValues
+  const addButton = outcomeButton(
+    html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
+    () => function_go_addproduits(product),
+    {
+      id: `id_BTN_add_produits_${index}`,
+      stateId: `STATE_Btn_add_produits_${index}`,
+      icon: 'plus',
+      afterOutcome: { [outcomes.done]: () => openAddedProduct(product) },
+    },
+  )
+  return card(
     row({
       id: `aficheproduits_${index}`,
       title: `${index + 1}. ${product.name}`,
-      text: `${Lang_txt[txt.price]} ${fresh.price} · ${Lang_txt[txt.discount]} ${fresh.discount}`,
-      trailing: outcomeButton(
-        html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
-        () => function_go_addproduits(product),
-        {
-          id: `id_BTN_add_produits_${index}`,
-          stateId: `STATE_Btn_add_produits_${index}`,
-          icon: 'plus',
-          afterOutcome: { [outcomes.done]: () => edit(product) },
-        },
-      ),
+      text: `${Lang_txt[txt.price]} ${price} · ${Lang_txt[txt.discount]} ${discount}`,
+      trailing: addButton,
     }),
-    { class: 'offered' },
+    { class: 'offered_product' },
   )
+}
 
 export default defineScreen({
   window: 'framed',
   slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   guards: [
-    requireLaboratoryParams(classToFillCodec, 2, value => {
-      into = value
+    requireSelectedClass(params => {
+      selectedClass = params
     }),
   ],
   load: async () => {
-    const values = () => ({ client: chosenClientKind(), class: into.id, name: into.name })
-    products = (await ask(lab_list_ClassProduits_aficheproduits_add, values)).products
+    const { id, name } = selectedClass
+    const getValues = () => ({ client: selectedPracticeKind(), class: id, name })
+    const { products } = await ask(lab_list_ClassProduits_aficheproduits_add, getValues)
+    offeredProducts = products
   },
   view: () => html`
-    ${pageHeader(into.name, {
+    ${pageHeader(selectedClass.name, {
       id: 'txt_namecass',
       back: goBack,
-      leading: productClassArt(into.name),
-      subtitle: langCC[chosenClientKind()],
+      leading: productClassIcon(selectedClass.name),
+      subtitle: langCC[selectedPracticeKind()],
     })}
-    <div id="ClassProduits_list">${products?.map(productCard) ?? loadingState()}</div>
-    ${products?.length === 0 ? emptyState(Lang_txt[txt.noProducts]) : nothing}`,
+    <div id="ClassProduits_list">${offeredProducts?.map(productCard) ?? loadingState()}</div>
+    ${offeredProducts?.length === 0 ? emptyState(Lang_txt[txt.noProducts]) : nothing}`,
 })

@@ -1,4 +1,4 @@
-// A laboratory's photos: its own page, where it adds and deletes them, and the one that practices look at.
+// The photos of a laboratory: a screen for practices, and one on which the laboratory adds and deletes photos.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import './laboratory.css'
@@ -21,87 +21,87 @@ import {
   type Photo,
   photo,
 } from '../core/wire/laboratories'
-import { laboratoryHead, maySeeDetails, viewedLaboratory } from './aboutLaboratory'
-import { mayEdit, sectionHead } from './sections'
+import { canEdit, editorHeader } from './editorHeader'
+import { canSeeDetails, viewedLaboratory, viewedLaboratoryHeader } from './viewedLaboratory'
 
-type Paging = { offset: string; anchor: string }
+type PageRequest = { offset: string; anchor: string }
 
-const photosOf = (request: (paging: Paging) => Promise<{ photos: Photo[] }>) =>
+const photoList = (fetchPage: (page: PageRequest) => Promise<{ photos: Photo[] }>) =>
   pagedList({
     rowCodec: photo,
-    request: async (offset, anchor) => ({ rows: (await request({ offset, anchor })).photos }),
+    request: async (offset, anchor) => {
+      const { photos } = await fetchPage({ offset, anchor })
+      return { rows: photos }
+    },
     anchor: ({ time }) => time,
   })
 
-const picture = ({ address }: Photo, index: number, action: unknown = nothing) =>
-  card(html`<img src=${address} alt="${photoLabel('photo')} ${index + 1}" loading="lazy">${action}`, {
+const photoCard = ({ address }: Photo, index: number, deleteButton: unknown = nothing) =>
+  card(html`<img src=${address} alt="${photoLabel('photo')} ${index + 1}" loading="lazy">${deleteButton}`, {
     class: 'gallery_photo',
   })
 
-const empty = () => emptyState(Lang_txt[txt.galleryIsEmpty])
+const emptyGallery = () => emptyState(Lang_txt[txt.galleryIsEmpty])
 
-// ---- For practices ----
+// ---- The screen for practices ----
 
-const photos = photosOf(paging => ask(IDLABO_list_gallery, () => ({ laboratory: viewedLaboratory().id, ...paging })))
+const viewedPhotos = photoList(page => ask(IDLABO_list_gallery, () => ({ laboratory: viewedLaboratory().id, ...page })))
 
 export const viewerScreen = defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.laboratories),
-  load: () => maySeeDetails() && photos.load(),
+  load: () => canSeeDetails() && viewedPhotos.load(),
   view: () => [
-    laboratoryHead(Lang_txt[txt.gallery]),
-    maySeeDetails() ? photos.view((photo, at) => picture(photo, at), empty()) : nothing,
+    viewedLaboratoryHeader(Lang_txt[txt.gallery]),
+    canSeeDetails() ? viewedPhotos.view((photo, index) => photoCard(photo, index), emptyGallery()) : nothing,
   ],
 })
 
-// ---- The laboratory's own ----
+// ---- The laboratory's own screen ----
 
-const ownPhotos = photosOf(paging => ask(IDLABO_list_LABO_gallery_list, () => paging))
+const ownPhotos = photoList(page => ask(IDLABO_list_LABO_gallery_list, () => page))
 
-let deleting = false
-const remove = async (photo: Photo, control: HTMLElement) => {
-  if (deleting) return
-  deleting = true
-  control.ariaBusy = 'true'
+let isDeleting = false
+
+const deletePhoto = async (photo: Photo, button: HTMLElement) => {
+  if (isDeleting) return
+  isDeleting = true
+  button.ariaBusy = 'true'
   await ask(IDLABO_list_LABO_gallery_dell, () => ({ id: photo.id }), {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
   })
-  deleting = false
-  // The next photo takes over its place, and its button.
-  control.ariaBusy = null
+  isDeleting = false
+  button.ariaBusy = null
   ownPhotos.remove(photo)
   announce(uiText('done'))
 }
 
-/** The next photo has a button of its own, not the one that deleted this. */
-const ownPhoto = (photo: Photo, index: number) => {
-  const trash = iconButton('trash', `${Lang_txt_G[txtG.remove]} ${index + 1}`, ({ currentTarget }) =>
-    remove(photo, currentTarget as HTMLElement),
+const ownPhotoCard = (photo: Photo, index: number) => {
+  const deleteButton = iconButton('trash', `${Lang_txt_G[txtG.remove]} ${index + 1}`, ({ currentTarget }) =>
+    deletePhoto(photo, currentTarget as HTMLElement),
   )
-  return html`${keyed(photo.id, picture(photo, index, trash))}`
+  // The next photo takes the place of a deleted one. Without `keyed`, lit-html would reuse the button that was just tapped,
+  // and a second tap would delete the next photo, too.
+  return html`${keyed(photo.id, photoCard(photo, index, deleteButton))}`
 }
 
-/** The camera and the library each have a screen of their own. */
-const adding = [
-  { icon: 'camera', label: 'takePhoto', opens: 'HomeAplication_laboratoire_dentaire_p1-GalleryAdd' },
-  { icon: 'images', label: 'choosePhoto', opens: 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd' },
-] as const
+const addButtons = () => [
+  iconButton('camera', photoLabel('takePhoto'), () =>
+    openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryAdd', { target: 'window', delayMs: 400 }),
+  ),
+  iconButton('images', photoLabel('choosePhoto'), () =>
+    openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryAddd', { target: 'window', delayMs: 400 }),
+  ),
+]
 
 export const editorScreen = defineScreen({
   window: 'framed',
   slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
-  load: () => mayEdit('gallery') && ownPhotos.load(),
+  load: () => canEdit('gallery') && ownPhotos.load(),
   view: () => [
-    sectionHead('gallery'),
-    pageHeader(Lang_txt[txt.gallery], {
-      back: goBack,
-      actions: isGuest()
-        ? undefined
-        : adding.map(({ icon, label, opens }) =>
-            iconButton(icon, photoLabel(label), () => openScreen(opens, { target: 'window', delayMs: 400 })),
-          ),
-    }),
-    mayEdit('gallery') ? ownPhotos.view(ownPhoto, empty()) : nothing,
+    editorHeader('gallery'),
+    pageHeader(Lang_txt[txt.gallery], { back: goBack, actions: isGuest() ? undefined : addButtons() }),
+    canEdit('gallery') ? ownPhotos.view(ownPhotoCard, emptyGallery()) : nothing,
   ],
 })

@@ -1,6 +1,5 @@
-// The laboratories of a city as a practice sees them, or one of them with what it offers.
+// Shows practices the laboratories of a city, or one laboratory with its catalogue.
 import { html, nothing } from 'lit-html'
-import { laboratoryCardKey, noPlan, offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
 import './laboratory.css'
 import { isGuest } from '../core/account'
 import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
@@ -18,8 +17,8 @@ import { refreshOnResume } from '../core/request/refresh'
 import { hasAnyRight, lacksRights, permissions } from '../core/rights'
 import { defineScreen, draw } from '../core/screen'
 import { shell } from '../core/shell'
+import { noPlan } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
-import { userStorage } from '../core/storage/userStorage'
 import {
   avatar,
   badge,
@@ -36,197 +35,202 @@ import {
 } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import { redactionMark } from '../core/ui/redactionMark'
-import { optional } from '../core/wire/codec'
-import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
   allLaboratoriesId,
   type Catalogue,
-  catalogueClassesCodec,
-  catalogueProductsCodec,
+  type CatalogueProduct,
   cityLaboratoriesCode,
-  cityLaboratoryCodec,
   defaultLaboratoryId,
   IDLABO_list_ClassProduits,
   type Laboratory,
-  laboratoryCard,
-  laboratoryListCodec,
 } from '../core/wire/laboratories'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { infoCard, maySeeDetails } from './aboutLaboratory'
-import { offeredPrice } from './offeredPrice'
+import { displayedPrice } from './displayedPrice'
 import { parcelBoxNav } from './parcelBoxNav'
+import { readStoredLaboratories, storeCatalogue, storeContactDetails, storeLaboratories } from './storedCopies'
+import { canSeeDetails, laboratoryInfoCard } from './viewedLaboratory'
 
 const rights = permissions()
-const sees = hasAnyRight(rights, laboratoryRights.seeCatalogue)
-const seesPrices = hasAnyRight(rights, laboratoryRights.seePrices)
+const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
+const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
-let reply: Catalogue | undefined
+/** With `cityLaboratoriesCode`, it lists the laboratories of the city. Otherwise, it contains one laboratory's catalogue. */
+let response: Catalogue | undefined
 
-/** The laboratory that the person chose for this session, if any. */
-const chosen = () => {
-  const [id = '', name = ''] = session.chosenMenu.split('@')
+/** The details of the displayed laboratory, if known. */
+let details: Laboratory | undefined
+
+// ---- Which laboratory is displayed ----
+
+/** The laboratory that the user has selected in this session, if any. */
+const selectedLaboratory = () => {
+  const [id = '', name = ''] = session.selectedCatalogue.split('@')
   return id ? { id, name } : undefined
 }
 
-/** A host laboratory stands for the whole city until another one is chosen. */
-const unchosen = () => (['', 'n'].includes(persistent.hasHostLaboratory) ? allLaboratoriesId : defaultLaboratoryId)
-
-const selector = () => chosen()?.id ?? unchosen()
-
-const shownOne = () => chosen() ?? reply?.first
-
-/** The one that is shown. One of another city is known from the list that it was chosen from. */
-let details: Laboratory | undefined
-
-/** Without a network the person reads what they read here: no price that isn't told, and else what they pay themselves. */
-const known = (of: Catalogue) =>
-  of.products.map(product => {
-    const shown = offeredPrice(product, of, seesPrices)
-    if (typeof shown === 'string') return { ...product, price: '', discount: '' }
-    return shown.full ? product : { ...product, price: shown.now, discount: '0' }
-  })
-
-/** The no-connection screen reads these when the network is gone, and the laboratory's own pages its card. */
-const keepCopies = (of: Catalogue) => {
-  const { laboratories: all, first, classes, client } = of
-  const shown = shownOne()
-  const isShown = ({ id }: Laboratory) => id === shown?.id
-  details = all.find(isShown) ?? laboratoryListCodec.read(userStorage.offlineLaboratories).find(isShown)
-  userStorage.offlineLaboratories = laboratoryListCodec.write(
-    details && !all.includes(details) ? [...all, details] : all,
-  )
-  userStorage.offlineCityLaboratory = optional(cityLaboratoryCodec).write(first)
-  if (all.length === 0 || !shown) return
-  const others = persistent.openedCatalogues.split(',').filter(id => id !== shown.id)
-  persistent.openedCatalogues = [...others, shown.id].join()
-  userStorage[offlineClassesKey(shown.id)] = catalogueClassesCodec.write(classes)
-  userStorage[offlineProductsKey(shown.id)] = catalogueProductsCodec.write(known(of))
-  if (!details) return
-  const guided = laboratoryConfigCodec.read(persistent.laboratoryConfig).GuideSuivreetapesproduction === 'y'
-  const follows = seesPrices || hasAnyRight(rights, laboratoryRights.seeAllCities)
-  session[laboratoryCardKey(shown.id)] = laboratoryCard.write({
-    ...details,
-    address: cityAndDistrict(details),
-    plan: first?.plan === 'y' && guided && client && follows ? 'y' : 'n',
-  })
+/** What to request while no laboratory is selected: the host laboratory if there is one, otherwise all of the city. */
+const idWithoutSelection = () => {
+  const hasHostLaboratory = !['', 'n'].includes(persistent.hasHostLaboratory)
+  return hasHostLaboratory ? defaultLaboratoryId : allLaboratoriesId
 }
 
-const function_AutoLoding_ALL = async (fallback?: () => void) => {
-  if (!hasAnyRight(rights, laboratoryRights.enter)) return
-  const laboratory = selector()
-  const fetched = await ask(IDLABO_list_ClassProduits, () => ({ laboratory, city: selectedCity() }), {
-    codes: [successCode, cityLaboratoriesCode],
-    fallback,
-  })
-  // Whoever has chosen another one meanwhile is on their way there, and these prices aren't its own.
-  if (laboratory !== selector()) return
-  reply = fetched
-  if (reply.subscribed) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan
-  if (reply.code === successCode && sees) keepCopies(reply)
-  draw()
-  await offerOtherLaboratories()
-}
+const requestedId = () => selectedLaboratory()?.id ?? idWithoutSelection()
 
-/** Back to the city's laboratories, in whose place a chosen one stands. */
-const closeChosen = () => {
-  if (!chosen() || unchosen() !== allLaboratoriesId) return
+const displayedLaboratory = () => selectedLaboratory() ?? response?.first
+
+/** Returns the function that goes back from the selected laboratory to the city's list, or undefined if that isn't possible. */
+const laboratoryCloseAction = () => {
+  const isOpenedFromList = selectedLaboratory() !== undefined && idWithoutSelection() === allLaboratoriesId
+  if (!isOpenedFromList) return undefined
   return () => {
-    session.chosenMenu = ''
+    session.selectedCatalogue = ''
     reloadScreen()
   }
 }
 
-// ---- The laboratories of the city ----
+// ---- Loading ----
 
-const portrait = ({ name, picture, star }: Laboratory) => html`
-  <span class="laboratory_portrait">
+const findDetails = ({ laboratories }: Catalogue) => {
+  const displayedId = displayedLaboratory()?.id
+  const isDisplayed = ({ id }: Laboratory) => id === displayedId
+  // If the laboratory is in another city than the selected one, its details were stored with that city's list.
+  return laboratories.find(isDisplayed) ?? readStoredLaboratories().find(isDisplayed)
+}
+
+/** Stores the catalogue and the contact details for the screens that show them without requesting them. */
+const storeCopies = (catalogue: Catalogue) => {
+  storeLaboratories(catalogue, details)
+  const laboratory = displayedLaboratory()
+  if (catalogue.laboratories.length === 0 || !laboratory) return
+  storeCatalogue(laboratory.id, catalogue)
+  if (details) storeContactDetails(details, catalogue)
+}
+
+/** Loads the laboratories of the city, or the catalogue of the displayed laboratory. */
+const function_AutoLoding_ALL = async (onFailure?: () => void) => {
+  if (!hasAnyRight(rights, laboratoryRights.enter)) return
+  const laboratory = requestedId()
+  const newResponse = await ask(IDLABO_list_ClassProduits, () => ({ laboratory, city: selectedCity() }), {
+    codes: [successCode, cityLaboratoriesCode],
+    fallback: onFailure,
+  })
+  // If the user has selected another laboratory meanwhile, the screen is about to reload, and this is the wrong catalogue.
+  if (laboratory !== requestedId()) return
+  response = newResponse
+  if (response.subscribed) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan
+  if (response.code === successCode && canSeeCatalogue) {
+    details = findDetails(response)
+    storeCopies(response)
+  }
+  draw()
+  await offerOtherLaboratories()
+}
+
+// ---- The laboratories of a city ----
+
+const noLaboratories = () => emptyState(Lang_txt[txt.noLaboratories], 'img/plus/lab.png')
+
+const laboratoryPicture = ({ name, picture, star }: Laboratory) => html`
+  <span class="laboratory_picture">
     ${avatar(name, picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}
   </span>`
 
-const listed = (laboratory: Laboratory) =>
-  card(
+const laboratoryCard = (laboratory: Laboratory) => {
+  const { name, city, district, phone, whatsapp } = laboratory
+  return card(
     row({
-      leading: portrait(laboratory),
-      title: laboratory.name,
-      text: html`${joinNonEmpty(' / ', laboratory.city, laboratory.district)}<br>${joinNonEmpty(' / ', laboratory.phone, laboratory.whatsapp)}
+      leading: laboratoryPicture(laboratory),
+      title: name,
+      text: html`${joinNonEmpty(' / ', city, district)}<br>${joinNonEmpty(' / ', phone, whatsapp)}
         <span class="laboratory_more">${Lang_txt[txt.viewProducts]}</span>`,
       onTap: () => switchToLaboratory(laboratory),
     }),
   )
+}
 
-const bare = (laboratory: Laboratory) =>
-  card(
+/** A laboratory that has no products yet, and therefore can't be opened. */
+const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laboratory) => {
+  const phoneLine = phone && [phone, html`<br>`]
+  return card(
     row({
-      leading: avatar(laboratory.name, laboratory.picture),
-      title: laboratory.name,
-      text: html`${joinNonEmpty(' / ', laboratory.city, laboratory.district)}<br>${laboratory.phone && [laboratory.phone, html`<br>`]}${badge(Lang_txt[txt.noProductsFound], 'red')}`,
+      leading: avatar(name, picture),
+      title: name,
+      text: html`${joinNonEmpty(' / ', city, district)}<br>${phoneLine}${badge(Lang_txt[txt.noProductsFound], 'red')}`,
     }),
   )
+}
 
-const none = () => emptyState(Lang_txt[txt.noLaboratories], 'img/plus/lab.png')
-
-const theCity = ({ laboratories, bare: others }: Catalogue) =>
-  laboratories.length + others.length
-    ? longList([...laboratories, ...others], (one, at) => (at < laboratories.length ? listed : bare)(one))
-    : none()
+const laboratoryList = ({ laboratories, bare: emptyLaboratories }: Catalogue) => {
+  const all = [...laboratories, ...emptyLaboratories]
+  if (all.length === 0) return noLaboratories()
+  return longList(all, (laboratory, index) => {
+    const hasProducts = index < laboratories.length
+    return hasProducts ? laboratoryCard(laboratory) : emptyLaboratoryCard(laboratory)
+  })
+}
 
 // ---- One laboratory ----
 
-const stars = '*'.repeat(23)
+const messageDivider = '*'.repeat(23)
 
-/** Asks for a price by WhatsApp, or by phone. */
-const fonction_DemanderDevi = (name: string, className: string) => () => {
+/** Asks the laboratory for a product's price, by WhatsApp if possible, otherwise by phone. */
+const fonction_DemanderDevi = (productName: string, className: string) => {
   const { phone = '', whatsapp = '' } = details ?? {}
-  const message = `${Lang_txt[txt.interestedInProduct]}\n${stars}\n${className}:${name}`
+  const message = `${Lang_txt[txt.interestedInProduct]}\n${messageDivider}\n${className}:${productName}`
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
-  // Not everybody of a practice may know the numbers.
-  showMessage('tmp4', Lang_txt[maySeeDetails() ? txt.noContactDetails : txt.missingRights], { closesOnTap: true })
+  // Users who can't see details get no phone numbers from the servers, even if the laboratory has some.
+  const reason = canSeeDetails() ? txt.noContactDetails : txt.missingRights
+  showMessage('tmp4', Lang_txt[reason], { closesOnTap: true })
 }
 
-const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request: () => void) => {
-  if (shown === 'hidden') return redactionMark('****')
-  if (shown === 'none') return ''
-  if (shown === 'onDemand')
-    return button(labelWithContext(Lang_txt[txt.requestPrice], name), request, { kind: 'secondary', icon: 'message' })
-  const money = (value: string) => (isGuest() ? redactionMark(formatPrice('**')) : formatPrice(value))
-  const { now, full } = shown
-  // The laboratory hasn't set one yet.
-  const isUnset = isZeroOrMissing(now) && !full
-  return html`<span class="price">${full ? oldPrice(money(full)) : ''}<strong>${isUnset ? '-' : money(now)}</strong></span>`
+const priceCell = (product: CatalogueProduct, className: string, catalogue: Catalogue) => {
+  const price = displayedPrice(product, catalogue, { canSeePrices })
+  if (price === 'notAllowed') return redactionMark('****')
+  if (price === 'none') return ''
+  if (price === 'onRequest')
+    return button(
+      labelWithContext(Lang_txt[txt.requestPrice], product.name),
+      () => fonction_DemanderDevi(product.name, className),
+      { kind: 'secondary', icon: 'message' },
+    )
+  const { current, withoutDiscount } = price
+  const amount = (value: string) => (isGuest() ? redactionMark(formatPrice('**')) : formatPrice(value))
+  const isUnset = isZeroOrMissing(current) && !withoutDiscount
+  return html`<span class="price">${withoutDiscount ? oldPrice(amount(withoutDiscount)) : ''}<strong>${isUnset ? '-' : amount(current)}</strong></span>`
 }
 
-const offer = (of: Catalogue) =>
-  of.classes.length === 0
-    ? emptyState(Lang_txt[txt.noCategoryOrProduct])
-    : catalogueList(of, (product, className) =>
-        priceCell(offeredPrice(product, of, seesPrices), product.name, fonction_DemanderDevi(product.name, className)),
-      )
+const classesAndProducts = (catalogue: Catalogue) => {
+  if (catalogue.classes.length === 0) return emptyState(Lang_txt[txt.noCategoryOrProduct])
+  return catalogueList(catalogue, (product, className) => priceCell(product, className, catalogue))
+}
 
-const oneLaboratory = (of: Catalogue) => {
-  const all = of.laboratories
-  if (all.length === 0) return none()
+const oneLaboratory = (catalogue: Catalogue) => {
+  const { laboratories } = catalogue
+  if (laboratories.length === 0) return noLaboratories()
+  const infoCard = (laboratory: Laboratory) =>
+    laboratoryInfoCard(laboratory.id, { ...laboratory, address: cityAndDistrict(laboratory), plan: '' })
   return [
-    laboratorySelect('idselectlabo', all, shownOne()),
-    details && maySeeDetails()
-      ? infoCard(details.id, { ...details, address: cityAndDistrict(details), plan: '' })
-      : nothing,
-    offer(of),
+    laboratorySelect('idselectlabo', laboratories, displayedLaboratory()),
+    details && canSeeDetails() ? infoCard(details) : nothing,
+    classesAndProducts(catalogue),
   ]
 }
 
-const area = () => {
+// ---- The screen ----
+
+const content = () => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return nothing
-  if (!reply) return loadingState()
-  if (!sees) return nothing
-  const one = reply.code === cityLaboratoriesCode ? undefined : shownOne()
+  if (!response) return loadingState()
+  if (!canSeeCatalogue) return nothing
+  const isCityList = response.code === cityLaboratoriesCode
+  const laboratory = isCityList ? undefined : displayedLaboratory()
+  const title = Lang_txt[txt.laboratories]
   return [
-    pageHeader(one ? labelWithContext(Lang_txt[txt.laboratories], one.name) : Lang_txt[txt.laboratories], {
-      back: closeChosen(),
-    }),
+    pageHeader(laboratory ? labelWithContext(title, laboratory.name) : title, { back: laboratoryCloseAction() }),
     hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
-    reply.code === cityLaboratoriesCode ? theCity(reply) : oneLaboratory(reply),
+    isCityList ? laboratoryList(response) : oneLaboratory(response),
   ]
 }
 
@@ -237,18 +241,17 @@ export default defineScreen({
   load: async () => {
     persistent.viewedLaboratoryId = ''
     await function_AutoLoding_ALL()
-    // Yesterday’s prices may not be today’s.
+    // Prices may have changed when the app resumes.
     refreshOnResume(function_AutoLoding_ALL)
   },
-  getCloseAction: closeChosen,
-  view: () => [
-    parcelBoxNav({
-      shown: reply?.subscribed === true && hasAnyRight(rights, subscriptionRights.enter),
-      parcels: reply?.parcels,
-    }),
-    lacksRights(rights, laboratoryRights.seeCatalogue, subscriptionRights.enter)
-      ? notice(Lang_txt[txt.missingRights])
-      : nothing,
-    area(),
-  ],
+  getCloseAction: laboratoryCloseAction,
+  view: () => {
+    const hasPlan = response?.subscribed === true && hasAnyRight(rights, subscriptionRights.enter)
+    const hasNothingToShow = lacksRights(rights, laboratoryRights.seeCatalogue, subscriptionRights.enter)
+    return [
+      parcelBoxNav({ hasPlan, parcelCount: response?.parcels }),
+      hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing,
+      content(),
+    ]
+  },
 })

@@ -1,4 +1,4 @@
-// The parcel box is a service of its own, which this app doesn't have. Its screens say so.
+// Stands in for the screens of the parcel box, a separate service that the app doesn't offer yet.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'

@@ -1,11 +1,11 @@
-// The way into the parcel box, for an account with a plan.
+// The navigation bar of the parcel box, for accounts that have a plan.
 import { html, nothing } from 'lit-html'
-import { noPlan } from '../core/storage/keys'
 import './laboratory.css'
 import { accountScreen, currentAccount, openAccountScreen } from '../core/account'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { hasAnyRight, permissions } from '../core/rights'
+import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import { badge, type IconName, icon } from '../core/ui'
 import { isLaboratory } from '../core/wire/professions'
@@ -16,78 +16,90 @@ const fonction_AbonnementColisLISTLABORATOIRE = () => openAccountScreen(accountS
 const fonction_AbonnementColisLISTDENTIST = () => openAccountScreen(accountScreen.subscribedDentists)
 const fonction_AbonnementColisGistion = () => openAccountScreen(accountScreen.subscription)
 
-interface Entry {
+interface NavItem {
   id: string
   icon: IconName
-  text: () => string
-  flag: RightName
-  /** Without it the entry only says whose strip this is. */
-  open?: () => unknown
+  label: () => string
+  /** The user needs this right to see the item. */
+  right: RightName
+  /** Missing for the first item, which only shows whose navigation bar this is. */
+  onTap?: () => unknown
 }
 
-const box: Entry = {
+const parcelBoxItem: NavItem = {
   id: 'id_AbonnementColisBOITE',
   icon: 'box',
-  text: () => Lang_txt[txt.parcelBox],
-  flag: parcelRights.enter,
-  open: fonction_AbonnementColisBOITE,
+  label: () => Lang_txt[txt.parcelBox],
+  right: parcelRights.enter,
+  onTap: fonction_AbonnementColisBOITE,
 }
-const clients = { text: () => Lang_txt[txt.clients], flag: subscriptionRights.seeSubscribers } as const
 
-const ofLaboratory: Entry[] = [
+const laboratoryItems: NavItem[] = [
   {
     id: 'id_MyLaboFicheTechnique',
     icon: 'microscope',
-    text: () => Lang_txt[txt.laboratory],
-    flag: subscriptionRights.seeOrderFiles,
+    label: () => Lang_txt[txt.laboratory],
+    right: subscriptionRights.seeOrderFiles,
   },
-  box,
-  { ...clients, id: 'id_AbonnementColisLISTDENTIST', icon: 'users', open: fonction_AbonnementColisLISTDENTIST },
+  parcelBoxItem,
+  {
+    id: 'id_AbonnementColisLISTDENTIST',
+    icon: 'users',
+    label: () => Lang_txt[txt.clients],
+    right: subscriptionRights.seeSubscribers,
+    onTap: fonction_AbonnementColisLISTDENTIST,
+  },
   {
     id: 'id_AbonnementColisGistion',
     icon: 'settings',
-    text: () => Lang_txt[txt.subscription],
-    flag: subscriptionRights.seeSettings,
-    open: fonction_AbonnementColisGistion,
+    label: () => Lang_txt[txt.subscription],
+    right: subscriptionRights.seeSettings,
+    onTap: fonction_AbonnementColisGistion,
   },
 ]
 
-const ofPractice: Entry[] = [
+const practiceItems: NavItem[] = [
   {
     id: 'id_MyDentistFicheTechnique',
     icon: 'stethoscope',
-    text: () => Lang_txt[txt.practice],
-    flag: subscriptionRights.seeOrderFiles,
+    label: () => Lang_txt[txt.practice],
+    right: subscriptionRights.seeOrderFiles,
   },
-  box,
+  parcelBoxItem,
   {
-    ...clients,
     id: 'id_AbonnementColisLISTLABORATOIRE',
     icon: 'microscope',
-    open: fonction_AbonnementColisLISTLABORATOIRE,
+    label: () => Lang_txt[txt.clients],
+    right: subscriptionRights.seeSubscribers,
+    onTap: fonction_AbonnementColisLISTLABORATOIRE,
   },
 ]
 
-const ownsLaboratory = () => isLaboratory(currentAccount().kind)
+const isLaboratoryAccount = () => isLaboratory(currentAccount().kind)
 
-/** What the account's main screen found out about the plan. */
-const hasPlan = () => !['', 'vide', noPlan].includes(ownsLaboratory() ? session.laboratoryPlan : session.practicePlan)
+/** Whether the account has a plan, as far as known: the account's home screen stores that when it loads. */
+const hasStoredPlan = () => {
+  const plan = isLaboratoryAccount() ? session.laboratoryPlan : session.practicePlan
+  return !['', 'vide', noPlan].includes(plan)
+}
 
-export const parcelBoxNav = ({ shown = hasPlan(), parcels = '0' } = {}) => {
+const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: string) => {
+  const hasCount = id === parcelBoxItem.id && parcelCount !== '0'
+  const count = hasCount ? badge(html`<b id="NBR_AbonnementColisBOITE">${parcelCount}</b>`, 'red') : nothing
+  const content = html`${icon(iconName, 24)} <span>${label()}</span> ${count}`
+  return onTap
+    ? html`<button type="button" id=${id} @click=${onTap}>${content}</button>`
+    : html`<div id=${id}>${content}</div>`
+}
+
+/** Renders nothing for accounts without a plan, and for users without any of the rights. */
+export const parcelBoxNav = ({ hasPlan = hasStoredPlan(), parcelCount = '0' } = {}) => {
   const rights = permissions()
-  const entries = (ownsLaboratory() ? ofLaboratory : ofPractice).filter(({ flag }) => hasAnyRight(rights, flag))
-  if (!shown || entries.length === 0) return nothing
+  const items = isLaboratoryAccount() ? laboratoryItems : practiceItems
+  const allowedItems = items.filter(({ right }) => hasAnyRight(rights, right))
+  if (!hasPlan || allowedItems.length === 0) return nothing
   return html`
-    <nav id="page_abonn" class="plan_strip" aria-label=${Lang_txt[txt.subscription]}>
-      ${entries.map(({ id, icon: name, text, open }) => {
-        const count =
-          id === box.id && parcels !== '0'
-            ? badge(html`<b id="NBR_AbonnementColisBOITE">${parcels}</b>`, 'red')
-            : nothing
-        const content = html`${icon(name, 24)} <span>${text()}</span> ${count}`
-        return open
-          ? html`<button type="button" id=${id} @click=${open}>${content}</button>`
-          : html`<div id=${id}>${content}</div>`
-      })}
+    <nav id="page_abonn" class="parcel_box_nav" aria-label=${Lang_txt[txt.subscription]}>
+      ${allowedItems.map(item => navItem(item, parcelCount))}
     </nav>`
 }

@@ -2,17 +2,29 @@ import { expect, test } from 'vitest'
 import { clc_prixvent, pricesToSave } from './prices'
 
 test.each([
-  // price, discount; the discount and the net price that the form shows; what is saved
-  ['100', '0', '0', '100', '100', '0'],
-  ['100', '', '', '100', '100', '0'],
-  ['100', '20', '20', '80', '100', '20'],
-  ['050', '07', '07', '43', '50', '7'],
-  ['1 311', '11', '11', '1300', '1311', '11'],
-  ['100', '100', '0', '100', '100', '100'],
-  ['100', '150', '0', '100', '0', '0'],
-  ['', '20', '20', '0', '0', '0'],
-  ['0', '', '', '0', '0', '0'],
-])('a price of "%s" with "%s" off', (price, typed, discount, net, savedPrice, savedDiscount) => {
-  expect(clc_prixvent(price, typed)).toEqual({ discount, net })
-  expect(pricesToSave(price, typed)).toEqual({ price: savedPrice, discount: savedDiscount })
+  ['100', '0', { discount: '0', sellingPrice: '100' }],
+  ['100', '', { discount: '', sellingPrice: '100' }],
+  ['100', '20', { discount: '20', sellingPrice: '80' }],
+  ['050', '07', { discount: '07', sellingPrice: '43' }],
+  ['1 311', '11', { discount: '11', sellingPrice: '1300' }],
+  ['100', '100', { discount: '0', sellingPrice: '100' }],
+  ['100', '150', { discount: '0', sellingPrice: '100' }],
+  ['', '20', { discount: '20', sellingPrice: '0' }],
+  ['0', '', { discount: '', sellingPrice: '0' }],
+])('displays, for price "%s" and discount "%s", %o', (price, discount, displayed) => {
+  expect(clc_prixvent(price, discount)).toEqual(displayed)
+})
+
+test.each([
+  ['100', '0', { price: '100', discount: '0' }],
+  ['100', '', { price: '100', discount: '0' }],
+  ['100', '20', { price: '100', discount: '20' }],
+  ['050', '07', { price: '50', discount: '7' }],
+  ['1 311', '11', { price: '1311', discount: '11' }],
+  ['100', '100', { price: '100', discount: '100' }],
+  ['100', '150', { price: '0', discount: '0' }],
+  ['', '20', { price: '0', discount: '0' }],
+  ['0', '', { price: '0', discount: '0' }],
+])('saves, for price "%s" and discount "%s", %o', (price, discount, saved) => {
+  expect(pricesToSave(price, discount)).toEqual(saved)
 })

@@ -1,15 +1,16 @@
-// Amounts as they stand in the fields of a form.
-import { netPrice, toNumber } from '../core/formats/amounts'
+// Calculates with the price and the discount that a laboratory types for a product.
+import { isZeroOrMissing, netPrice, toNumber } from '../core/formats/amounts'
 import { isDiscountTooHigh } from '../core/formats/discount'
 
-/** What the form shows while a person types: a discount that reaches the price is no discount. */
-export const clc_prixvent = (price: string, typed: string) => {
-  const discount = isDiscountTooHigh(typed, price) ? '0' : typed
-  return { discount, net: netPrice(price, discount) }
+/** Returns the discount and the selling price to display while the user types. A discount that reaches the price is 0. */
+export const clc_prixvent = (price: string, typedDiscount: string) => {
+  const discount = isDiscountTooHigh(typedDiscount, price) ? '0' : typedDiscount
+  return { discount, sellingPrice: netPrice(price, discount) }
 }
 
-/** What is saved. Without a price, or with more off than there is, both are nothing. */
-export const pricesToSave = (price: string, discount: string) =>
-  toNumber(price) && toNumber(discount) <= toNumber(price)
-    ? { price: String(toNumber(price)), discount: String(toNumber(discount)) }
-    : { price: '0', discount: '0' }
+/** Returns the amounts to save. Both are 0 if there is no price, or if the discount is higher than the price. */
+export const pricesToSave = (price: string, discount: string) => {
+  const isValid = !isZeroOrMissing(price) && toNumber(discount) <= toNumber(price)
+  if (!isValid) return { price: '0', discount: '0' }
+  return { price: String(toNumber(price)), discount: String(toNumber(discount)) }
+}

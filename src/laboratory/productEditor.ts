@@ -1,4 +1,4 @@
-// What a product of the menu costs, what is said about it, and whether dentists see it.
+// Edits a product of the laboratory's catalogue: its price, its discount, its description, and whether dentists see it.
 import { html } from 'lit-html'
 import './laboratory.css'
 import { currencySymbol } from '../core/account'
@@ -21,98 +21,127 @@ import { outcomes } from '../core/wire/codec'
 import {
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,
-  type MenuProduct,
+  type OwnProduct,
 } from '../core/wire/laboratoryMenus'
-import { fetchMenu } from './menu'
+import { productClassIcon } from './labels'
+import { fetchOwnCatalogue } from './ownCatalogue'
 import { clc_prixvent, pricesToSave } from './prices'
-import { type PickedProduct, pickedProductCodec, requireLaboratoryParams } from './screenParams'
+import { requireSelectedProduct, type SelectedProduct } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
-import { productClassArt } from './words'
 
-let product: PickedProduct
-let net: string
-let loaded = false
+/** The product with the values that the form displays. */
+let product: SelectedProduct
+let sellingPrice: string
+let isLoaded = false
 
-const showProduct = (next: PickedProduct) => {
-  product = next
-  net = formatPrice(netPrice(next.price, next.discount))
+const showProduct = (newProduct: SelectedProduct) => {
+  product = newProduct
+  sellingPrice = formatPrice(netPrice(newProduct.price, newProduct.discount))
 }
 
-/** A price and its discount are one thing. */
-const changeable = ({ price, discount, description }: Pick<MenuProduct, 'price' | 'discount' | 'description'>) => ({
-  worth: pricesToSave(price, discount),
-  description,
-})
+// ---- Loading and saving ----
 
-/** As the menu holds it by now. */
-const fetchProduct = async (): Promise<MenuProduct> => {
-  const { products } = await fetchMenu()
-  const found = products.find(({ id }) => id === product.id)
-  if (found) return found
+/** Returns the product as it's stored now. If it no longer exists, leaves the screen with a message. */
+const fetchProduct = async (): Promise<OwnProduct> => {
+  const { products } = await fetchOwnCatalogue()
+  const storedProduct = products.find(({ id }) => id === product.id)
+  if (storedProduct) return storedProduct
   persistent.flashMessage = 'gone'
   leaveScreen()
   return waitForNextScreen()
 }
-const edit = mergingForm({ read: async () => changeable(await fetchProduct()), mine: () => changeable(product) })
 
-const typeAmount = (name: 'price' | 'discount') => (typed: string) => {
-  product[name] = typed
-  const next = clc_prixvent(product.price, product.discount)
-  product.discount = next.discount
-  net = next.net
-  draw()
-}
+/** The values that the form saves. The price and the discount are merged as one value, because they depend on each other. */
+const valuesToSave = ({ price, discount, description }: Pick<OwnProduct, 'price' | 'discount' | 'description'>) => ({
+  prices: pricesToSave(price, discount),
+  description,
+})
 
-const typeDescription = () => {
-  product.description = filter_txt1('idinput_discription')
-  draw()
-}
+const productForm = mergingForm({
+  read: async () => valuesToSave(await fetchProduct()),
+  mine: () => valuesToSave(product),
+})
 
-/** Every attempt sends what the form holds by then. */
+/** Saves the product. */
 const function_Save_aficheproduit = async () => {
-  const outcome = await edit.save(
-    ({ worth, description }) => ({ product: { id: product.id, description, ...worth } }),
-    values => ask(lab_list_ClassProduits_aficheproduits_edit, values),
+  const outcome = await productForm.save(
+    ({ prices, description }) => ({ product: { id: product.id, description, ...prices } }),
+    getValues => ask(lab_list_ClassProduits_aficheproduits_edit, getValues),
   )
   if (outcome === outcomes.done) session.screenParams = ''
   return outcome
 }
 
-const amount = (name: 'price' | 'discount', id: string, label: string, refuses?: ReturnType<typeof discountError>) =>
-  amountField({ id, label, value: product[name], validate: refuses, onInput: typeAmount(name), maxDigits: 12 })
+// ---- The form ----
 
-const form = () => html`
-    ${card([
-      field({ id: 'idinput_namep', label: Lang_txt[txt.menuProductName], value: product.name, readonly: true }),
-      html`<div class="pair">
-        ${amount('price', 'idinput_prix', Lang_txt[txt.price])}
-        ${amount('discount', 'idinput_sold', `${Lang_txt[txt.discount]} (${currencySymbol()})`, discountError(product.price))}
+const changeAmount = (name: 'price' | 'discount', amount: string) => {
+  product[name] = amount
+  const displayed = clc_prixvent(product.price, product.discount)
+  product.discount = displayed.discount
+  sellingPrice = displayed.sellingPrice
+  draw()
+}
+
+const changeDescription = () => {
+  product.description = filter_txt1('idinput_discription')
+  draw()
+}
+
+const pricesCard = () => {
+  const maxDigits = 12
+  const priceField = amountField({
+    id: 'idinput_prix',
+    label: Lang_txt[txt.price],
+    value: product.price,
+    onInput: amount => changeAmount('price', amount),
+    maxDigits,
+  })
+  const discountField = amountField({
+    id: 'idinput_sold',
+    label: `${Lang_txt[txt.discount]} (${currencySymbol()})`,
+    value: product.discount,
+    validate: discountError(product.price),
+    onInput: amount => changeAmount('discount', amount),
+    maxDigits,
+  })
+  return card([
+    field({ id: 'idinput_namep', label: Lang_txt[txt.menuProductName], value: product.name, readonly: true }),
+    html`<div class="pair">
+        ${priceField}
+        ${discountField}
       </div>`,
-      field({ id: 'idinput_prixvent', label: Lang_txt[txt.sellingPrice], value: net, readonly: true }),
-    ])}
-    ${card(
-      visibilitySwitch({
-        id: 'id_BTN1_crcl_btn',
-        knobId: 'id_BTN1_crcl',
-        stateId: 'STATE_Btn_yn_aficheproduit',
-        label: html`<strong>${Lang_txt[txt.activation]}</strong>`,
-        item: product,
-        verb: lab_list_ClassProduits_aficheproduits_yn,
-        stands: async () => (await fetchProduct()).shown,
-        onFlipped: shown => {
-          product.shown = shown
-          draw()
-        },
-      }),
-    )}
+    field({ id: 'idinput_prixvent', label: Lang_txt[txt.sellingPrice], value: sellingPrice, readonly: true }),
+  ])
+}
+
+const visibilityCard = () =>
+  card(
+    visibilitySwitch({
+      id: 'id_BTN1_crcl_btn',
+      knobId: 'id_BTN1_crcl',
+      stateId: 'STATE_Btn_yn_aficheproduit',
+      label: html`<strong>${Lang_txt[txt.activation]}</strong>`,
+      item: product,
+      verb: lab_list_ClassProduits_aficheproduits_yn,
+      fetchVisibility: async () => (await fetchProduct()).shown,
+      onChange: isVisible => {
+        product.shown = isVisible
+        draw()
+      },
+    }),
+  )
+
+const editForm = () => html`
+    ${pricesCard()}
+    ${visibilityCard()}
     ${field({
       id: 'idinput_discription',
       label: Lang_txt[txt.menuProductDescription],
       value: product.description,
       multiline: true,
-      // Servers take no address that is much longer.
+      // Requests are sent as URLs, and servers don't accept URLs that are much longer.
       maxlength: 600,
-      onInput: typeDescription,
+      onInput: changeDescription,
     })}
     ${pageFooter(
       outcomeButton(Lang_txt_G[txtG.save], function_Save_aficheproduit, {
@@ -127,14 +156,14 @@ export default defineScreen({
   window: 'framed',
   slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
-  guards: [requireLaboratoryParams(pickedProductCodec, 7, showProduct)],
+  guards: [requireSelectedProduct(showProduct)],
   load: async () => {
-    const saved = await fetchProduct()
-    showProduct({ ...product, ...saved })
-    edit.setBaseline(changeable(saved))
-    loaded = true
+    const storedProduct = await fetchProduct()
+    showProduct({ ...product, ...storedProduct })
+    productForm.setBaseline(valuesToSave(storedProduct))
+    isLoaded = true
   },
   view: () => html`
-    ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, leading: productClassArt(product.className) })}
-    ${loaded ? form() : loadingState()}`,
+    ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, leading: productClassIcon(product.className) })}
+    ${isLoaded ? editForm() : loadingState()}`,
 })

@@ -1,5 +1,5 @@
-// What the laboratory's screens leave for each other: whose menu is being worked on, and which class or product.
-
+// What the laboratory's screens tell each other: the kind of practice whose catalogue is edited, and the selected class or
+// product.
 import { openScreen } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { setCurrentItemKey } from '../core/screenParams'
@@ -8,20 +8,22 @@ import { type Codec, type Decoded, record, text, yesNo } from '../core/wire/code
 import { practiceKindLabels } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
-/** The choice lasts for the session. */
-export const chosenClientKind = (): PracticeKind => {
-  const [kind = ''] = session.chosenMenu.split('@')
+/** The kind of practice whose catalogue the laboratory edits. It stays selected for the session. */
+export const selectedPracticeKind = (): PracticeKind => {
+  const [kind = ''] = session.selectedCatalogue.split('@')
+  // A practice's account stores the selected laboratory under the same key.
   return isPractice(kind) ? kind : 'chirurgien_dentiste'
 }
 
-export const setChosenClientKind = (kind: PracticeKind) => {
-  session.chosenMenu = `${kind}@${practiceKindLabels[kind]}`
+export const selectPracticeKind = (kind: PracticeKind) => {
+  session.selectedCatalogue = `${kind}@${practiceKindLabels[kind]}`
 }
 
-export const classToFillCodec = record('<@>', 'id', 'name')
-export type ClassToFill = Decoded<typeof classToFillCodec>
+/** The class to which the user adds products. */
+export const selectedClassCodec = record('<@>', 'id', 'name')
+export type SelectedClass = Decoded<typeof selectedClassCodec>
 
-export const pickedProductCodec = record('<@>', {
+const selectedProductCodec = record('<@>', {
   className: text,
   id: text,
   name: text,
@@ -30,18 +32,37 @@ export const pickedProductCodec = record('<@>', {
   shown: yesNo,
   description: text,
 })
-export type PickedProduct = Decoded<typeof pickedProductCodec>
+/** The product that the user edits. */
+export type SelectedProduct = Decoded<typeof selectedProductCodec>
 
-/** Takes what was handed over; a value of another form opens the menu instead. */
-export const requireLaboratoryParams =
-  <T>(codec: Codec<T>, fields: number, take: (value: T) => void): Guard =>
+/** Opens a product of the catalogue in the editor. */
+export const function_go_editproduits = (product: SelectedProduct) => {
+  session.screenParams = selectedProductCodec.write(product)
+  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { target: 'content', delayMs: 200 })
+}
+
+interface RequiredParams<Params> {
+  codec: Codec<Params>
+  fieldCount: number
+  onRead: (params: Params) => void
+}
+
+/** Reads the screen parameters. If they have another number of fields, opens the catalogue instead. */
+const requireParams =
+  <Params>({ codec, fieldCount, onRead }: RequiredParams<Params>): Guard =>
   () => {
-    const { screenParams: value } = session
-    if (value.split('<@>').length !== fields) {
+    const { screenParams } = session
+    if (screenParams.split('<@>').length !== fieldCount) {
       openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: 100 })
       return false
     }
-    setCurrentItemKey(value)
-    take(codec.read(value))
+    setCurrentItemKey(screenParams)
+    onRead(codec.read(screenParams))
     return true
   }
+
+export const requireSelectedClass = (onRead: (selected: SelectedClass) => void) =>
+  requireParams({ codec: selectedClassCodec, fieldCount: 2, onRead })
+
+export const requireSelectedProduct = (onRead: (product: SelectedProduct) => void) =>
+  requireParams({ codec: selectedProductCodec, fieldCount: 7, onRead })

@@ -1,5 +1,6 @@
-// What a laboratory grants single dentists: their own way to see its prices, or a percentage off. Both are a list and a
-// screen that adds to it, and differ only by the table below.
+// The terms that a laboratory grants to single dentists: privileges, which decide how a dentist sees the prices, and special
+// offers, which are percentages off. Each kind of terms has a screen that lists the dentists who have them, and one that
+// adds dentists to the list.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
@@ -29,114 +30,109 @@ import {
   select,
   tabBar,
 } from '../core/ui'
-import { outcomes, type WriteOutcome } from '../core/wire/codec'
-import { privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
+import { outcomes } from '../core/wire/codec'
+import { priceModes, privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
 import { laboratoryRights } from '../core/wire/rights'
+import { priceModeLabels } from './labels'
 import { parcelBoxNav } from './parcelBoxNav'
-import { chosenClientKind } from './screenParams'
-import { priceDisplayLabels } from './words'
+import { selectedPracticeKind } from './screenParams'
 
-interface Terms {
-  screen: 'Privileges' | 'SpecialOffers'
-  verbs: typeof privilegeVerbs
-  title: () => string
-  change: () => string
-  entry: (id: string, value: string, error: unknown) => TemplateResult
-  /** What is sent for an entry. */
-  read: (entry: string) => string
-  /** Why it isn't. */
-  refuses: (value: string) => Refusal | undefined
-}
+// ---- The two kinds of terms ----
 
-/** A percentage stays below it. */
-const highest = 99
+/** A discount must be below this percentage. */
+const percentageLimit = 99
 
-const refusals = {
+const errorTexts = {
   fr: {
-    tooMuch: `Doit être inférieure à ${highest}\u00a0%.`,
+    tooMuch: `Doit être inférieure à ${percentageLimit}\u00a0%.`,
     negative: 'Saisissez un nombre sans signe moins.',
     noNumber: 'Saisissez un nombre, comme 7,5.',
   },
   ar: {
-    tooMuch: `يجب أن تقل عن ${highest}%.`,
+    tooMuch: `يجب أن تقل عن ${percentageLimit}%.`,
     negative: 'أدخلها بدون علامة ناقص.',
     noNumber: 'أدخل رقما فقط، مثل 7.5',
   },
   en: {
-    tooMuch: `Must be below ${highest}%.`,
+    tooMuch: `Must be below ${percentageLimit}%.`,
     negative: 'Enter it without a minus sign.',
     noNumber: 'Enter just a number, like 7.5.',
   },
 }
-type Refusal = keyof typeof refusals.fr
+type TermsError = keyof typeof errorTexts.fr
+
+interface TermsKind {
+  /** The part of the screens' names that differs. */
+  screen: 'Privileges' | 'SpecialOffers'
+  verbs: typeof privilegeVerbs
+  title: () => string
+  changeLabel: () => string
+  /** The control in which the user changes a dentist's terms. */
+  valueControl: (options: { id: string; value: string; error: unknown }) => TemplateResult
+  /** Converts what the control contains to the value that is sent. */
+  parseValue: (controlValue: string) => string
+  /** Returns why a value can't be sent, or undefined if it's valid. */
+  findError: (value: string) => TermsError | undefined
+}
+
+const privileges: TermsKind = {
+  screen: 'Privileges',
+  verbs: privilegeVerbs,
+  title: () => Lang_txt[txt.privileges],
+  changeLabel: () => Lang_txt[txt.editPrivilege],
+  valueControl: ({ id, value }) =>
+    select({
+      id,
+      label: Lang_txt[txt.privileges],
+      value: value || priceModes.hidden,
+      options: Object.entries(priceModeLabels()).map(([mode, label]) => ({ value: mode, label })),
+    }),
+  parseValue: mode => mode,
+  findError: () => undefined,
+}
 
 const isNumber = (text: string) => !Number.isNaN(Number(text))
 
-const tables = {
-  privileges: {
-    screen: 'Privileges',
-    verbs: privilegeVerbs,
-    title: () => Lang_txt[txt.privileges],
-    change: () => Lang_txt[txt.editPrivilege],
-    entry: (id, value) =>
-      select({
-        id,
-        label: Lang_txt[txt.privileges],
-        value: value || '0',
-        options: Object.entries(priceDisplayLabels()).map(([value, label]) => ({ value, label })),
-      }),
-    read: entry => entry,
-    refuses: () => undefined,
+const specialOffers: TermsKind = {
+  screen: 'SpecialOffers',
+  verbs: specialOfferVerbs,
+  title: () => Lang_txt[txt.specialOffers],
+  changeLabel: () => Lang_txt[txt.editPercentage],
+  valueControl: ({ id, value, error }) =>
+    field({
+      id,
+      label: `${Lang_txt[txt.discountPercentage]} :`,
+      value: isNumber(value) ? value : '',
+      inputmode: 'decimal',
+      error,
+    }),
+  parseValue: normalizeDecimal,
+  findError: value => {
+    if (!isNumber(value)) return 'noNumber'
+    if (Number(value) < 0) return 'negative'
+    return Number(value) < percentageLimit ? undefined : 'tooMuch'
   },
-  specialOffers: {
-    screen: 'SpecialOffers',
-    verbs: specialOfferVerbs,
-    title: () => Lang_txt[txt.specialOffers],
-    change: () => Lang_txt[txt.editPercentage],
-    entry: (id, value, error) =>
-      field({
-        id,
-        label: `${Lang_txt[txt.discountPercentage]} :`,
-        value: isNumber(value) ? value : '',
-        inputmode: 'decimal',
-        error,
-      }),
-    read: normalizeDecimal,
-    refuses: value => {
-      if (!isNumber(value)) return 'noNumber'
-      if (Number(value) < 0) return 'negative'
-      return Number(value) < highest ? undefined : 'tooMuch'
-    },
-  },
-} satisfies Record<string, Terms>
-
-let dentists: { id: string; name: string; kind: string; city: string; icon: string; value?: string }[] | undefined
-
-const write = async (request: Promise<{ outcome: WriteOutcome }>) => (await request).outcome
-
-const entryOf = (id: string) => `inputhidden_EDITE_${id}`
-
-/** The entry that can't be sent, until somebody corrects it. */
-let refused: { entry: string; why: Refusal } | undefined
-
-const typed = ({ target }: Event) => {
-  if ((target as Element).id !== refused?.entry) return
-  refused = undefined
-  draw()
 }
 
-const change = ({ verbs, read, refuses }: Terms, id: string, entryId: string) => {
-  const entry = document.getElementById(entryId) as HTMLInputElement | HTMLSelectElement
-  const value = read(entry.value)
-  const why = refuses(value)
-  refused = why && { entry: entryId, why }
-  draw()
-  if (refused) return
-  entry.value = value
-  return write(ask(verbs.edit, () => ({ id, value }), { savedFields: [entry] }))
-}
+// ---- The screens ----
 
-type Dentist = NonNullable<typeof dentists>[number]
+/** The tabs of the screens: the dentists who have terms, and those who can be added. */
+type Tab = 'List' | 'Add'
+
+const screenName = ({ screen }: TermsKind, tab: Tab) =>
+  `HomeAplication_laboratoire_dentaire_p1_Menu-${screen}-${tab}` as const
+
+const openTab = (terms: TermsKind, tab: Tab) => openScreen(screenName(terms, tab), { target: 'content' })
+
+interface Dentist {
+  id: string
+  name: string
+  kind: string
+  city: string
+  icon: string
+  /** The dentist's terms. Missing for dentists who can be added. */
+  value?: string
+}
 
 const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, controls: unknown) =>
   card(
@@ -151,111 +147,156 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
     { id: `Listafiche_${id}`, class: 'dentist' },
   )
 
-const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
+// ---- Dentists who have terms ----
+
+const controlIdOf = (dentistId: string) => `inputhidden_EDITE_${dentistId}`
+
+/** The control with a value that can't be sent. Cleared when the user corrects the value. */
+let invalidControl: { id: string; error: TermsError } | undefined
+
+const clearErrorOnInput = ({ target }: Event) => {
+  if ((target as Element).id !== invalidControl?.id) return
+  invalidControl = undefined
+  draw()
+}
+
+/** Saves the terms that the user has entered for a dentist. If they are invalid, displays the error instead. */
+const saveTerms = async ({ verbs, parseValue, findError }: TermsKind, dentistId: string) => {
+  const controlId = controlIdOf(dentistId)
+  const control = document.getElementById(controlId) as HTMLInputElement | HTMLSelectElement
+  const value = parseValue(control.value)
+  const error = findError(value)
+  invalidControl = error && { id: controlId, error }
+  draw()
+  if (error) return undefined
+  control.value = value
+  const { outcome } = await ask(verbs.edit, () => ({ id: dentistId, value }), { savedFields: [control] })
+  return outcome
+}
+
+const deleteTerms = async (terms: TermsKind, dentistId: string) => {
+  const { outcome } = await ask(terms.verbs.dell, () => ({ id: dentistId }), {
+    savedFields: [],
+    screenToCheck: screenName(terms, 'List'),
+  })
+  return outcome
+}
+
+const dentistWithTerms = (terms: TermsKind, dentist: Dentist, index: number) => {
   const { id, name, value = '' } = dentist
-  const entryId = entryOf(id)
-  return dentistCard(
-    dentist,
-    index,
-    html`
-      ${terms.entry(entryId, value, refused?.entry === entryId && localized(refusals)[refused.why])}
-      <div class="pair">
-        ${outcomeButton(
-          labelWithContext(Lang_txt_G[txtG.remove], name),
-          () => write(ask(terms.verbs.dell, () => ({ id }), { savedFields: [], screenToCheck: nameOf(terms, 'List') })),
-          {
-            id: `Btn_DELL_${id}`,
-            stateId: `STATE_Btn_DELL_${id}`,
-            kind: 'secondary',
-            icon: 'trash',
-            afterOutcome: {
-              [outcomes.done]: reloadScreen,
-              [outcomes.refused]: reloadWithMessage,
-              [outcomes.nothingToDo]: reloadScreen,
-            },
-          },
-        )}
-        ${outcomeButton(labelWithContext(terms.change(), name), async () => change(terms, id, entryId), {
-          id: `Btn_EDITE_${id}`,
-          stateId: `STATE_Btn_EDITE_${id}`,
-          afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
-        })}
-      </div>`,
-  )
+  const controlId = controlIdOf(id)
+  const error = invalidControl?.id === controlId && localized(errorTexts)[invalidControl.error]
+  const deleteButton = outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], name), () => deleteTerms(terms, id), {
+    id: `Btn_DELL_${id}`,
+    stateId: `STATE_Btn_DELL_${id}`,
+    kind: 'secondary',
+    icon: 'trash',
+    afterOutcome: {
+      [outcomes.done]: reloadScreen,
+      [outcomes.refused]: reloadWithMessage,
+      [outcomes.nothingToDo]: reloadScreen,
+    },
+  })
+  const saveButton = outcomeButton(labelWithContext(terms.changeLabel(), name), () => saveTerms(terms, id), {
+    id: `Btn_EDITE_${id}`,
+    stateId: `STATE_Btn_EDITE_${id}`,
+    afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
+  })
+  const controls = html`
+    ${terms.valueControl({ id: controlId, value, error })}
+    <div class="pair">
+      ${deleteButton}
+      ${saveButton}
+    </div>`
+  return dentistCard(dentist, index, controls)
 }
 
-const nameOf = ({ screen }: Terms, part: 'List' | 'Add') =>
-  `HomeAplication_laboratoire_dentaire_p1_Menu-${screen}-${part}` as const
+// ---- Dentists who can be added ----
 
-const open = (terms: Terms, part: 'List' | 'Add') => openScreen(nameOf(terms, part), { target: 'content' })
+const addDentist = async (terms: TermsKind, { id, kind }: Dentist) => {
+  const { outcome } = await ask(terms.verbs.add, () => ({ account: id, kind }), {
+    screenToCheck: screenName(terms, 'List'),
+  })
+  return outcome
+}
 
-const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
-  const { id: account, name, kind } = dentist
-  return dentistCard(
-    dentist,
-    index,
-    outcomeButton(
-      labelWithContext(Lang_txt_G[txtG.addToList], name),
-      () => write(ask(terms.verbs.add, () => ({ account, kind }), { screenToCheck: nameOf(terms, 'List') })),
-      {
-        id: `Btn_ADD_${account}`,
-        stateId: `STATE_Btn_ADD_${account}`,
-        kind: 'secondary',
-        icon: 'plus',
-        afterOutcome: {
-          [outcomes.done]: () => open(terms, 'List'),
-          [outcomes.refused]: reloadWithMessage,
-          [outcomes.nothingToDo]: reloadScreen,
-        },
+const dentistToAdd = (terms: TermsKind, dentist: Dentist, index: number) => {
+  const { id, name } = dentist
+  const addButton = outcomeButton(
+    labelWithContext(Lang_txt_G[txtG.addToList], name),
+    () => addDentist(terms, dentist),
+    {
+      id: `Btn_ADD_${id}`,
+      stateId: `STATE_Btn_ADD_${id}`,
+      kind: 'secondary',
+      icon: 'plus',
+      afterOutcome: {
+        [outcomes.done]: () => openTab(terms, 'List'),
+        [outcomes.refused]: reloadWithMessage,
+        [outcomes.nothingToDo]: reloadScreen,
       },
-    ),
+    },
   )
+  return dentistCard(dentist, index, addButton)
 }
 
-const termsScreen = (terms: Terms, part: 'List' | 'Add'): ScreenDefinition => {
-  const allowed = () => hasAnyRight(permissions(), laboratoryRights.seeCatalogue)
-  const verb = terms.verbs[part === 'List' ? 'List' : 'ListAdd']
-  const entry = part === 'List' ? listed(terms) : candidate(terms)
-  const list = () => {
-    if (!allowed()) return nothing
+// ---- Both screens ----
+
+const termsTabs = (terms: TermsKind, activeTab: Tab) =>
+  tabBar(
+    [
+      {
+        id: 'idgoto_list',
+        icon: 'list',
+        label: Lang_txt_G[txtG.list],
+        active: activeTab === 'List',
+        onTap: () => openTab(terms, 'List'),
+      },
+      {
+        id: 'idgoto_add',
+        icon: 'plus',
+        label: Lang_txt_G[txtG.addNew],
+        active: activeTab === 'Add',
+        onTap: () => openTab(terms, 'Add'),
+      },
+    ],
+    { id: 'terms_tabs', label: terms.title() },
+  )
+
+const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
+  const isList = tab === 'List'
+  const verb = isList ? terms.verbs.List : terms.verbs.ListAdd
+  const isAllowed = () => hasAnyRight(permissions(), laboratoryRights.seeCatalogue)
+  let dentists: Dentist[] | undefined
+
+  const dentistList = () => {
+    if (!isAllowed()) return nothing
     if (!dentists) return loadingState()
-    if (!dentists.length) return emptyState(Lang_txt[part === 'List' ? txt.noClientsInList : txt.noClients])
-    return longList(dentists, entry, { dependsOn: ({ id }) => refused?.entry === entryOf(id) && refused.why })
+    if (!dentists.length) return emptyState(Lang_txt[isList ? txt.noClientsInList : txt.noClients])
+    const entry = isList ? dentistWithTerms : dentistToAdd
+    return longList(dentists, (dentist, index) => entry(terms, dentist, index), {
+      dependsOn: ({ id }) => invalidControl?.id === controlIdOf(id) && invalidControl.error,
+    })
   }
+
   return defineScreen({
     window: 'framed',
     slidesIn: false,
     menu: () => function_MENU(menuTab.laboratories),
     load: async () => {
-      if (allowed()) dentists = (await ask(verb, () => ({ client: chosenClientKind() }))).dentists
+      if (!isAllowed()) return
+      const response = await ask(verb, () => ({ client: selectedPracticeKind() }))
+      dentists = response.dentists
     },
     view: () => html`
       ${parcelBoxNav()}
-      ${pageHeader(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[chosenClientKind()] })}
-      ${tabBar(
-        [
-          {
-            id: 'idgoto_list',
-            icon: 'list',
-            label: Lang_txt_G[txtG.list],
-            active: part === 'List',
-            onTap: () => open(terms, 'List'),
-          },
-          {
-            id: 'idgoto_add',
-            icon: 'plus',
-            label: Lang_txt_G[txtG.addNew],
-            active: part === 'Add',
-            onTap: () => open(terms, 'Add'),
-          },
-        ],
-        { id: 'terms_tabs', label: terms.title() },
-      )}
-      ${list()}`,
-    onFirstRender: () => document.addEventListener('input', typed),
+      ${pageHeader(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
+      ${termsTabs(terms, tab)}
+      ${dentistList()}`,
+    onFirstRender: () => document.addEventListener('input', clearErrorOnInput),
   })
 }
 
-const both = (terms: Terms) => ({ list: termsScreen(terms, 'List'), add: termsScreen(terms, 'Add') })
-export const dentistPrivilegeScreens = both(tables.privileges)
-export const specialOfferScreens = both(tables.specialOffers)
+const bothScreens = (terms: TermsKind) => ({ list: termsScreen(terms, 'List'), add: termsScreen(terms, 'Add') })
+export const dentistPrivilegeScreens = bothScreens(privileges)
+export const specialOfferScreens = bothScreens(specialOffers)

@@ -1,18 +1,19 @@
-// Stands between the sign-in and the shell: fetches what the account's home is made of, and keeps it.
+// Opens between the sign-in and the shell. Fetches and stores the configuration of the account's home screen.
 import { html } from 'lit-html'
 import { onBackKeyDown } from '../core/back'
 import { logSection } from '../core/console'
 import { testhomeconfigiration_consolelog } from '../core/constants'
 import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { defineScreen, requireSignIn } from '../core/screen'
+import { defineScreen, type Guard, requireSignIn } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { Gistion_Config_home } from '../core/wire/configuration'
 
-const firstField = (options: string) => options.split('<_>')[0] ?? ''
+/** The first field of each configuration says whether the account has the section. */
+const firstField = (config: string) => config.split('<_>')[0] ?? ''
 
 const fetchHome = async () => {
-  const { home, ...patients } = await ask(Gistion_Config_home, () => ({}))
+  const { home, ...practice } = await ask(Gistion_Config_home, () => ({}))
   persistent.laboratoryConfig = home.HOSTLAB_OP
   persistent.storeConfig = home.STORS_OP
   persistent.secondHandConfig = home.DERIRIRIVERIV_OP
@@ -33,9 +34,9 @@ const fetchHome = async () => {
   persistent.hasSuppliers = home.VENDEUR
   persistent.hasPatients = home.PATIENT
 
-  persistent.practiceBackground = patients.ajaxbgPatientdentiste
-  persistent.practiceLogo = patients.ajaxlogoPatientdentiste
-  persistent.practiceCard = patients.ajaxinfoPatientdentiste
+  persistent.practiceBackground = practice.ajaxbgPatientdentiste
+  persistent.practiceLogo = practice.ajaxlogoPatientdentiste
+  persistent.practiceCard = practice.ajaxinfoPatientdentiste
 
   setTimeout(() => {
     persistent.shellScreen = 'HomeAplication'
@@ -43,9 +44,10 @@ const fetchHome = async () => {
   }, 500)
 }
 
-const developing = testhomeconfigiration_consolelog === 'y'
+/** Whether the screen shows stored values to developers for a few seconds. */
+const isDebugging = testhomeconfigiration_consolelog === 'y'
 
-const developersView = () => html`
+const debugView = () => html`
   <h1>configuration</h1>
   ${Object.entries({
     'User_ID :': persistent.userId,
@@ -57,22 +59,22 @@ const developersView = () => html`
     'AutoLoginGPS :': session.needsPosition,
   }).map(([label, value]) => html`<p>${label} ${value}</p>`)}`
 
+/** Opens the screen that sends the phone's position first, if the servers require it. */
+const sendRequiredPosition: Guard = () => {
+  if (session.needsPosition !== 'y') return true
+  openScreen('Compte_AutoLoginGPS')
+  return false
+}
+
 export default defineScreen({
   window: 'whole',
   section: logSection.signIn,
   onBackKey: onBackKeyDown,
-  isHiddenUntilLoaded: !developing,
-  guards: [
-    requireSignIn,
-    () => {
-      if (session.needsPosition !== 'y') return true
-      openScreen('Compte_AutoLoginGPS')
-      return false
-    },
-  ],
-  view: () => (developing ? developersView() : ''),
+  isHiddenUntilLoaded: !isDebugging,
+  guards: [requireSignIn, sendRequiredPosition],
+  view: () => (isDebugging ? debugView() : ''),
   load: () => {
-    if (developing) setTimeout(fetchHome, 5000)
+    if (isDebugging) setTimeout(fetchHome, 5000)
     else void fetchHome()
     return waitForNextScreen()
   },

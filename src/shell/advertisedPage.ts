@@ -1,4 +1,4 @@
-// One page that an advertisement leads to.
+// A page that an advertisement opens.
 import { html } from 'lit-html'
 import { accountScreen, openAccountScreen } from '../core/account'
 import { goBack } from '../core/back'
@@ -14,13 +14,14 @@ import { GOPAGEPUB } from '../core/wire/shell'
 
 let page: { title: string; message: string } | undefined
 
-const leave = () => {
-  if (!openAccountScreen(accountScreen.home, 100)) openScreen('HomeAplication_p0', { target: 'content', delayMs: 100 })
+const openAccountHome = () => {
+  const hasOpened = openAccountScreen(accountScreen.home, 100)
+  if (!hasOpened) openScreen('HomeAplication_p0', { target: 'content', delayMs: 100 })
 }
 
 export default defineScreen({
   window: 'framed',
-  guards: [requireScreenParams(['PAGEPUB'], leave)],
+  guards: [requireScreenParams(['PAGEPUB'], openAccountHome)],
   isHiddenUntilLoaded: true,
   load: async () => {
     const [id = ''] = readScreenParams()

@@ -1,4 +1,5 @@
-// An advertisement over the whole shell. It stays until its time has run out; then it leads on, or closes.
+// Displays an advertisement as a popup over the whole shell. The user can close it or open its page when the countdown has
+// ended. Without a page, it then closes by itself.
 import { render } from 'lit-html'
 import { openExternalPage } from '../core/device/links'
 import { Function_PUBPOPUPYouTube } from '../core/device/video'
@@ -13,92 +14,105 @@ import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { ADSCountClick, advertisementGoneCode, popupRecord } from '../core/wire/shell'
 import { isAdvertisementShown } from './isAdvertisementShown'
-import { openAnnounced } from './localNotifications'
-import { untilFree } from './untilFree'
+import { openNewsTarget } from './localNotifications'
+import { waitUntilUserIsFree } from './waitUntilUserIsFree'
 
 type Advertisement = Decoded<typeof popupRecord>
 
-const forget = () => {
+/** Otherwise, the next start would show the advertisement again. */
+const clearStoredAdvertisement = () => {
   persistent.isAdvertisementOpen = 'n'
   persistent.advertisement = ''
   persistent.advertisementAction = ''
 }
 
-/** What lies below stays as it is. */
 const fonction_btn_close_pub = (popup: HTMLDialogElement) => {
-  // It may be closed by now, and the next one shown.
+  // If the popup is already closed, the stored advertisement may be the next one.
   if (!popup.open) return
-  forget()
+  clearStoredAdvertisement()
   popup.close()
 }
 
+/** Closes the popup and opens what it advertises: a web page or a screen of the app. */
 const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience, action }: Advertisement) => {
-  const [word, target = ''] = action.split('<_-_>')
+  const [kind, target = ''] = action.split('<_-_>')
   fonction_btn_close_pub(popup)
-  if (word !== 'url' && word !== 'data') return
-  const [screen = '', ...screenParams] = target.split('<___>')
+  if (kind !== 'url' && kind !== 'data') return
   const { code } = await ask(ADSCountClick, () => ({ id, audience }), { codes: [successCode, advertisementGoneCode] })
   if (code === advertisementGoneCode) return
-  if (word === 'url') return /^https?:/i.test(target) && openExternalPage(target)
-  // Until now the screen below was still about something else.
-  openAnnounced(screen, screenParams.join('<___>'), true)
+  if (kind === 'url') {
+    const isWebPage = /^https?:/i.test(target)
+    if (isWebPage) openExternalPage(target)
+    return
+  }
+  const [screen = '', ...screenAction] = target.split('<___>')
+  openNewsTarget(screen, screenAction.join('<___>'), true)
 }
 
-const contents: Record<AdvertisementKind, (ad: Advertisement, part: (id: string) => HTMLElement) => void> = {
-  txte: ({ option }, part) => {
-    render(withLtrNumbers(option.content), part('pub_txt_1'))
+/** Functions that fill in the content of each kind of advertisement. */
+const fillContent: Record<AdvertisementKind, (ad: Advertisement, findPart: (id: string) => HTMLElement) => void> = {
+  txte: ({ option }, findPart) => {
+    render(withLtrNumbers(option.content), findPart('pub_txt_1'))
   },
-  img: ({ option }, part) => {
-    ;(part('pub_txt_1') as HTMLImageElement).src = option.content
+  img: ({ option }, findPart) => {
+    const image = findPart('pub_txt_1') as HTMLImageElement
+    image.src = option.content
   },
-  youtube: ({ option }, part) => {
-    const video = encodeURIComponent(option.content)
-    const link = part('pub_txt_2') as HTMLAnchorElement
-    link.href = `https://www.youtube.com/embed/${video}`
-    ;(part('pub_txt_1') as HTMLImageElement).src = `https://img.youtube.com/vi/${video}/0.jpg`
+  youtube: ({ option }, findPart) => {
+    const videoId = encodeURIComponent(option.content)
+    const link = findPart('pub_txt_2') as HTMLAnchorElement
+    const preview = findPart('pub_txt_1') as HTMLImageElement
+    link.href = `https://www.youtube.com/embed/${videoId}`
+    preview.src = `https://img.youtube.com/vi/${videoId}/0.jpg`
     Function_PUBPOPUPYouTube(option.fullScreen, option.content, link)
   },
 }
 
 const display = (ad: Advertisement) => {
-  const { type, title, option, action } = ad
-  const popup = advertisementDialog(type as AdvertisementKind, {
+  const { title, option, action } = ad
+  const kind = ad.type as AdvertisementKind
+  const popup = advertisementDialog(kind, {
     onAction: () => void fonction_btn_action_pub(popup, ad),
     onClose: () => fonction_btn_close_pub(popup),
   })
-  const part = (id: string) => popup.querySelector(`#${type}${id}`) as HTMLElement
-  const countdown = part('pub_timeafichecolse')
-  const bar = part('pub_timeafichecolse_closeORaction')
-  render(withLtrNumbers(title), part('pub_titel'))
-  part('btn_action_pub').textContent = Lang_txt_G[txtG.goToAd]
-  contents[type as AdvertisementKind](ad, part)
+  const findPart = (id: string) => popup.querySelector(`#${kind}${id}`) as HTMLElement
+  const countdown = findPart('pub_timeafichecolse')
+  const buttons = findPart('pub_timeafichecolse_closeORaction')
+  render(withLtrNumbers(title), findPart('pub_titel'))
+  findPart('btn_action_pub').textContent = Lang_txt_G[txtG.goToAd]
+  fillContent[kind](ad, findPart)
 
-  let seconds = Number(option.seconds)
-  const tell = () => {
-    countdown.textContent = String(seconds)
-    countdown.hidden = seconds <= 0
-    bar.hidden = seconds > 0
+  let secondsLeft = Number(option.seconds)
+  /** Shows the remaining seconds, or the buttons when the countdown has ended. */
+  const updateCountdown = () => {
+    countdown.textContent = String(secondsLeft)
+    countdown.hidden = secondsLeft <= 0
+    buttons.hidden = secondsLeft > 0
   }
-  if (seconds === 0) forget()
-  tell()
+  // Without a countdown, the user may end the app instead of closing the popup.
+  if (secondsLeft === 0) clearStoredAdvertisement()
+  updateCountdown()
   popup.oncancel = event => {
     event.preventDefault()
-    if (!bar.hidden) fonction_btn_close_pub(popup)
+    if (!buttons.hidden) fonction_btn_close_pub(popup)
   }
   openDialog(popup)
   const timer = setInterval(() => {
-    seconds--
-    if (seconds > 0) return tell()
+    secondsLeft--
+    if (secondsLeft > 0) return updateCountdown()
     clearInterval(timer)
-    if (action === 'vide') fonction_btn_close_pub(popup)
-    else tell()
+    const hasNoPage = action === 'vide'
+    if (hasNoPage) fonction_btn_close_pub(popup)
+    else updateCountdown()
   }, 1000)
 }
 
-/** The advertisement of a record, if the app can show it and let go of it again. */
+/** Returns undefined if the app can't display this kind of advertisement, or could never close it. */
 const readAdvertisement = (record: string) => {
   const ad = popupRecord.read(record)
-  return Object.hasOwn(contents, ad.type) && /^\d+$/.test(ad.option.seconds) ? ad : undefined
+  const isKnownKind = Object.hasOwn(fillContent, ad.type)
+  const hasValidCountdown = /^\d+$/.test(ad.option.seconds)
+  return isKnownKind && hasValidCountdown ? ad : undefined
 }
 
 export const showAdvertisement = (record: string) => {
@@ -110,10 +124,11 @@ export const showAdvertisement = (record: string) => {
   display(ad)
 }
 
-/** An advertisement that the shell's last end interrupted starts again, once the person below has arrived. */
+/** Shows an advertisement again if the app has ended before the user could close it. */
 export const resumeAdvertisement = async () => {
   if (!isAdvertisementShown()) return
-  await untilFree()
+  await waitUntilUserIsFree()
   const ad = readAdvertisement(persistent.advertisement)
-  ad ? display(ad) : forget()
+  if (ad) display(ad)
+  else clearStoredAdvertisement()
 }

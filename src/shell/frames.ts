@@ -1,4 +1,5 @@
-// The two frames in which a signed-in person works: the header, and the content below it.
+// The shell: two frames, one for the header and one for the current screen. It stays open while the user moves from screen to
+// screen.
 import './shell.css'
 import { currentCountry } from '../core/account'
 import { onBackKeyDown } from '../core/back'
@@ -15,53 +16,56 @@ import { isWindowSignedIn, userStorage } from '../core/storage/userStorage'
 import type { ScreenName } from '../core/wire/screenNames'
 import { screenOf } from '../core/wire/screenOf'
 import { resumeAdvertisement } from './advertisement'
-import { markShellReady } from './forScreens'
-import { tellAgain } from './interruptWith'
-import { openTarget, replayTap } from './localNotifications'
-import { keepPlaces } from './scrolling'
+import { carryOverNotices } from './interruptWith'
+import { openNotification, openPendingNotification } from './localNotifications'
+import { restoreScrollPositions } from './scrollPositions'
+import { markShellReady } from './shellFunctions'
 
-const frame = (id: string, name: ScreenName) => {
-  const element = document.createElement('iframe')
-  element.id = id
-  element.name = id
-  element.title = document.title
-  element.allowFullscreen = true
-  element.src = screenUrl(name)
-  return element
+const createFrame = (id: string, screen: ScreenName) => {
+  const frame = document.createElement('iframe')
+  frame.id = id
+  frame.name = id
+  frame.title = document.title
+  frame.allowFullscreen = true
+  frame.src = screenUrl(screen)
+  return frame
 }
 
-/** The frames load while the shell itself gets ready, so they are there almost as soon as a single screen is. */
 const openFrames = () => {
-  const { startScreen: start, screenInfix: infix } = currentAccountScreens()
-  session.screenInfix = infix
-  const last = screenOf(session.contentScreen) ?? start
-  session.contentScreen = last
+  const { startScreen, screenInfix } = currentAccountScreens()
+  session.screenInfix = screenInfix
+  const contentScreen = screenOf(session.contentScreen) ?? startScreen
+  session.contentScreen = contentScreen
   const page = document.getElementById('AllPage') as HTMLElement
   page.classList.remove('AllPage_animation')
-  const content = frame('idHomeframe', last)
-  keepPlaces(content)
-  page.append(frame('idHomeconfig', 'HomeAplication_config'), content)
+  const content = createFrame('idHomeframe', contentScreen)
+  restoreScrollPositions(content)
+  page.append(createFrame('idHomeconfig', 'HomeAplication_config'), content)
   page.hidden = false
 }
 
+// Open the frames at once, so that they load while the shell itself is starting.
 if (!isFramed() && isWindowSignedIn()) openFrames()
 
-/** Whoever has something to read is asked nothing before. The screen below has perhaps told it when the shell is ready. */
-const reads = hasUnansweredNotice(`?${session.contentScreen}`) || persistent.flashMessage !== ''
+/** Whether the screen has a message for the user. Checked now, because the screen may clear it before the shell is ready. */
+const hasMessage = hasUnansweredNotice(`?${session.contentScreen}`) || persistent.flashMessage !== ''
 
-/** The phone asks for its person's permission from the third opening of the app on, and again after a refusal. */
-const askToNotify = () => {
-  const state = persistent.notificationPermission
-  if (state === 'y') return
-  if (Number(state) >= 2) openScreen('PageEvents_notifications', { delayMs: 100 })
-  else persistent.notificationPermission = String(Number(state) + 1)
+/**
+ * Asks for the permission to show notifications when the user opens the app for the third time. After a refusal, asks again
+ * after two more times.
+ */
+const requestNotificationPermission = () => {
+  if (persistent.notificationPermission === 'y') return
+  const openedWithoutAsking = Number(persistent.notificationPermission)
+  if (openedWithoutAsking >= 2) openScreen('PageEvents_notifications', { delayMs: 100 })
+  else persistent.notificationPermission = String(openedWithoutAsking + 1)
 }
 
 export default defineScreen({
   window: 'whole',
   onBackKey: onBackKeyDown,
   onOffline: () => {
-    tellAgain()
+    carryOverNotices()
     openScreen('PageEvents_ConnectionInternet')
   },
   guards: [requireSignIn],
@@ -69,17 +73,18 @@ export default defineScreen({
   onFirstRender: () => {
     document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
     persistent.notifications ||= 'on'
-    // What loads the shell anew, like a photo, is no opening of the app. Nor is anybody stopped who comes for something.
-    const counts = !session.isShellOpened && !session.pendingNotification && !userStorage.pendingPhoto
+    // The shell also opens again while the app is in use, for example after a photo. And don't interrupt users who have opened
+    // the app for a notification or a photo.
+    const hasOpenedApp = !session.isShellOpened && !session.pendingNotification && !userStorage.pendingPhoto
     session.isShellOpened = 'y'
-    void onNotificationTap((target, action) => openTarget(target, action, 400))
-    replayTap()
+    void onNotificationTap((target, action) => openNotification(target, action, 400))
+    openPendingNotification()
     markShellReady()
     resumePendingPhoto()
     if (persistent.citiesCountry !== currentCountry().country) {
       void import('./repairCityList').then(({ repairCityList }) => repairCityList())
     }
-    if (counts && !reads) askToNotify()
+    if (hasOpenedApp && !hasMessage) requestNotificationPermission()
     resumeAdvertisement()
   },
 })

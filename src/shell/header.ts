@@ -1,4 +1,4 @@
-// The strip on top of the shell: the account with its menu, and the connection by which the servers announce things.
+// The shell's header: the account with its menu. It also starts the real-time connection.
 import { html, nothing } from 'lit-html'
 import './shell.css'
 import { accountKindLabel, accountScreen, currentAccount, isGuest, openAccountScreen } from '../core/account'
@@ -12,7 +12,7 @@ import { persistent, session } from '../core/storage/stores'
 import { avatar, type IconName, icon, iconButton, showPressedThen } from '../core/ui'
 import { textOrVide } from '../core/wire/codec'
 
-const words = {
+const labels = {
   fr: {
     home: 'Accueil',
     guide: 'Guide',
@@ -32,87 +32,109 @@ const words = {
   en: { home: 'Home', guide: 'Guide', settings: 'Settings', accounts: 'Accounts', ads: 'Ads', online: 'Online' },
 }
 
-const word = (name: keyof typeof words.fr) => localized(words)[name]
+const label = (name: keyof typeof labels.fr) => localized(labels)[name]
 
 const inContent = { target: 'content', delayMs: 400 } as const
-const goHome = () => openScreen(currentAccountScreens().startScreen, inContent)
-const goToSettings = () => openWithReturn('Gistion', inContent)
+const openStartScreen = () => openScreen(currentAccountScreens().startScreen, inContent)
+const openSettings = () => openWithReturn('Gistion', inContent)
 
-const generalMenu = () => {
-  const { name, kind, icon: entered } = currentAccount()
-  // A new picture is here before the next sign-in brings it, and so is the one that a new account wears.
-  const uploaded = textOrVide.read(persistent.accountIcon) || textOrVide.read(entered)
-  const picture = uploaded || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
+const accountMenu = () => {
+  const { name, kind, icon: iconAtSignIn } = currentAccount()
+  // `accountIcon` also has the pictures that were uploaded since the last sign-in.
+  const uploadedPicture = textOrVide.read(persistent.accountIcon) || textOrVide.read(iconAtSignIn)
+  const picture = uploadedPicture || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
-      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${showPressedThen(goHome)}>
-        <span class="unseen">${word('home')},</span>
+      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${showPressedThen(openStartScreen)}>
+        <span class="unseen">${label('home')},</span>
         <span class="shell_home">${avatar(name, picture)} ${icon('home', 14)}</span>
         <span class="shell_name"><small class="clamped">${accountKindLabel(kind)}</small><strong class="clamped">${name}</strong></span>
       </button>
       <span id="txt_1"></span>
-      ${iconButton('help', word('guide'), () => openWithReturn('Gistion_page_Guide', inContent), { id: 'btn_gotoGuide' })}
-      ${iconButton('settings', word('settings'), goToSettings, { id: 'btn_gotoGistion' })}
+      ${iconButton('help', label('guide'), () => openWithReturn('Gistion_page_Guide', inContent), { id: 'btn_gotoGuide' })}
+      ${iconButton('settings', label('settings'), openSettings, { id: 'btn_gotoGistion' })}
     </nav>`
 }
 
-const directorEntries: Record<string, { icon: IconName; name: keyof typeof words.fr; open: () => unknown }> = {
+// ---- The menu of the platform's director ----
+
+interface DirectorTab {
+  icon: IconName
+  name: keyof typeof labels.fr
+  open: () => unknown
+}
+
+const directorTabs: Record<string, DirectorTab> = {
   Onlineuser: { icon: 'activity', name: 'online', open: () => openAccountScreen(accountScreen.onlineUsers, 400) },
   Advertisinguser: { icon: 'megaphone', name: 'ads', open: () => openAccountScreen(accountScreen.ads, 400) },
-  Home2: { icon: 'home', name: 'home', open: goHome },
+  Home2: { icon: 'home', name: 'home', open: openStartScreen },
   ListUserCompte: { icon: 'users', name: 'accounts', open: () => openAccountScreen(accountScreen.accounts, 400) },
-  Gistion2: { icon: 'settings', name: 'settings', open: goToSettings },
+  Gistion2: { icon: 'settings', name: 'settings', open: openSettings },
 }
 
-const entryOf = (screen: string) => {
+const tabsByScreen: Record<string, string> = {
+  [accountScreen.accounts]: 'ListUserCompte',
+  [accountScreen.ads]: 'Advertisinguser',
+  [accountScreen.onlineUsers]: 'Onlineuser',
+}
+
+const tabOf = (screen: string) => {
   if (screen.startsWith('Gistion')) return 'Gistion2'
-  const part = /_directeur_general_(p\d)/.exec(screen)?.[1] ?? ''
-  const { accounts, ads, onlineUsers } = accountScreen
-  return { [accounts]: 'ListUserCompte', [ads]: 'Advertisinguser', [onlineUsers]: 'Onlineuser' }[part] ?? 'Home2'
+  const screenEnding = /_directeur_general_(p\d)/.exec(screen)?.[1] ?? ''
+  return tabsByScreen[screenEnding] ?? 'Home2'
 }
 
-let active = entryOf(session.contentScreen)
+let activeTab = tabOf(session.contentScreen)
 
-const inactive_menu2 = (key: string) => {
-  active = key
+const inactive_menu2 = (tab: string) => {
+  activeTab = tab
   draw()
 }
 
-/** However the director came to the screen below. */
-const followContent = () => {
+/** Marks the right tab even if the director has opened the screen in another way. */
+const updateTabOnLoad = () => {
   const frame = contentFrame()
-  frame?.addEventListener('load', () => inactive_menu2(entryOf(frame.contentWindow?.location.search.slice(1) ?? '')))
+  frame?.addEventListener('load', () => {
+    const screen = frame.contentWindow?.location.search.slice(1) ?? ''
+    inactive_menu2(tabOf(screen))
+  })
 }
 
 const directorMenu = () => html`
   <nav id="pagemenu_admin" class="shell_menu">
-    ${Object.entries(directorEntries).map(([key, { icon: picture, name, open }]) => {
-      const mark = key === active ? 'ACTIVE' : ''
-      const tap = () => {
+    ${Object.entries(directorTabs).map(([key, { icon: iconName, name, open }]) => {
+      const isActive = key === activeTab
+      const classSuffix = isActive ? 'ACTIVE' : ''
+      const onTap = () => {
         inactive_menu2(key)
         open()
       }
       return html`
-        <button type="button" id="btn_goto_${key}" class="svgMenu${mark}" aria-current=${mark ? 'page' : nothing} @click=${tap}>
-          <span id="grid_MenuX_${key}" class="grid_MenuX${mark}">${icon(picture)}</span> ${word(name)}
+        <button type="button" id="btn_goto_${key}" class="svgMenu${classSuffix}" aria-current=${isActive ? 'page' : nothing} @click=${onTap}>
+          <span id="grid_MenuX_${key}" class="grid_MenuX${classSuffix}">${icon(iconName)}</span> ${label(name)}
         </button>`
     })}
   </nav>`
 
-/** The header takes the room that its words need, however large a person has them. */
-const makeRoom = () => {
-  const parts = [...document.querySelectorAll<HTMLElement>('.shell_menu > *')]
-  const height = Math.max(64, ...parts.map(({ offsetHeight }) => offsetHeight + 10))
+// ---- The header ----
+
+const minHeight = 64
+const verticalPadding = 10
+
+/** Makes the header as high as its texts, because the user may have enlarged them. */
+const fitHeight = () => {
+  const menuItems = [...document.querySelectorAll<HTMLElement>('.shell_menu > *')]
+  const height = Math.max(minHeight, ...menuItems.map(({ offsetHeight }) => offsetHeight + verticalPadding))
   window.parent.document.documentElement.style.setProperty('--header', `${height}px`)
 }
 
-/** The product's web site counts who uses the app, and takes the values as they are stored. */
+/** Loads a page of the web site that counts the visit. It expects the stored values, without encoding. */
 const countVisit = () => {
   const { kind, name } = currentAccount()
-  const person = `${persistent.city}_${kind}_${name}@${persistent.userName}`
+  const visitor = isGuest() ? 'GUEST' : `${persistent.city}_${kind}_${name}@${persistent.userName}`
   const frame = document.createElement('iframe')
   frame.hidden = true
-  frame.src = `${Site}statistics.html?${isGuest() ? 'GUEST' : person}`
+  frame.src = `${Site}statistics.html?${visitor}`
   document.body.append(frame)
 }
 
@@ -120,18 +142,20 @@ export default defineScreen({
   window: 'header',
   textTables: 'none',
   view: () => {
-    const infix = session.screenInfix
-    if (infix === '' || infix === 'p0') return nothing
-    return infix === '_directeur_general_' ? directorMenu() : generalMenu()
+    const { screenInfix } = session
+    const isKnownAccount = screenInfix !== '' && screenInfix !== 'p0'
+    if (!isKnownAccount) return nothing
+    return screenInfix === '_directeur_general_' ? directorMenu() : accountMenu()
   },
   onFirstRender: () => {
     if (!session.screenInfix) reloadScreen(500)
-    followContent()
-    new ResizeObserver(makeRoom).observe(document.querySelector('.shell_menu > *') ?? document.body)
-    // The person's screen comes first.
+    updateTabOnLoad()
+    new ResizeObserver(fitHeight).observe(document.querySelector('.shell_menu > *') ?? document.body)
+    // Let the user's screen load first.
     setTimeout(() => {
       countVisit()
-      if (persistent.realTimeSettings.split('<_>')[0] === 'y') {
+      const isRealTimeEnabled = persistent.realTimeSettings.split('<_>')[0] === 'y'
+      if (isRealTimeEnabled) {
         void import('./realTime').then(({ connect }) => connect())
       }
     }, 300)

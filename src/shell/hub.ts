@@ -1,4 +1,4 @@
-// The home of practices and laboratories: a tile for each section that the account has and the person may enter.
+// The start screen of practices and laboratories, with a tile for each section that the user can open.
 import { html, nothing } from 'lit-html'
 import './shell.css'
 import { currentAccess, currentAccount, isGuest } from '../core/account'
@@ -27,34 +27,35 @@ import {
   unionRights,
 } from '../core/wire/rights'
 
-interface Entry {
+interface SectionTile {
+  /** The end of the name of the section's start screen. */
   code: 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'p7' | 'p8' | 'p11'
-  of: Exclude<keyof typeof appSections, typeof laboratoryRights.enter>
-  /** What it is called here, where that differs. */
+  section: Exclude<keyof typeof appSections, typeof laboratoryRights.enter>
+  /** Only needed if the section has another name on this screen. */
   label?: () => string
-  /** Another switch that has to be on besides its own. */
-  also?: PersistentKey
-  guests?: false
-  laboratories?: false
+  /** Another section that the account has to have as well. */
+  alsoRequires?: PersistentKey
+  isForGuests?: boolean
+  isForLaboratories?: boolean
 }
 
-const practicesOnly = { guests: false, laboratories: false } as const
+const onlyForPractices = { isForGuests: false, isForLaboratories: false } as const
 
-const entries: Entry[] = [
-  { code: 'p2', of: storeRights.enter, guests: false },
-  { code: 'p8', of: supplierRights.enter },
-  { code: 'p11', of: patientRights.enter, also: 'hasAppointments', ...practicesOnly },
-  { code: 'p5', of: appointmentRights.enter, ...practicesOnly },
-  { code: 'p4', of: secondHandRights.enter },
-  { code: 'p7', of: jobRights.enter },
-  { code: 'p6', of: unionRights.enter, label: () => Lang_txt[txt.unions] },
-  { code: 'p3', of: tradeRights.enter },
+const sectionTiles: SectionTile[] = [
+  { code: 'p2', section: storeRights.enter, isForGuests: false },
+  { code: 'p8', section: supplierRights.enter },
+  { code: 'p11', section: patientRights.enter, alsoRequires: 'hasAppointments', ...onlyForPractices },
+  { code: 'p5', section: appointmentRights.enter, ...onlyForPractices },
+  { code: 'p4', section: secondHandRights.enter },
+  { code: 'p7', section: jobRights.enter },
+  { code: 'p6', section: unionRights.enter, label: () => Lang_txt[txt.unions] },
+  { code: 'p3', section: tradeRights.enter },
 ]
 
-const fonction_gotopage = (code: Entry['code'] | 'p10') =>
+const fonction_gotopage = (code: SectionTile['code'] | 'p10') =>
   openScreen(`HomeAplication_${code}`, { target: 'content', delayMs: 400 })
 
-const sectionTile = (code: Entry['code'] | 'p10', icon: ImageUrl, label: string) =>
+const renderTile = (code: SectionTile['code'] | 'p10', icon: ImageUrl, label: string) =>
   tile({
     id: `idclickgotopg_${code}`,
     icon,
@@ -63,47 +64,60 @@ const sectionTile = (code: Entry['code'] | 'p10', icon: ImageUrl, label: string)
     onTap: () => fonction_gotopage(code),
   })
 
-/** Points are for the staff that buys, not for the administrator. */
-const collectsPoints = () =>
+/** Only staff members who can buy in the store collect loyalty points, not the administrator. */
+const canCollectPoints = () =>
   !isGuest() &&
   currentAccess().role === 'user' &&
   permissions()[storeRights.enter] === 'y' &&
   loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y'
 
-const shownTiles = () => {
-  const { kind } = currentAccount()
-  if (!isProfessional(kind)) return []
-  const rights = permissions()
-  const open = entries.filter(
-    ({ of, also, guests = true, laboratories = true }) =>
-      hasAnyRight(rights, of) &&
-      [appSections[of].enabledBy, also].every(name => !name || persistent[name] === 'y') &&
-      (guests || !isGuest()) &&
-      (laboratories || isPractice(kind)),
+const canOpen = (
+  { section, alsoRequires, isForGuests = true, isForLaboratories = true }: SectionTile,
+  rights: ReturnType<typeof permissions>,
+) => {
+  const switches = [appSections[section].enabledBy, alsoRequires]
+  return (
+    hasAnyRight(rights, section) &&
+    switches.every(name => !name || persistent[name] === 'y') &&
+    (isForGuests || !isGuest()) &&
+    (isForLaboratories || isPractice(currentAccount().kind))
   )
-  const laboratories = tile({
-    id: 'page_HOSTLAB',
-    icon: appSections[laboratoryRights.enter].picture,
-    label: appSections[laboratoryRights.enter].label(),
-    onTap: () => openScreen(isLaboratory(kind) ? 'HomeAplication_laboratoire_dentaire_p1' : 'HomeAplication_p1'),
-  })
-  return [
-    ...(hasAnyRight(rights, laboratoryRights.enter) ? [laboratories] : []),
-    ...open.map(({ code, of, label = appSections[of].label }) => sectionTile(code, appSections[of].picture, label())),
-    ...(collectsPoints() ? [sectionTile('p10', 'img/plus/pointsfidelio3.svg', Lang_txt[txt.loyaltyPoints])] : []),
-  ]
 }
 
-/** The menus on top of the sections show what the person was granted, whatever the account has. */
-const tellMenus = () => {
+const laboratoriesTile = () => {
+  const { label, picture } = appSections[laboratoryRights.enter]
+  const isOwnLaboratory = isLaboratory(currentAccount().kind)
+  return tile({
+    id: 'page_HOSTLAB',
+    icon: picture,
+    label: label(),
+    onTap: () => openScreen(isOwnLaboratory ? 'HomeAplication_laboratoire_dentaire_p1' : 'HomeAplication_p1'),
+  })
+}
+
+const availableTiles = () => {
+  if (!isProfessional(currentAccount().kind)) return []
+  const rights = permissions()
+  const tiles = sectionTiles
+    .filter(sectionTile => canOpen(sectionTile, rights))
+    .map(({ code, section, label = appSections[section].label }) =>
+      renderTile(code, appSections[section].picture, label()),
+    )
+  if (hasAnyRight(rights, laboratoryRights.enter)) tiles.unshift(laboratoriesTile())
+  if (canCollectPoints()) tiles.push(renderTile('p10', 'img/plus/pointsfidelio3.svg', Lang_txt[txt.loyaltyPoints]))
+  return tiles
+}
+
+/** Stores which sections the menus at the top of other screens show. */
+const storeMenuRights = () => {
   if (!isProfessional(currentAccount().kind)) return
   const rights = permissions()
   persistent.maySeeLaboratories = hasAnyRight(rights, laboratoryRights.enter) ? 'y' : ''
   if (!isGuest()) persistent.maySeeStore = hasAnyRight(rights, storeRights.enter) ? 'y' : ''
 }
 
-/** Whoever has just joined may see nothing yet. */
-const whoOpens = {
+/** New staff members have no rights until the administrator grants them. */
+const noSectionsText = {
   fr: 'Votre administrateur peut vous donner accès à des rubriques.',
   ar: 'يمكن لمدير الحساب أن يفتح لك الأقسام.',
   en: 'Your administrator can give you access to sections.',
@@ -114,15 +128,16 @@ export default defineScreen({
   guards: [requireSectionAccess(() => persistent.hasHub === 'y', { rendersMeanwhile: true })],
   load: () => {
     clearListCache()
-    tellMenus()
+    storeMenuRights()
   },
   view: () => {
-    const shown = shownTiles()
+    const tiles = availableTiles()
+    const noSections = () => emptyState([Lang_txt[txt.missingRights], html`<br>`, localized(noSectionsText)])
     return html`
       ${heroCard(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, {
         picture: isLaboratory(currentAccount().kind) ? 'img/hero-header-2.webp' : 'img/hero-header-1.webp',
       })}
-      ${shown.length ? tileGrid(shown, { id: 'hub' }) : emptyState([Lang_txt[txt.missingRights], html`<br>`, localized(whoOpens)])}
+      ${tiles.length ? tileGrid(tiles, { id: 'hub' }) : noSections()}
       ${isGuest() ? guestFooter() : nothing}`
   },
 })

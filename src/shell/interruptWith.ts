@@ -4,16 +4,17 @@ import { noteUnanswered } from '../core/request/unanswered'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/** If the screen that is taken away was telling what became of an action, the next one does, unless they had scrolled on. */
-export const tellAgain = () => {
+/** Makes the next screen repeat the messages of the current one, because the user may not have read them yet. */
+export const carryOverNotices = () => {
   const page = contentFrame()?.contentDocument
   const notice = page?.getElementById('unanswered')
-  if (notice && notice.getBoundingClientRect().bottom >= 0) noteUnanswered()
+  const isStillVisible = notice && notice.getBoundingClientRect().bottom >= 0
+  if (isStillVisible) noteUnanswered()
   persistent.flashMessage ||= page?.querySelector<HTMLElement>('[data-news]')?.dataset.news ?? ''
 }
 
-/** Opens what comes while the person does something else, and the way back leads there. */
+/** Opens a screen that the user hasn't asked for. Going back returns to the current one. */
 export const interruptWith = (screen: ScreenName) => {
-  tellAgain()
+  carryOverNotices()
   openWithReturn(screen, { target: 'content' })
 }

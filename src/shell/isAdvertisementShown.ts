@@ -1,4 +1,4 @@
 import { persistent } from '../core/storage/stores'
 
-/** The header needs to know no more of advertisements than this. */
+/** In a file of its own, so that the header needn't load the code for displaying advertisements. */
 export const isAdvertisementShown = () => !['', 'n'].includes(persistent.isAdvertisementOpen)

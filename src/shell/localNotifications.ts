@@ -1,4 +1,4 @@
-// Notifications that the phone shows while the app is open, and what a tap on one opens.
+// Shows notifications while the app is open, and opens the screen that a notification is about.
 import { currentAccount } from '../core/account'
 import { dialNumber, openExternalPage } from '../core/device/links'
 import { scheduleNotifications, setBadge } from '../core/device/notifications'
@@ -13,97 +13,115 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { externalLinkCodec, notificationListCodec, shownScreenOf, storageEntryCodec } from '../core/wire/shell'
 import { interruptWith } from './interruptWith'
 
-export const showNotifications = async (list: string) => {
-  const records = notificationListCodec.read(list).filter(({ title, text }) => title || text)
-  if (records.length === 0) return
-  void setBadge(records.length)
+export const showNotifications = async (encodedList: string) => {
+  const notifications = notificationListCodec.read(encodedList).filter(({ title, text }) => title || text)
+  if (notifications.length === 0) return
+  void setBadge(notifications.length)
   if (persistent.notifications !== 'on') return
   await scheduleNotifications(
-    records.map(({ title, text, target, action }) => ({ title, text, tap: { target, action } })),
+    notifications.map(({ title, text, target, action }) => ({ title, text, tap: { target, action } })),
   )
 }
 
-/** A kind and an item's id: what is announced can say nothing else. */
-const item = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
+// ---- Notifications for another account of the user ----
 
-const elsewhere = {
+const otherAccountText = {
   fr: 'Ce contenu concerne peut-être un autre de vos comptes.',
   ar: 'قد يتعلق هذا المحتوى بحساب آخر من حساباتك.',
   en: 'What you opened may be about another of your accounts.',
 }
 
-const tellElsewhere = async () => {
+const offerOtherAccount = async () => {
   const { switchAccountButton } = await import('../core/exitButtons')
-  openAlert(localized(elsewhere), switchAccountButton())
+  openAlert(localized(otherAccountText), switchAccountButton())
 }
 
-const notHere = {
+/**
+ * Lets the opened screen offer another account, because only that screen finds out that the item belongs to one. The offer
+ * ends when the user taps anything or leaves the screen.
+ */
+const letScreenOfferOtherAccount = () => {
+  const shell = window as Partial<Shell>
+  const offerOnce = () => {
+    endOffer()
+    void offerOtherAccount()
+  }
+  const endOffer = () => {
+    // Another notification may have replaced the function since.
+    if (shell.offerOtherAccount === offerOnce) delete shell.offerOtherAccount
+  }
+  shell.offerOtherAccount = offerOnce
+  const frame = contentFrame()
+  const onLoad = () => {
+    for (const event of ['click', 'pagehide']) frame?.contentWindow?.addEventListener(event, endOffer, true)
+  }
+  frame?.addEventListener('load', onLoad, { once: true })
+}
+
+// ---- Opening a notification ----
+
+const notAvailableText = {
   fr: 'Ce compte ne peut pas afficher ce contenu.',
   ar: 'لا يمكن لهذا الحساب عرض هذا المحتوى.',
   en: 'This account can’t show what you opened.',
 }
 
-/** Only its own screen finds out that an item is another account's, before anybody has tapped anything there. */
-const letScreenTell = () => {
-  const here = window as Partial<Shell>
-  const tellOnce = () => {
-    forget()
-    void tellElsewhere()
-  }
-  const forget = () => {
-    // The next piece of news may have opened its screen meanwhile.
-    if (here.offerOtherAccount === tellOnce) delete here.offerOtherAccount
-  }
-  here.offerOtherAccount = tellOnce
-  const frame = contentFrame()
-  const onLoad = () => {
-    for (const event of ['click', 'pagehide']) frame?.contentWindow?.addEventListener(event, forget, true)
-  }
-  frame?.addEventListener('load', onLoad, { once: true })
-}
-
-/** Practices and laboratories share most of their sections. Every other kind of account has screens of its own. */
-const isHere = (screen: ScreenName) => {
+/**
+ * Whether accounts of this kind have the screen. Practices and laboratories share most of their sections. All other kinds
+ * have screens of their own.
+ */
+const isScreenOfAccount = (screen: ScreenName) => {
   const { kind } = currentAccount()
-  const [app, part = ''] = screen.split(/[_-]/)
-  if (app !== 'HomeAplication') return true
-  if (/^p(1|5|11)$/.test(part)) return isPractice(kind)
-  return /^p(lus|\d*)$/.test(part) ? isProfessional(kind) : currentAccountScreens().screenInfix.startsWith(`_${part}`)
+  const [prefix, section = ''] = screen.split(/[_-]/)
+  if (prefix !== 'HomeAplication') return true
+  if (/^p(1|5|11)$/.test(section)) return isPractice(kind)
+  if (/^p(lus|\d*)$/.test(section)) return isProfessional(kind)
+  return currentAccountScreens().screenInfix.startsWith(`_${section}`)
 }
 
-/** Everybody's ads and products are the same for every account. */
-const everybodys = /(?<!myarticle_)afiche$|_produit$/
+/** Screens for ads and products of others, which look the same in every account. */
+const publicScreens = /(?<!myarticle_)afiche$|_produit$/
 
-/** Opens what an announcement is about; nothing that would act for the person. The way back leads to what they were doing. */
-export const openAnnounced = (target: string, action: string, isForAll = false) => {
+/** The kind and the id of an item: the only screen parameters that a notification can set. */
+const itemParams = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
+
+/** Opens the screen of a notification or advertisement. `isForEverybody`: it isn't about one of the user's accounts. */
+export const openNewsTarget = (target: string, action: string, isForEverybody = false) => {
   const screen = shownScreenOf(target)
   if (!screen) return
-  // What was said of the news before would stand above this.
-  for (const said of document.querySelectorAll<HTMLDialogElement>('.alert')) said.close()
-  const isOwn = !isForAll && !everybodys.test(screen)
-  if (!isHere(screen)) return void (isOwn ? tellElsewhere() : openAlert(localized(notHere)))
+  // Close the messages about earlier notifications, which would cover the screen.
+  for (const alert of document.querySelectorAll<HTMLDialogElement>('.alert')) alert.close()
+
+  const mayBelongToOtherAccount = !isForEverybody && !publicScreens.test(screen)
+  if (!isScreenOfAccount(screen)) {
+    if (mayBelongToOtherAccount) void offerOtherAccount()
+    else openAlert(localized(notAvailableText))
+    return
+  }
+
   interruptWith(screen)
   const { store, key, value } = storageEntryCodec.read(action)
-  if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.screenParams = value
-  // It isn't about what the last piece of news has handed over.
+  const setsScreenParams = store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)
+  if (setsScreenParams) session.screenParams = value
+  // Don't show the item of the last notification.
   else if (session.screenParams.startsWith('NOTIFICATION')) session.screenParams = ''
-  if (isOwn) letScreenTell()
+  if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }
 
-/** Screens open after so many milliseconds; numbers and sites at once. */
-export const openTarget = (target: string, action: string, after: number) => {
+/** Called when the user taps a notification. Opens its screen after a delay, or a web page or phone number at once. */
+export const openNotification = (target: string, action: string, delayMs: number) => {
   if (target === 'goto') {
     const { word, value } = externalLinkCodec.read(action)
     if (word === 'tel') dialNumber(value)
     else openExternalPage(`http://${value}`)
     return
   }
-  setTimeout(openAnnounced, after, target, action)
+  setTimeout(openNewsTarget, delayMs, target, action)
 }
 
-/** A tap that started the app waits for the shell. */
-export const replayTap = () => {
+/** Opens the notification with which the user has started the app, if any. */
+export const openPendingNotification = () => {
   const [target = '', action = ''] = session.pendingNotification.split('<@>')
   session.pendingNotification = ''
-  if (target) openTarget(target, action, 1000)
+  if (target) openNotification(target, action, 1000)
 }

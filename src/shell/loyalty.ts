@@ -1,4 +1,4 @@
-// The points that a staff member has collected by buying for the account.
+// The loyalty points that a staff member has collected with purchases for the account.
 import { html } from 'lit-html'
 import './shell.css'
 import { currencySymbol } from '../core/account'
@@ -14,20 +14,21 @@ import { card, heroCard, pageHeader, row } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import { loyaltyBalanceCodec, POINTSFIDELIO } from '../core/wire/shell'
 
-const none = { ...loyaltyBalanceCodec.read(''), SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0' }
-let points: typeof none | undefined
+const emptyBalance = { ...loyaltyBalanceCodec.read(''), SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0' }
+let balance: typeof emptyBalance | undefined
 
-/** What is being turned into money: an amount in the currency once it is under way, in points while it is reviewed. */
-const conversion = () => {
-  if (!points) return Lang_txt[txt.verificationInProgress]
-  if (Number(points.Solde_transfere) === 0) return Lang_txt[txt.noConversion]
-  const [kind, amount = ''] = points.Solde_transfere.split('-')
-  return kind === 's'
-    ? html`${Lang_txt[txt.conversionInProgress]} <bdi>${amount}&nbsp;${currencySymbol()}</bdi>`
-    : `${Lang_txt[txt.conversionUnderReview]} ${formatCount(amount, Lang_txt[txt.points])}`
+/** The state of the points that are being converted into money. */
+const conversionState = () => {
+  if (!balance) return Lang_txt[txt.verificationInProgress]
+  if (Number(balance.Solde_transfere) === 0) return Lang_txt[txt.noConversion]
+  const [kind, amount = ''] = balance.Solde_transfere.split('-')
+  const isApproved = kind === 's'
+  // After the approval, the amount is in the account's currency.
+  if (isApproved) return html`${Lang_txt[txt.conversionInProgress]} <bdi>${amount}&nbsp;${currencySymbol()}</bdi>`
+  return `${Lang_txt[txt.conversionUnderReview]} ${formatCount(amount, Lang_txt[txt.points])}`
 }
 
-const inPoints = (amount = '') => html`<strong>${amount && formatCount(amount, Lang_txt[txt.points])}</strong>`
+const pointsText = (amount = '') => html`<strong>${amount && formatCount(amount, Lang_txt[txt.points])}</strong>`
 
 export default defineScreen({
   window: 'framed',
@@ -38,19 +39,20 @@ export default defineScreen({
   ],
   load: async () => {
     clearListCache()
-    points = (await ask(POINTSFIDELIO, () => ({}), { otherCode: 'leaveAccount' })).record ?? none
+    const response = await ask(POINTSFIDELIO, () => ({}), { otherCode: 'leaveAccount' })
+    balance = response.record ?? emptyBalance
   },
   view: () => html`
     ${pageHeader(Lang_txt[txt.loyaltyPoints], { back: goBack })}
-    ${heroCard(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${points?.Solde_actuel ?? '…'}</h1>`)}
-    ${card(row({ leading: 'wallet', title: Lang_txt[txt.reservedBalance], trailing: inPoints(points?.Solde_reserve) }))}
+    ${heroCard(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${balance?.Solde_actuel ?? '…'}</h1>`)}
+    ${card(row({ leading: 'wallet', title: Lang_txt[txt.reservedBalance], trailing: pointsText(balance?.Solde_reserve) }))}
     ${card([
-      row({ leading: 'refresh', tone: 'violet', title: Lang_txt[txt.transfers], text: conversion() }),
+      row({ leading: 'refresh', tone: 'violet', title: Lang_txt[txt.transfers], text: conversionState() }),
       row({
         leading: 'award',
         tone: 'orange',
         title: Lang_txt[txt.conversionCap],
-        trailing: inPoints(points?.SoldMax),
+        trailing: pointsText(balance?.SoldMax),
       }),
     ])}`,
 })

@@ -13,33 +13,36 @@ const { socket, GET_NOTIFICATION } = vi.hoisted(() => {
   return { socket: { listeners, on, emit: () => {} }, GET_NOTIFICATION: vi.fn() }
 })
 vi.mock('socket.io-client', () => ({ io: () => socket }))
-vi.mock('./announcements', () => ({ GET_NOTIFICATION }))
+vi.mock('./news', () => ({ GET_NOTIFICATION }))
 
 import { connect } from './realTime'
 
-const pushed = (news: object) => {
-  const nothingElse = { state: 'on', TVG: '', TVU: '', TVC: '', TVCU: '', everybody: '', city: '' }
-  return encrypted_replace_b64(Divor_CodInstallID, pushMessage.write({ ...nothingElse, notification: 'new', ...news }))
+const encryptedMessage = (news: object) => {
+  const unchangedFields = { state: 'on', TVG: '', TVU: '', TVC: '', TVCU: '', everybody: '', city: '' }
+  return encrypted_replace_b64(
+    Divor_CodInstallID,
+    pushMessage.write({ ...unchangedFields, notification: 'new', ...news }),
+  )
 }
 
-test('a second window that is signing in drives nobody out of the first one', () => {
+test('keeps the user signed in while another browser window is signing in', () => {
   persistent.notifications = 'on'
   connect()
-  socket.listeners.datamsg?.({ ajx: pushed({ TVC: 'stored when it has signed in', notification: 'first' }) })
+  socket.listeners.datamsg?.({ ajx: encryptedMessage({ TVC: 'stored when it has signed in', notification: 'first' }) })
   expect(GET_NOTIFICATION).toHaveBeenCalledOnce()
 })
 
-test('a person whom the servers know no longer is signed out', () => {
+test('signs the user out when the server reports that the session has ended', () => {
   const signOut = vi.spyOn(changeTokenKinds.user, 'changed').mockResolvedValue()
   connect()
-  socket.listeners.datamsg?.({ ajx: pushed({ state: 'off' }) })
+  socket.listeners.datamsg?.({ ajx: encryptedMessage({ state: 'off' }) })
   expect(signOut).toHaveBeenCalledOnce()
 })
 
-test('servers in trouble are asked for news less and less, until they work again', async () => {
+test('requests news less and less often while requests fail, and at the normal rate again afterwards', async () => {
   vi.useFakeTimers()
   persistent.notifications = 'on'
-  const ajx = pushed({})
+  const ajx = encryptedMessage({})
   socket.emit = () => socket.listeners.datamsg?.({ ajx })
   connect()
 

@@ -1,4 +1,4 @@
-// While the shell is open, the server tells at once when something changed or is new.
+// The real-time connection. While the shell is open, the server reports changes and news at once.
 import { io } from 'socket.io-client'
 import { isGuest } from '../core/account'
 import { Function_console, logSection } from '../core/console'
@@ -11,123 +11,148 @@ import { textOrVide } from '../core/wire/codec'
 import { b64_replace_decrypted } from '../core/wire/envelope'
 import { pushMessage, sessionStates } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verb'
-import { GET_ADS, GET_NOTIFICATION } from './announcements'
 import { isAdvertisementShown } from './isAdvertisementShown'
+import { GET_ADS, GET_NOTIFICATION } from './news'
 
+/** A message of the server: encrypted news, or an encrypted error. */
 interface Message {
   ajx?: string
   ajxER?: string
 }
 
-const { appWide, user, account, link } = changeTokenKinds
+const firstPauseMs = 5000
+const longestPauseMs = 300_000
 
-const longestPause = 300_000
-
-/** How long a server in trouble is left alone: twice as long each time, until something works again. */
-const growingPause = () => {
-  let pause = 0
+/** Pauses between attempts. Each one is twice as long as the last, until an attempt succeeds. */
+const createBackoff = () => {
+  let pauseMs = 0
   return {
-    next: () => {
-      pause = Math.min(2 * pause || 5000, longestPause)
-      return pause
+    nextPauseMs: () => {
+      pauseMs = Math.min(2 * pauseMs || firstPauseMs, longestPauseMs)
+      return pauseMs
     },
-    end: () => {
-      pause = 0
+    reset: () => {
+      pauseMs = 0
     },
   }
 }
 
-const betweenFetches = growingPause()
-let fetched = ''
-let notBefore = 0
+// ---- Messages ----
 
-/** What couldn't be fetched is announced again and again. Anything newer needn't wait for it. */
-const fetchNews = async (news: string, fetch: () => Promise<unknown>) => {
+const fetchBackoff = createBackoff()
+let lastFetchedKey = ''
+let nextFetchAt = 0
+
+/**
+ * Fetches news with this key. The server reports the same key every few seconds until the news are fetched, so if that fails,
+ * the next attempt waits. News with another key are fetched at once.
+ */
+const fetchNews = async (key: string, fetch: () => Promise<unknown>) => {
   const now = performance.now()
-  if (news === fetched && now < notBefore) return
-  fetched = news
-  notBefore = now + betweenFetches.next()
+  if (key === lastFetchedKey && now < nextFetchAt) return
+  lastFetchedKey = key
+  nextFetchAt = now + fetchBackoff.nextPauseMs()
   await fetch()
-  notBefore = 0
-  betweenFetches.end()
+  nextFetchAt = 0
+  fetchBackoff.reset()
 }
 
-/** One message starts one thing at most; the next message brings what is left. */
-const receive = ({ ajx = '', ajxER = '' }: Message) => {
-  if (textOrVide.read(ajxER)) {
-    return Function_console(
-      logSection.general,
-      `ajxER : ${b64_replace_decrypted(releaseSettings.passphrases.error, ajxER)}`,
-    )
-  }
-  const text = b64_replace_decrypted(Divor_CodInstallID, ajx)
-  const news = pushMessage.read(text)
-  Function_console(logSection.general, `dataa : ${news.state}`)
-  // Whoever is leaving has already dropped what the tokens are compared with.
-  if (isLeaving()) return
-  if (news.state === sessionStates.ended) return user.changed('z')
-  if (news.state !== sessionStates.valid) return
-  // Another window of the browser that is just signing in has emptied them.
-  const token = [link, account, user, appWide].find(
-    ({ member, key }) => persistent[key] && news[member] !== persistent[key],
+/** Tokens are only compared if this window has stored them: another browser window that is signing in clears them first. */
+const findChangedToken = (message: Record<string, string>) => {
+  const { appWide, user, account, link } = changeTokenKinds
+  return [link, account, user, appWide].find(
+    ({ member, key }) => persistent[key] && message[member] !== persistent[key],
   )
-  if (token) return token.changed('z')
+}
+
+const logServerError = (encryptedError: string) => {
+  const error = b64_replace_decrypted(releaseSettings.passphrases.error, encryptedError)
+  Function_console(logSection.general, `ajxER : ${error}`)
+}
+
+/** Handles at most one piece of news. The server repeats the others in its next message. */
+const onMessage = ({ ajx = '', ajxER = '' }: Message) => {
+  if (textOrVide.read(ajxER)) return logServerError(ajxER)
+  const message = pushMessage.read(b64_replace_decrypted(Divor_CodInstallID, ajx))
+  Function_console(logSection.general, `dataa : ${message.state}`)
+  // While the user is leaving, the stored tokens are already cleared.
+  if (isLeaving()) return
+
+  if (message.state === sessionStates.ended) return changeTokenKinds.user.changed('z')
+  if (message.state !== sessionStates.valid) return
+  const changedToken = findChangedToken(message)
+  if (changedToken) return changedToken.changed('z')
 
   if (isAdvertisementShown() || isGuest()) return
-  if (news.notification !== persistent.notificationKey) {
-    if (persistent.notifications === 'on') void fetchNews(news.notification, GET_NOTIFICATION)
-  } else if (news.everybody !== session.generalAdvertisementKey) void fetchNews(news.everybody, () => GET_ADS('t'))
-  else if (news.city !== session.cityAdvertisementKey) void fetchNews(news.city, () => GET_ADS('v'))
+  const { notification, everybody, city } = message
+  if (notification !== persistent.notificationKey) {
+    if (persistent.notifications === 'on') void fetchNews(notification, GET_NOTIFICATION)
+  } else if (everybody !== session.generalAdvertisementKey) {
+    void fetchNews(everybody, () => GET_ADS('t'))
+  } else if (city !== session.cityAdvertisementKey) {
+    void fetchNews(city, () => GET_ADS('v'))
+  }
 }
 
-/** The server asks for these by itself: who is there, and that the shell closed, as for each photo. No session ends then. */
-const addressFor = (server: string, verb: string) => {
+// ---- The connection ----
+
+/** Returns the address of a request that the real-time server sends for the user. */
+const addressForServer = (server: string, verb: string) => {
   const values = [session.sessionToken, persistent.language, Divor_CodInstallID].join('<_>')
   return new URL(requestUrl(server, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
 }
 
+/** How often the app asks the server for news, in ms. */
+const readRequestInterval = () => {
+  const seconds = Number(persistent.realTimeSettings.split('<_>')[1])
+  return Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
+}
+
 export const connect = () => {
   const server = randomServer(serversForCountry())
-  const host = randomServer(
-    b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.socketServers).split('<@@>'),
-  )
-  const seconds = Number(persistent.realTimeSettings.split('<_>')[1])
-  const period = Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
+  const socketServers = b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.socketServers)
+  const socketServer = randomServer(socketServers.split('<@@>'))
 
-  // On a phone that is plain HTTP. A page that came by HTTPS may ask for nothing else.
-  const socket = io(`//${host}`, {
-    // All phones lose a server in the same moment, and it can't take them all back in one.
+  // Without a scheme: plain HTTP on phones, and HTTPS in browsers if the page came over HTTPS, as they require.
+  const socket = io(`//${socketServer}`, {
+    // Long random delays, because a server that restarts couldn't accept all phones at the same time.
     reconnectionDelay: 5000,
     reconnectionDelayMax: 60_000,
     randomizationFactor: 1,
     extraHeaders: {
-      'my-url-info': addressFor(server, 'CompteUser_TokenVariable'),
-      'my-url-ofline': addressFor(server, 'CompteUser_disconnect'),
+      // With the first address, the server checks the session. With the second one, it reports that the shell was closed.
+      // That doesn't end the session, because taking a photo closes the shell, too.
+      'my-url-info': addressForServer(server, 'CompteUser_TokenVariable'),
+      'my-url-ofline': addressForServer(server, 'CompteUser_disconnect'),
       'my-token-user': persistent.userId,
     },
   })
-  const ask = () => socket.emit('Missajour')
+
+  const requestNews = () => socket.emit('Missajour')
+  const requestInterval = readRequestInterval()
   let timer: ReturnType<typeof setInterval> | undefined
-  const betweenConnections = growingPause()
-  /** After a lost connection it comes back by itself, but not after one that the server has ended or refused. */
-  const comeBack = () => {
-    if (!socket.active) setTimeout(() => socket.connect(), 2 * Math.random() * betweenConnections.next())
+
+  const connectionBackoff = createBackoff()
+  /** Reconnects after the server has closed or refused the connection. After a network error, Socket.IO does it by itself. */
+  const reconnectIfClosedByServer = () => {
+    if (!socket.active) setTimeout(() => socket.connect(), 2 * Math.random() * connectionBackoff.nextPauseMs())
   }
+
   socket.on('connect', () => {
-    ask()
-    timer = setInterval(ask, period)
+    requestNews()
+    timer = setInterval(requestNews, requestInterval)
   })
   socket.on('disconnect', () => {
-    // What is asked without a connection would all be sent at once when it comes back.
+    // Otherwise, Socket.IO would collect the requests and send all of them after reconnecting.
     clearInterval(timer)
-    comeBack()
+    reconnectIfClosedByServer()
   })
   socket.on('connect_error', error => {
     Function_console(logSection.general, `connect_error : ${error}`)
-    comeBack()
+    reconnectIfClosedByServer()
   })
   socket.on('datamsg', (message: Message) => {
-    betweenConnections.end()
-    receive(message)
+    connectionBackoff.reset()
+    onMessage(message)
   })
 }

@@ -1,6 +1,6 @@
-// Older releases kept the cities of whichever country came last in the list, and still stand on phones like that.
+// Older releases stored the cities of the wrong country: the last one in the list. Fetches the right ones.
 import { currentCountry } from '../core/account'
-import { function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox } from '../core/device/info'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { countryList } from '../core/wire/choices'
@@ -11,12 +11,12 @@ const transport: Transport = { ...InstallDivor_list.transport, tokens: 'none' }
 
 export const repairCityList = async () => {
   const { PAYS } = await ask({ ...InstallDivor_list, transport, silent: true }, () => ({
-    device: function_deviceinfox(4),
-    platform: function_deviceinfox(0),
+    device: function_deviceinfox(deviceField.id),
+    platform: function_deviceinfox(deviceField.platform),
     position: persistent.position,
   }))
   const { country } = currentCountry()
-  const entry = countryList.read(PAYS).find(({ record }) => record.startsWith(`${country},`))
-  if (entry) persistent.cities = entry.cities
+  const currentEntry = countryList.read(PAYS).find(({ record }) => record.startsWith(`${country},`))
+  if (currentEntry) persistent.cities = currentEntry.cities
   persistent.citiesCountry = country
 }

@@ -37,7 +37,7 @@ const offlineCatalogue = () => {
   const laboratories = laboratoryListCodec.read(userStorage.offlineLaboratories)
   if (laboratories.length === 0)
     return html`<div>${emptyState(html`${Lang_txt_G[txtG.nothingToDisplay]}<br>${Lang_txt_G[txtG.noCategoryOrProduct]}`)}</div>`
-  const selection = session.chosenMenu || textOrVide.read(userStorage.offlineCityLaboratory)
+  const selection = session.selectedCatalogue || textOrVide.read(userStorage.offlineCityLaboratory)
   const selected = selectedLaboratoryCodec.read(selection)
   const details = laboratories.find(({ id }) => id === selected.id)
   return html`

@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
-import { function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox } from '../core/device/info'
 import { qrImageUrl } from '../core/device/qr'
 import { fonction_ProtictionPageTime } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
@@ -30,7 +30,7 @@ const passphrase = () => `${currentCountry().country}-${persistent.city}`
 
 /** Fetches a new QR code again and again, until the phone is activated. */
 const GetQR_new = async () => {
-  const device = function_deviceinfox(4)
+  const device = function_deviceinfox(deviceField.id)
   const values = () => ({ device, language: persistent.language })
   const { code, id, key, time } = await ask(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
   if (code === installQrCodes.activated) {

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { currentCountry, isGuest } from '../core/account'
 import { Function_console, logSection } from '../core/console'
 import { Divor_lang, name_aplication } from '../core/constants'
-import { function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox } from '../core/device/info'
 import { capitalize } from '../core/formats/capitalize'
 import { fonction_ProtictionPageTime } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
@@ -29,8 +29,8 @@ const fetchInstallData = () =>
   ask(
     InstallDivor_list,
     () => ({
-      device: function_deviceinfox(4),
-      platform: function_deviceinfox(0),
+      device: function_deviceinfox(deviceField.id),
+      platform: function_deviceinfox(deviceField.platform),
       position: persistent.position,
     }),
     // Repeat the request if the response was cut off before it says whether the phone is blocked.

@@ -3,7 +3,7 @@
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
 import { Exmail } from '../core/constants'
-import { function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox } from '../core/device/info'
 import { validateEmail } from '../core/formats/filters'
 import { isCompleteNumber, isForeignNumber, toNationalNumber } from '../core/formats/phoneNumbers'
 import { fonction_ProtictionPageTime, vide_LS_Temp } from '../core/installTimeout'
@@ -29,7 +29,7 @@ import { Function_InfoCodeActivation } from './installSteps'
 const requestValues = (contact: string) => ({
   contact,
   language: persistent.language,
-  device: function_deviceinfox(4),
+  device: function_deviceinfox(deviceField.id),
 })
 
 interface SendResponse {

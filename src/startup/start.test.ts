@@ -11,11 +11,11 @@ import { requireScreenParams } from '../core/screenParams'
 import { resetGuestPhone, vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { screenNames } from '../core/wire/screenNames'
-import { knowScreens, screenOf } from '../core/wire/screenOf'
+import { screenOf, setKnownScreens } from '../core/wire/screenOf'
 import { Function_InfoCodeActivation } from './installSteps'
 import { Chek_localStorage, Chek_TokenData, startState } from './startState'
 
-knowScreens(screenNames)
+setKnownScreens(screenNames)
 
 beforeEach(() => {
   localStorage.clear()

@@ -7,7 +7,7 @@ import {
   versionCode_webViewChecker_Android,
 } from '../core/constants'
 import { exitApp } from '../core/device/app'
-import { function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox } from '../core/device/info'
 import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView'
 import { openScreen, openScreenByName } from '../core/navigation'
 import { installState, type PersistentKey } from '../core/storage/keys'
@@ -75,7 +75,7 @@ export const openFirstInstallScreen = () => {
  * opens the app store instead, so that the user can update it.
  */
 export const function_webViewChecker_DeviceNotSupported = async () => {
-  const platform = function_deviceinfox(0)
+  const platform = function_deviceinfox(deviceField.platform)
   if (platform === 'iOS') return openFirstInstallScreen()
   if (platform !== 'Android') return openScreen('PageEvents_DeviceNotSupported')
 

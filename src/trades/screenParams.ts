@@ -1,11 +1,12 @@
-// What the trades hand over to the people of one of them.
+// The screen parameters that the list of trades passes to the screen with the tradespeople of one trade.
 import { rawText, record } from '../core/wire/codec'
 
-/** The trade's name and id, and the trades among which the person can go on choosing, as the server told them. */
-export const pickedTradeCodec = record('<@@>', {
+export const tradeParamKind = 'BRICOLAGE'
+
+export const selectedTradeCodec = record('<@@>', {
+  /** Always `tradeParamKind`. */
   kind: rawText,
   trade: record('<_>', 'name', 'id'),
+  /** The trades that the user can switch to, as the servers have sent them. */
   choices: rawText,
 })
-
-export const screenParamKind = 'BRICOLAGE'

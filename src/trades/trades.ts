@@ -1,4 +1,4 @@
-// Who repairs what: the trades of the person's city.
+// The trades that offer services in the user's city, such as plumbing.
 import { html, nothing } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
@@ -14,26 +14,27 @@ import { badge, emptyState, type ImageUrl, loadingState, pageHeader, tile, tileG
 import { tradeRights } from '../core/wire/rights'
 import { BRICOLAGE_list } from '../core/wire/trades'
 import type { ResponseOf } from '../core/wire/verb'
-import { pickedTradeCodec, screenParamKind } from './screenParams'
+import { selectedTradeCodec, tradeParamKind } from './screenParams'
 
-const isOffered = () => persistent.hasTrades === 'y'
-const allowed = () => hasAnyRight(permissions(), tradeRights.enter)
+const isSectionOpen = () => persistent.hasTrades === 'y'
+const isAllowed = () => hasAnyRight(permissions(), tradeRights.enter)
 
-let reply: ResponseOf<typeof BRICOLAGE_list> | undefined
+let response: ResponseOf<typeof BRICOLAGE_list> | undefined
 
+/** Opens the list of people who work in a trade. */
 const fonction_goto = (name: string, id: string, choices: string) => {
-  session.screenParams = pickedTradeCodec.write({ kind: screenParamKind, trade: { name, id }, choices })
+  session.screenParams = selectedTradeCodec.write({ kind: tradeParamKind, trade: { name, id }, choices })
   openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: 400 })
 }
 
-const list = () => {
-  if (!allowed()) return notAllowedState()
-  if (!reply) return loadingState()
-  const { trades, choices } = reply
-  const open = isOffered() ? trades.filter(({ people }) => people > 0) : []
-  if (!open.length) return emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg')
+const tradeTiles = () => {
+  if (!isAllowed()) return notAllowedState()
+  if (!response) return loadingState()
+  const { trades, choices } = response
+  const tradesWithPeople = isSectionOpen() ? trades.filter(({ people }) => people > 0) : []
+  if (!tradesWithPeople.length) return emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg')
   return tileGrid(
-    open.map(({ id, name, picture, people }) =>
+    tradesWithPeople.map(({ id, name, picture, people }) =>
       tile({
         id: `aficheCategories_${id}`,
         icon: picture as ImageUrl,
@@ -48,11 +49,11 @@ const list = () => {
 export default defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.more),
-  guards: [requireSectionAccess(isOffered)],
+  guards: [requireSectionAccess(isSectionOpen)],
   load: async () => {
-    if (allowed()) reply = await ask(BRICOLAGE_list, () => ({ city: persistent.city }))
+    if (isAllowed()) response = await ask(BRICOLAGE_list, () => ({ city: persistent.city }))
   },
   view: () => html`
-    ${allowed() ? pageHeader(Lang_txt[txt.services], { id: 'Gistion_Service_list__titel', back: goBack }) : nothing}
-    ${list()}`,
+    ${isAllowed() ? pageHeader(Lang_txt[txt.services], { id: 'Gistion_Service_list__titel', back: goBack }) : nothing}
+    ${tradeTiles()}`,
 })

@@ -1,4 +1,4 @@
-// The people of one trade: how they are rated, where they are, and the way to reach them.
+// The people who work in a trade, with their rating, city and phone number. The user can call them or save them as contacts.
 import { html, nothing } from 'lit-html'
 import './trades.css'
 import { isGuest } from '../core/account'
@@ -28,124 +28,162 @@ import {
 } from '../core/ui'
 import { redactionMark } from '../core/ui/redactionMark'
 import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoicesCodec } from '../core/wire/trades'
-import { pickedTradeCodec, screenParamKind } from './screenParams'
+import { selectedTradeCodec, tradeParamKind } from './screenParams'
 
 const words = {
-  fr: { call: 'Appeler', keep: 'Ajouter aux contacts' },
-  ar: { call: 'اتصال', keep: 'حفظ الرقم' },
-  en: { call: 'Call', keep: 'Add to contacts' },
+  fr: { call: 'Appeler', saveContact: 'Ajouter aux contacts' },
+  ar: { call: 'اتصال', saveContact: 'حفظ الرقم' },
+  en: { call: 'Call', saveContact: 'Add to contacts' },
 }
 
-const picked = pickedTradeCodec.read(session.screenParams)
+const screenParams = selectedTradeCodec.read(session.screenParams)
+const selectedTrade = screenParams.trade
 
 let people: Tradesperson[] | undefined
-let allVotes = 0
+/** The votes for all people of the trade together. */
+let totalVotes = 0
 
-const longestName = 42
-const shownName = ({ name }: Tradesperson) => (name.length > longestName ? `${name.slice(0, longestName)}...` : name)
+// ---- Selecting another trade ----
 
-const numberOf = ({ phone, phone2 }: Tradesperson) => phone || phone2
-
-/** Five stars stand for whoever has nearly all votes of the trade. */
-const rating = (votes: number) => (votes && allVotes ? Math.ceil((5 * votes) / allVotes) : 0)
-
-/** Whose card shows the ways to reach them. */
-const turned = new Set<string>()
-
-const fonction_aficheinfo = (id: string) => {
-  setTimeout(() => {
-    turned.add(id)
-    draw()
-    const ways = document.getElementById(`aficheProAction_${id}`)
-    ways?.querySelector('button')?.focus()
-    // On a small phone they stand one below the other.
-    ways?.scrollIntoView({ block: 'nearest' })
-  }, 400)
+/** The trades that can be selected, with the selected one first. */
+const tradeOptions = () => {
+  const choices = tradeChoicesCodec.read(screenParams.choices)
+  return [selectedTrade, ...choices.filter(({ id }) => id && id !== selectedTrade.id)]
 }
 
-const markerOf = ({ id }: Tradesperson) => `aficheProAction_addcontact_${id}`
-
-const fonction_gotoaddcontacts = (person: Tradesperson) =>
-  shell().addcontacts_globalfonction(picked.trade.name, shownName(person), numberOf(person), markerOf(person))
-
-const fonction_gotoAppl = (person: Tradesperson) => shell().phonecall_globalfonction(numberOf(person))
-
-const action = (picture: unknown, label: string, onTap: () => void, disabled: boolean) => html`
-  <button type="button" class="button secondary" ?disabled=${disabled} @click=${onTap}>${picture} <span>${label}</span></button>`
-
-const waysToReach = (person: Tradesperson) => {
-  const word = localized(words)
-  const closed = isGuest() || !numberOf(person)
-  const keep = html`<img id=${markerOf(person)} src="img/svg/contact-new.svg" alt="" width="28" height="28">`
-  const call = html`<img src="img/svg/phone-call.svg" alt="" width="28" height="28">`
-  return html`
-    <div id="aficheProAction_${person.id}" class="pair helper_actions">
-      ${action(call, word.call, () => fonction_gotoAppl(person), closed)}
-      ${action(keep, word.keep, () => fonction_gotoaddcontacts(person), closed)}
-    </div>`
-}
-
-const personCard = (person: Tradesperson) => {
-  const { id, photo, city, district, votes } = person
-  const name = shownName(person)
-  const lead = avatar(name, photo || 'img/Vote/nf.webp')
-  if (turned.has(id)) return card([row({ leading: lead, title: name }), waysToReach(person)], { id: `afichePro_${id}` })
-  const text = html`
-    ${starRating(rating(votes))}
-    <span class="helper_phone">${isGuest() ? redactionMark('0********') : numberOf(person)}</span>
-    ${joinNonEmpty(' / ', city, district)}`
-  return card(
-    row({ id: `aficheProInfo_${id}`, leading: lead, title: name, text, onTap: () => fonction_aficheinfo(id) }),
-    {
-      id: `afichePro_${id}`,
-    },
-  )
-}
-
-// ---- Another trade ----
-
+/** Shows the people of another trade. */
 const function_AutoLoding_sessionStorage = (id: string) => {
-  const trade = options().find(option => option.id === id)
+  const trade = tradeOptions().find(option => option.id === id)
   if (!trade) return
-  session.screenParams = pickedTradeCodec.write({ ...picked, trade })
+  session.screenParams = selectedTradeCodec.write({ ...screenParams, trade })
   reloadScreen(400)
 }
 
-/** The one that is shown comes first. */
-const options = () => [
-  picked.trade,
-  ...tradeChoicesCodec.read(picked.choices).filter(({ id }) => id && id !== picked.trade.id),
+const tradeSelect = () =>
+  select({
+    id: 'idselectclass',
+    label: Lang_txt[txt.tradeCategories],
+    icon: 'wrench',
+    value: selectedTrade.id,
+    options: tradeOptions().map(({ id, name }) => ({ value: id, label: name })),
+    onChange: function_AutoLoding_sessionStorage,
+  })
+
+// ---- A person's details ----
+
+const maxNameLength = 42
+const shortenName = (name: string) => (name.length > maxNameLength ? `${name.slice(0, maxNameLength)}...` : name)
+
+const phoneNumber = ({ phone, phone2 }: Tradesperson) => phone || phone2
+
+/** Returns the number of stars: a person's share of all votes of the trade. */
+const ratingOf = ({ votes }: Tradesperson) => (votes && totalVotes ? Math.ceil((5 * votes) / totalVotes) : 0)
+
+const detailsView = (person: Tradesperson) => html`
+    ${starRating(ratingOf(person))}
+    <span class="tradesperson_phone">${isGuest() ? redactionMark('0********') : phoneNumber(person)}</span>
+    ${joinNonEmpty(' / ', person.city, person.district)}`
+
+// ---- Contacting a person ----
+
+/** The people whose cards show the contact buttons instead of the details. */
+const expandedIds = new Set<string>()
+
+/** Shows the contact buttons. */
+const fonction_aficheinfo = (id: string) => {
+  const showButtons = () => {
+    expandedIds.add(id)
+    draw()
+    const buttons = document.getElementById(`aficheProAction_${id}`)
+    buttons?.querySelector('button')?.focus()
+    // On small phones, the buttons are below each other and may not fit on the screen.
+    buttons?.scrollIntoView({ block: 'nearest' })
+  }
+  setTimeout(showButtons, 400)
+}
+
+const contactIconId = ({ id }: Tradesperson) => `aficheProAction_addcontact_${id}`
+
+const fonction_gotoaddcontacts = (person: Tradesperson) => {
+  const name = shortenName(person.name)
+  return shell().addcontacts_globalfonction(selectedTrade.name, name, phoneNumber(person), contactIconId(person))
+}
+
+const fonction_gotoAppl = (person: Tradesperson) => shell().phonecall_globalfonction(phoneNumber(person))
+
+interface ContactButton {
+  image: unknown
+  label: string
+  isDisabled: boolean
+  onTap: () => void
+}
+
+const contactButton = ({ image, label, isDisabled, onTap }: ContactButton) => html`
+  <button type="button" class="button secondary" ?disabled=${isDisabled} @click=${onTap}>${image} <span>${label}</span></button>`
+
+const contactButtons = (person: Tradesperson) => {
+  const texts = localized(words)
+  const isDisabled = isGuest() || !phoneNumber(person)
+  const callButton = contactButton({
+    image: html`<img src="img/svg/phone-call.svg" alt="" width="28" height="28">`,
+    label: texts.call,
+    isDisabled,
+    onTap: () => fonction_gotoAppl(person),
+  })
+  const saveButton = contactButton({
+    // The shell changes this icon when the contact is saved.
+    image: html`<img id=${contactIconId(person)} src="img/svg/contact-new.svg" alt="" width="28" height="28">`,
+    label: texts.saveContact,
+    isDisabled,
+    onTap: () => fonction_gotoaddcontacts(person),
+  })
+  return html`
+    <div id="aficheProAction_${person.id}" class="pair tradesperson_actions">
+      ${callButton}
+      ${saveButton}
+    </div>`
+}
+
+// ---- The screen ----
+
+const personCard = (person: Tradesperson) => {
+  const { id, photo } = person
+  const title = shortenName(person.name)
+  const leading = avatar(title, photo || 'img/Vote/nf.webp')
+  const content = expandedIds.has(id)
+    ? [row({ leading, title }), contactButtons(person)]
+    : row({
+        id: `aficheProInfo_${id}`,
+        leading,
+        title,
+        text: detailsView(person),
+        onTap: () => fonction_aficheinfo(id),
+      })
+  return card(content, { id: `afichePro_${id}` })
+}
+
+const emptyView = () => [
+  pageHeader(selectedTrade.name, { back: goBack }),
+  emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg'),
 ]
+
+const peopleView = () => html`
+  ${pageHeader(labelWithContext(Lang_txt[txt.services], selectedTrade.name), { back: goBack })}
+  ${tradeSelect()}
+  ${people ? longList(people, personCard, { dependsOn: ({ id }) => expandedIds.has(id) }) : loadingState()}
+  ${isGuest() ? guestFooter() : nothing}`
 
 export default defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.more),
   guards: [
-    requireScreenParams([screenParamKind], () => openScreen('HomeAplication_p3', { target: 'content', delayMs: 100 })),
+    requireScreenParams([tradeParamKind], () => openScreen('HomeAplication_p3', { target: 'content', delayMs: 100 })),
     requireSectionAccess(() => persistent.hasTrades === 'y'),
   ],
   load: async () => {
-    const reply = await ask(BRICOLAGE_list_listPersons, () => ({ trade: picked.trade.id }))
-    people = reply.people.filter(({ id }) => id)
-    allVotes = reply.votes.all
+    const response = await ask(BRICOLAGE_list_listPersons, () => ({ trade: selectedTrade.id }))
+    people = response.people.filter(({ id }) => id)
+    totalVotes = response.votes.all
   },
-  view: () => {
-    if (people?.length === 0)
-      return [
-        pageHeader(picked.trade.name, { back: goBack }),
-        emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg'),
-      ]
-    return html`
-      ${pageHeader(labelWithContext(Lang_txt[txt.services], picked.trade.name), { back: goBack })}
-      ${select({
-        id: 'idselectclass',
-        label: Lang_txt[txt.tradeCategories],
-        icon: 'wrench',
-        value: picked.trade.id,
-        options: options().map(({ id, name }) => ({ value: id, label: name })),
-        onChange: function_AutoLoding_sessionStorage,
-      })}
-      ${people ? longList(people, personCard, { dependsOn: ({ id }) => turned.has(id) }) : loadingState()}
-      ${isGuest() ? guestFooter() : nothing}`
-  },
+  view: () => (people?.length === 0 ? emptyView() : peopleView()),
 })

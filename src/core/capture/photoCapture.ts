@@ -1,4 +1,4 @@
-// A screen that takes one picture, uploads it and has it recorded. What is pictured, and where, differs.
+// A screen that takes or selects one photo, uploads it and saves it where it belongs.
 import { html, nothing } from 'lit-html'
 import './photoCapture.css'
 import { canOpenWithoutTap, getPhoto, type PhotoSource } from '../device/camera'
@@ -25,229 +25,266 @@ import { successCode, successState } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
 
-const words = {
+const texts = {
   fr: {
     offline: 'Pas de réseau. Restez sur cet écran\u00a0: la photo partira dès que le réseau reviendra.',
-    gone: 'La photo n’a pas été enregistrée. Ajoutez-la de nouveau.',
+    lost: 'La photo n’a pas été enregistrée. Ajoutez-la de nouveau.',
     unreadable: 'Cette photo ne peut pas être lue. Choisissez-en une autre.',
   },
   ar: {
     offline: 'لا توجد شبكة. ابق في هذه الشاشة: ستُرسل الصورة فور عودة الشبكة.',
-    gone: 'لم تُحفظ الصورة. أضفها من جديد.',
+    lost: 'لم تُحفظ الصورة. أضفها من جديد.',
     unreadable: 'لا يمكن قراءة هذه الصورة. اختر صورة أخرى.',
   },
   en: {
     offline: 'No network. Stay on this screen: the photo will be sent as soon as the network is back.',
-    gone: 'The photo wasn’t saved. Please add it again.',
+    lost: 'The photo wasn’t saved. Please add it again.',
     unreadable: 'This photo can’t be read. Please choose another one.',
   },
 }
 
-/** A picture as the upload server keeps it: the address is `${base}/${name}`. */
-interface Stored {
+/** A photo on the upload server. Its address is `${base}/${name}`. */
+interface UploadedPhoto {
   name: string
   base: string
 }
 
 interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section' | 'resultScreen'> {
   source: PhotoSource
-  /** What has to be handed over, by its kind, and the screen to go to when it isn't, or is gone by now. */
+  /** The kind of screen parameters that the screen needs. Without them, or if their item is gone, it opens `home`. */
   screenParams?: { kind: string; home: ScreenName }
-  /** The upload script's name. */
+  /** The name of the upload server's script. */
   uploadScript: string
-  /** What the script is told, from the fields that were handed over behind the kind. */
-  uploadParams: (handed: string[]) => Record<string, string>
-  /** Records the picture. It answers "vide" when there is nothing any more that the picture could belong to. */
+  /** Returns the query parameters for the script. Gets the screen parameters, without their kind. */
+  uploadParams: (params: string[]) => Record<string, string>
+  /** The request that saves the uploaded photo. Its outcome is `nothingToDo` if the item no longer exists. */
   verb: Verb<V, { outcome: Codec<WriteOutcome> }>
-  getValues: (stored: Stored, handed: string[]) => ReturnType<GetRequestValues<V>>
-  /** Where the picture can be looked for, when the screen that wants it needs to be handed something. */
+  getValues: (photo: UploadedPhoto, params: string[]) => ReturnType<GetRequestValues<V>>
+  /** Where the user can check an unanswered request, if the screen that needs the photo can't be opened directly. */
   screenToCheck?: ScreenName
-  /** Gets the picture's address once it is recorded. */
   onSaved?: (address: string) => void
 }
 
-const toShell = (after: number) => openScreen('HomeAplication', { target: 'window', delayMs: after })
+type State =
+  /** The user has to take or select a photo. `error` says why the previous one can't be used. */
+  | { status: 'needsPhoto'; error?: string }
+  /** `progress` goes from 0 to 1, if it's known. With `retry`, the user doesn't have to wait. */
+  | { status: 'busy'; message: string; progress?: number; retry?: () => void }
+  /** With `retry`, the user can upload the same photo again. */
+  | { status: 'failed'; error: string; retry?: () => void }
 
-/** A picture could not be taken: asks for what may be missing and returns to the shell. */
+const networkLostError = new Error('The network was lost.')
+
+const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
+
+/** Returns to the shell because there is no photo. Requests permissions, in case one of them is missing. */
 const Chekpermissions_CAMERA_LIBRARY = () => {
   console.log('STAR = Chekpermissions_CAMERA_LIBRARY')
   void Click_permissions_CAMERA()
   void Click_permissions_IMAGES()
   void Click_permissions_VIDEO()
   console.log('FIN = Chekpermissions_CAMERA_LIBRARY')
-  toShell(500)
+  openShell(500)
 }
 
-type State =
-  /** The person has to take or choose a picture, perhaps another one. */
-  | { is: 'asking'; why?: string }
-  /** `part` says how much of the picture has gone out, when that is a question; `again` doesn't wait any longer. */
-  | { is: 'busy'; message: string; part?: number; again?: () => void }
-  /** It didn't work, and stays so until the person goes on or the same picture is sent once more. */
-  | { is: 'stuck'; why: string; again?: () => void }
-
-const networkIsGone = new Error('The network is gone.')
-
-export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
-  let state: State = { is: 'asking' }
-  /** Only the last step has a say: a camera, a network or a tap before it may still come to an end. */
-  let steps = 0
-  let loseNetwork = () => {}
-  // It comes out of the shell and goes back into it, so it wears the person's theme too.
+export const photoCaptureScreen = <V extends Fields>({
+  source,
+  screenParams: requiredParams,
+  uploadScript,
+  uploadParams,
+  verb,
+  getValues,
+  screenToCheck,
+  onSaved,
+  section,
+  resultScreen,
+}: PhotoCapture<V>) => {
+  // The screen fills the window, but belongs to the shell, so it has the user's theme.
   document.documentElement.dataset.theme = persistent.theme || 'divor'
-  const about = readScreenParams()
-  const { screenParams: needs } = of
+  const params = readScreenParams()
 
-  const show = (next: State) => {
-    state = next
+  let state: State = { status: 'needsPhoto' }
+  const setState = (newState: State) => {
+    state = newState
     draw()
   }
 
-  const goHome = () => {
-    if (!needs) return toShell(0)
-    session.screenParams = ''
-    persistent.flashMessage = 'photoGone'
-    openScreen(needs.home, { target: 'content' })
+  /** Counts the steps: a camera, an upload or a wait may still end after the user has started another one. */
+  let latestStep = 0
+  const startStep = () => {
+    const step = ++latestStep
+    return { isLatest: () => step === latestStep }
   }
 
-  const record = async (stored: Stored) => {
-    const values = async () => {
-      if ((await Function_checkConnection1()) === noNetwork) {
-        savePendingPhoto({ canArriveLate: false })
-        show({ is: 'busy', message: localized(words).offline })
-        await waitForNetwork()
-      }
-      // From now on the request itself tells what becomes of it.
-      clearPendingPhoto()
-      show({ is: 'busy', message: Lang_txt_G[txtG.savingImage] })
-      return of.getValues(stored, about)
-    }
-    const { outcome } = await ask(of.verb, values, {
-      screenToCheck: of.screenToCheck,
-      codes: reply => {
-        if (reply.code !== successCode) return false
-        const settled =
-          reply.outcome === outcomes.done || (reply.outcome === outcomes.nothingToDo && needs !== undefined)
-        if (!settled) show({ is: 'busy', message: Lang_txt_G[txtG.imageSaveError] })
-        return settled
-      },
-    })
-    if (outcome === outcomes.nothingToDo) return goHome()
-    of.onSaved?.(`${stored.base}/${stored.name}`)
-    show({ is: 'busy', message: uiText('done'), part: 1 })
-    toShell(1000)
-  }
+  /** Ends the current upload when the phone goes offline. */
+  let onNetworkLost = () => {}
 
-  /** The picture waits for its network, and for a tap. */
-  const wait = async (picture: Blob, isOffline: boolean) => {
-    const step = ++steps
-    const again = () => void send(picture)
-    if (!isOffline) return show({ is: 'stuck', why: Lang_txt_G[txtG.imageUploadError], again })
-    show({ is: 'busy', message: localized(words).offline, again })
-    await waitForNetwork()
-    if (step === steps) again()
-  }
+  // ---- 1. Get a photo ----
 
-  const send = async (picture: Blob) => {
-    const step = ++steps
-    const base = persistent.uploadServer
-    const query = Object.entries(of.uploadParams(about)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
-    // Once all has gone out, the server still has to take it.
-    const onProgress = (part: number) => {
-      if (step === steps)
-        show({ is: 'busy', message: Lang_txt_G[txtG.uploadingImage], part: part < 1 ? part : undefined })
-    }
-    const lost = new Promise<never>((_, reject) => {
-      loseNetwork = () => reject(networkIsGone)
-    })
-    savePendingPhoto({ canArriveLate: false })
-    onProgress(0)
-    let answer: string
-    try {
-      answer = await Promise.race([
-        lost,
-        uploadPhoto(`${base}/${of.uploadScript}.php?${query.join('&')}`, picture, onProgress),
-      ])
-    } catch (reason) {
-      console.warn(reason)
-      // Not every picture of a phone's can be shown here.
-      if (reason instanceof DOMException) return show({ is: 'asking', why: localized(words).unreadable })
-      return wait(picture, reason === networkIsGone || (await Function_checkConnection1()) === noNetwork)
-    }
-    const [status = '', name] = answer.split('@_@')
-    if (name === undefined) return wait(picture, false)
-    if (!status.includes(successState)) return show({ is: 'stuck', why: name || Lang_txt_G[txtG.imageUploadError] })
-    return record({ name, base })
-  }
-
-  const pick = async () => {
-    const step = ++steps
-    const picture = await getPhoto(of.source).catch(() => undefined)
-    if (step !== steps) return
-    if (picture) return send(picture)
-    if (of.source === 'camera' && (await isCameraPermissionDenied())) persistent.flashMessage = 'noCamera'
+  const requestPhoto = async () => {
+    const { isLatest } = startStep()
+    const photo = await getPhoto(source).catch(() => undefined)
+    if (!isLatest()) return
+    if (photo) return upload(photo)
+    if (source === 'camera' && (await isCameraPermissionDenied())) persistent.flashMessage = 'noCamera'
     Chekpermissions_CAMERA_LIBRARY()
   }
 
-  /** Nobody has to wait until it has gone out, nor for a camera that doesn't answer. */
+  // ---- 2. Upload it ----
+
+  const upload = async (photo: Blob) => {
+    const { isLatest } = startStep()
+    const base = persistent.uploadServer
+    const query = Object.entries(uploadParams(params)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
+    const onProgress = (progress: number) => {
+      if (!isLatest()) return
+      // After the last byte, the server still needs an unknown time.
+      const knownProgress = progress < 1 ? progress : undefined
+      setState({ status: 'busy', message: Lang_txt_G[txtG.uploadingImage], progress: knownProgress })
+    }
+    const networkLost = new Promise<never>((_, reject) => {
+      onNetworkLost = () => reject(networkLostError)
+    })
+    savePendingPhoto({ canArriveLate: false })
+    onProgress(0)
+
+    let response: string
+    try {
+      const address = `${base}/${uploadScript}.php?${query.join('&')}`
+      response = await Promise.race([networkLost, uploadPhoto(address, photo, onProgress)])
+    } catch (error) {
+      console.warn(error)
+      // The browser can't display every format that a phone's library contains.
+      const isUnreadable = error instanceof DOMException
+      if (isUnreadable) return setState({ status: 'needsPhoto', error: localized(texts).unreadable })
+      const isOffline = error === networkLostError || (await Function_checkConnection1()) === noNetwork
+      return isOffline ? retryWhenOnline(photo) : offerRetry(photo)
+    }
+
+    const [uploadState = '', nameOrError] = response.split('@_@')
+    if (nameOrError === undefined) return offerRetry(photo)
+    if (uploadState.includes(successState)) return save({ name: nameOrError, base })
+    setState({ status: 'failed', error: nameOrError || Lang_txt_G[txtG.imageUploadError] })
+  }
+
+  const offerRetry = (photo: Blob) => {
+    startStep()
+    setState({ status: 'failed', error: Lang_txt_G[txtG.imageUploadError], retry: () => void upload(photo) })
+  }
+
+  const retryWhenOnline = async (photo: Blob) => {
+    const { isLatest } = startStep()
+    const retry = () => void upload(photo)
+    setState({ status: 'busy', message: localized(texts).offline, retry })
+    await waitForNetwork()
+    if (isLatest()) retry()
+  }
+
+  // ---- 3. Save it ----
+
+  const save = async (photo: UploadedPhoto) => {
+    const getValuesOnline = async () => {
+      const isOffline = (await Function_checkConnection1()) === noNetwork
+      if (isOffline) {
+        savePendingPhoto({ canArriveLate: false })
+        setState({ status: 'busy', message: localized(texts).offline })
+        await waitForNetwork()
+      }
+      // From now on, `ask` tells the user if the request isn't answered.
+      clearPendingPhoto()
+      setState({ status: 'busy', message: Lang_txt_G[txtG.savingImage] })
+      return getValues(photo, params)
+    }
+    const { outcome } = await ask(verb, getValuesOnline, {
+      screenToCheck,
+      codes: response => {
+        if (response.code !== successCode) return false
+        const isItemGone = response.outcome === outcomes.nothingToDo && requiredParams !== undefined
+        const isFinal = response.outcome === outcomes.done || isItemGone
+        // Shown while `ask` tries again.
+        if (!isFinal) setState({ status: 'busy', message: Lang_txt_G[txtG.imageSaveError] })
+        return isFinal
+      },
+    })
+    if (outcome === outcomes.nothingToDo) return leaveMissingItem()
+    onSaved?.(`${photo.base}/${photo.name}`)
+    setState({ status: 'busy', message: uiText('done'), progress: 1 })
+    openShell(1000)
+  }
+
+  const leaveMissingItem = () => {
+    if (!requiredParams) return openShell(0)
+    session.screenParams = ''
+    persistent.flashMessage = 'photoGone'
+    openScreen(requiredParams.home, { target: 'content' })
+  }
+
+  // ---- The screen ----
+
+  /** The user can leave at any time, also during an upload. */
   const leave = () => {
     clearPendingPhoto()
-    toShell(0)
+    openShell(0)
   }
 
-  const title = () => photoLabel(of.source === 'camera' ? 'takePhoto' : 'choosePhoto')
-  const camera = of.source === 'camera' ? 'camera' : 'images'
-
-  const more = () => {
-    if (state.is === 'asking')
-      return html`
-        ${state.why ? notice(state.why, 'red') : nothing}
-        ${button(title(), pick, { icon: camera })}`
-    const { again } = state
-    return html`
-      ${
-        state.is === 'stuck'
-          ? notice(state.why, 'red')
-          : html`
-            <p id="IDajaxpageMSG">${liveText(state.message)}</p>
-            ${state.part === undefined ? html`<span class="ring large"></span>` : progressBar(state.part, 1, state.message)}`
-      }
-      ${again ? button(Lang_txt_G[txtG.retry], again, { icon: 'refresh' }) : nothing}`
-  }
-
-  /** Tells the user if the app has ended before it could save the photo. */
-  const tellLost = () => {
+  /** Tells the user if the app has ended before it could save the last photo. Never keeps the screen from opening. */
+  const reportLostPhoto = () => {
     const isLost = isPendingPhotoLost()
     clearPendingPhoto()
-    if (!isLost) return true
-    state = { is: 'asking', why: localized(words).gone }
-    // Nobody has to read it once more on the next screen.
-    persistent.flashMessage = ''
+    if (isLost) {
+      state = { status: 'needsPhoto', error: localized(texts).lost }
+      // The next screen needn't say it again.
+      persistent.flashMessage = ''
+    }
     return true
+  }
+
+  const title = () => photoLabel(source === 'camera' ? 'takePhoto' : 'choosePhoto')
+  const sourceIcon = source === 'camera' ? 'camera' : 'images'
+
+  const photoPrompt = (error?: string) => html`
+    ${error ? notice(error, 'red') : nothing}
+    ${button(title(), requestPhoto, { icon: sourceIcon })}`
+
+  const busyMessage = (message: string, part?: number) => html`
+    <p id="IDajaxpageMSG">${liveText(message)}</p>
+    ${part === undefined ? html`<span class="ring large"></span>` : progressBar(part, 1, message)}`
+
+  const stateView = () => {
+    if (state.status === 'needsPhoto') return photoPrompt(state.error)
+    const { retry } = state
+    return html`
+      ${state.status === 'failed' ? notice(state.error, 'red') : busyMessage(state.message, state.progress)}
+      ${retry ? button(Lang_txt_G[txtG.retry], retry, { icon: 'refresh' }) : nothing}`
   }
 
   return defineScreen({
     window: 'whole',
-    section: of.section,
-    resultScreen: of.resultScreen,
+    section,
+    resultScreen,
     textTables: 'both',
-    onOffline: () => loseNetwork(),
+    onOffline: () => onNetworkLost(),
     onBackKey: leave,
     guards: [
-      tellLost,
-      ...(needs
-        ? [requireScreenParams([needs.kind], () => openScreen(needs.home, { target: 'content', delayMs: 100 }))]
+      reportLostPhoto,
+      ...(requiredParams
+        ? [
+            requireScreenParams([requiredParams.kind], () =>
+              openScreen(requiredParams.home, { target: 'content', delayMs: 100 }),
+            ),
+          ]
         : []),
     ],
     view: () => html`
       <h1 class="unseen">${title()}</h1>
       <div class="photo_capture">
-        <span class="photo_capture_mark">${icon(camera, 56)}</span>
-        ${more()}
-        ${button(uiText('back'), leave, { kind: state.is === 'stuck' ? 'secondary' : 'quiet' })}
+        <span class="photo_capture_mark">${icon(sourceIcon, 56)}</span>
+        ${stateView()}
+        ${button(uiText('back'), leave, { kind: state.status === 'failed' ? 'secondary' : 'quiet' })}
       </div>`,
     onFirstRender: () => {
-      if (canOpenWithoutTap() && !(state.is === 'asking' && state.why)) void pick()
+      const hasError = state.status === 'needsPhoto' && state.error !== undefined
+      if (canOpenWithoutTap() && !hasError) void requestPhoto()
     },
   })
 }

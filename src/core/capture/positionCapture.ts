@@ -1,4 +1,4 @@
-// A screen that takes one reading of the phone's position. What is done with it differs.
+// A screen that reads the phone's position once. What happens with the position depends on the screen.
 import { html, nothing } from 'lit-html'
 import './positionCapture.css'
 import { isPositionPermissionDenied, readPosition } from '../device/position'
@@ -10,89 +10,104 @@ import { defineScreen, draw, type ScreenDefinition } from '../screen'
 import { button, notice } from '../ui'
 import { privacyNotice } from '../ui/legal'
 
-const notAllowed = {
+const permissionDenied = {
   fr: 'L’application a besoin de votre position. Autorisez-la dans les paramètres du téléphone, sous «\u00a0Applications\u00a0», puis réessayez.',
   ar: 'يحتاج التطبيق إلى معرفة موقعك. اسمح له بذلك في إعدادات الهاتف، ضمن «التطبيقات»، ثم أعد المحاولة.',
   en: 'The app needs to know where you are. Allow it in your phone’s settings, under “Apps”, then try again.',
 }
 
 interface PositionCapture extends Pick<ScreenDefinition, 'section' | 'guards' | 'onBackKey'> {
-  /** Reads as soon as the screen stands; otherwise a tap starts it. */
+  /** Reads the position when the screen opens, instead of waiting for a tap. */
   autoStart?: boolean
-  /** Says what happens to the position, with the pages to read. */
+  /** Displays how the position is used, with links to the legal pages. */
   showsDataNotice?: boolean
-  /** Leads out without a position, where the back key doesn't. */
+  /** Returns a button to leave without a position. Only needed without `onBackKey`, which has its own button. */
   cancelButton?: () => unknown
-  /** Runs once, however many readings come. A promise hides the position when it is kept. */
+  /** Called once. If it returns a promise, the position is hidden as soon as that resolves. */
   onPosition: (position: string) => Promise<unknown> | undefined
 }
 
-/** The phone has this long to find out where it is. */
-const longestWait = 16_000
+/** After this time without a position, the user can try again. */
+const timeoutMs = 16_000
 
-export const positionCaptureScreen = (of: PositionCapture) => {
-  let state: 'waiting' | 'reading' | 'missing' | 'refused' = 'waiting'
+export const positionCaptureScreen = ({
+  section,
+  guards,
+  onBackKey,
+  autoStart,
+  showsDataNotice,
+  cancelButton,
+  onPosition,
+}: PositionCapture) => {
+  let state: 'waiting' | 'reading' | 'timedOut' | 'permissionDenied' = 'waiting'
   let position = ''
   let isFound = false
   let isSaved = false
 
-  const check = () => {
+  const savePosition = () => {
+    void onPosition(position)?.then(() => {
+      isSaved = true
+      draw()
+    })
+  }
+
+  /** Called when the phone has answered, and again after the timeout. Several readings may end at the same time. */
+  const checkPosition = () => {
     if (isFound) return
-    // "0,0" is what a phone says that doesn't know.
+    // Phones that don't know their position return "0,0".
     isFound = position.length > 4
-    if (isFound) {
-      void of.onPosition(position)?.then(() => {
-        isSaved = true
-        draw()
-      })
-    } else if (state === 'reading') {
-      state = 'missing'
-    }
+    if (isFound) savePosition()
+    else if (state === 'reading') state = 'timedOut'
     draw()
   }
 
   const requestGpsActivationv = async () => {
     state = 'reading'
     draw()
-    setTimeout(check, longestWait)
+    setTimeout(checkPosition, timeoutMs)
     try {
       position = await readPosition()
-    } catch (reason) {
-      if (!isPositionPermissionDenied(reason)) return reloadScreen(5000)
-      state = 'refused'
+    } catch (error) {
+      if (!isPositionPermissionDenied(error)) return reloadScreen(5000)
+      state = 'permissionDenied'
       return draw()
     }
-    check()
+    checkPosition()
   }
+
+  const startButton = () => {
+    const canRetry = state === 'timedOut' || state === 'permissionDenied'
+    if (canRetry) return button(Lang_txt_G[txtG.retry], requestGpsActivationv, { id: 'btnGPS', icon: 'refresh' })
+    return button(Lang_txt_G[txtG.selectLocation], requestGpsActivationv, {
+      id: 'btnGPSOK',
+      icon: 'locate',
+      hidden: autoStart || state === 'reading',
+    })
+  }
+
+  const leaveButton = () =>
+    onBackKey ? button(Lang_txt_G[txtG.cancel], onBackKey, { kind: 'secondary' }) : cancelButton?.()
 
   return defineScreen({
     window: 'whole',
-    section: of.section,
-    guards: of.guards,
-    onBackKey: of.onBackKey,
+    section,
+    guards,
+    onBackKey,
     view: () => html`
       <h1 class="unseen">${Lang_txt_G[txtG.selectLocation]}</h1>
       <div class="position_capture">
         <img src="img/webp/AutoLoginGPS.gif" alt="" width="200" height="200">
-        ${state === 'refused' ? notice(localized(notAllowed), 'red') : nothing}
-        <div class="field_box" ?hidden=${isSaved || state === 'refused'}>
+        ${state === 'permissionDenied' ? notice(localized(permissionDenied), 'red') : nothing}
+        <div class="field_box" ?hidden=${isSaved || state === 'permissionDenied'}>
           <input id="position" readonly dir="auto" aria-label=${Lang_txt_G[txtG.gpsPosition]} placeholder=${Lang_txt_G[txtG.activateGps]} .value=${position}>
         </div>
-        ${
-          state === 'missing' || state === 'refused'
-            ? button(Lang_txt_G[txtG.retry], requestGpsActivationv, { id: 'btnGPS', icon: 'refresh' })
-            : button(Lang_txt_G[txtG.selectLocation], requestGpsActivationv, {
-                id: 'btnGPSOK',
-                icon: 'locate',
-                hidden: of.autoStart || state === 'reading',
-              })
-        }
-        ${of.onBackKey ? button(Lang_txt_G[txtG.cancel], of.onBackKey, { kind: 'secondary' }) : of.cancelButton?.()}
-        ${of.showsDataNotice ? privacyNotice(Lang_txt_G[txtG.locationDataNotice]) : nothing}
+        ${startButton()}
+        ${leaveButton()}
+        ${showsDataNotice ? privacyNotice(Lang_txt_G[txtG.locationDataNotice]) : nothing}
       </div>`,
     onFirstRender: () => {
       fonction_ProtictionPageTime()
-      if (of.autoStart) void requestGpsActivationv()
+      if (autoStart) void requestGpsActivationv()
     },
   })
 }

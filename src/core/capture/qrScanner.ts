@@ -1,4 +1,4 @@
-// A screen through which the phone looks for a QR code: the camera's picture, and a frame that tells how it went.
+// A screen that reads a QR code: the camera's picture, and above it a frame, which also displays the result.
 import { html } from 'lit-html'
 import './qrScanner.css'
 import { startQRScanner } from '../device/qr'
@@ -9,7 +9,7 @@ import { refreshOnResume } from '../request/refresh'
 import { defineScreen, draw, type ScreenDefinition } from '../screen'
 import { type ImageUrl, iconButton, liveText, notice, uiText } from '../ui'
 
-const words = {
+const texts = {
   fr: {
     hint: 'Placez le code QR dans le cadre',
     noCamera: 'L’appareil photo ne répond pas. Autorisez l’application à l’utiliser, puis revenez ici.',
@@ -24,8 +24,8 @@ const words = {
   },
 }
 
-/** What the pictures in the frame's place mean. */
-const meanings: Partial<Record<ImageUrl, Parameters<typeof uiText>[0]>> = {
+/** What screen readers say for each picture in the frame. */
+const frameLabels: Partial<Record<ImageUrl, Parameters<typeof uiText>[0]>> = {
   'img/webp/ajax.webp': 'busy',
   'img/webp/imgscan_check.png': 'done',
   'img/webp/imgscan_last.webp': 'refused',
@@ -33,78 +33,82 @@ const meanings: Partial<Record<ImageUrl, Parameters<typeof uiText>[0]>> = {
 }
 
 interface Scan {
-  /** Puts another picture into the frame's place, with what went wrong above it. */
-  show: (frame: ImageUrl, trouble?: string) => void
-  /** Gives the camera back. */
+  /** Replaces the picture in the frame. `error` is displayed above it. */
+  show: (frame: ImageUrl, error?: string) => void
+  /** Turns the camera off. */
   stop: () => void
 }
 
 interface QRScanner extends Pick<ScreenDefinition, 'section' | 'guards' | 'textTables'> {
   onBackKey: () => void
-  /** Where the arrow on the screen leads, when that isn't where the phone's key does. */
+  /** Called by the arrow on the screen, for phones without a back key. By default, it calls `onBackKey`. */
   onBackArrow?: () => void
-  /** Says which code is meant, for whoever has none before them yet. */
+  /** Tells the user which code to scan. */
   hint?: () => string
-  /** Gets the first text that is read, and no other. */
+  /** Called for the first text that is read. */
   onText: (text: string, scan: Scan) => unknown
 }
 
 export const qrScannerScreen = ({
-  onBackKey: backKey,
-  onBackArrow: arrow = backKey,
-  hint = () => localized(words).hint,
+  onBackKey,
+  onBackArrow = onBackKey,
+  hint = () => localized(texts).hint,
   onText,
-  ...of
+  ...screenOptions
 }: QRScanner) => {
-  const ready = 'img/webp/imgscan.webp'
-  let frame: ImageUrl = ready
-  let message = ''
-  let stop = () => {}
-  let found = false
+  const emptyFrame = 'img/webp/imgscan.webp'
+  let frame: ImageUrl = emptyFrame
+  let errorMessage = ''
+  let hasText = false
+  let stopCamera = () => {}
 
   const scan: Scan = {
-    show: (picture, trouble = '') => {
-      frame = picture
-      message = trouble
+    show: (newFrame, error = '') => {
+      frame = newFrame
+      errorMessage = error
       draw()
     },
-    stop: () => stop(),
+    stop: () => stopCamera(),
   }
 
-  const leave = (by: () => void) => () => {
-    stop()
-    by()
+  const stopAnd = (leave: () => void) => () => {
+    stopCamera()
+    leave()
+  }
+
+  const heading = () => {
+    const label = frameLabels[frame]
+    return html`<h1>${label ? liveText(uiText(label)) : hint()}</h1>`
   }
 
   return defineScreen({
-    ...of,
+    ...screenOptions,
     window: 'whole',
-    onBackKey: leave(backKey),
-    // Not every phone has a back key.
-    view: () => {
-      const meaning = meanings[frame]
-      return html`
+    onBackKey: stopAnd(onBackKey),
+    view: () => html`
       <div class="qr_scanner">
-        ${iconButton('back', Lang_txt_G[txtG.goBack], leave(arrow))}
-        <img src=${frame} alt="" width="360" height="240" ?hidden=${message && frame === ready}>
-        ${message ? notice(message, 'red') : html`<h1>${meaning ? liveText(uiText(meaning)) : hint()}</h1>`}
-      </div>`
-    },
+        ${iconButton('back', Lang_txt_G[txtG.goBack], stopAnd(onBackArrow))}
+        <img src=${frame} alt="" width="360" height="240" ?hidden=${errorMessage && frame === emptyFrame}>
+        ${errorMessage ? notice(errorMessage, 'red') : heading()}
+      </div>`,
     load: async () => {
       try {
-        stop = await startQRScanner(text => {
-          if (found) return
-          found = true
-          // Nobody goes on aiming while it is being checked.
+        stopCamera = await startQRScanner(text => {
+          if (hasText) return
+          hasText = true
+          // Show at once that the code was read, so that the user needn't aim any longer.
           scan.show('img/webp/ajax.webp')
           onText(text, scan)
         })
-      } catch (reason) {
-        console.error(reason)
-        scan.show(frame, localized(words).noCamera)
+      } catch (error) {
+        console.error(error)
+        scan.show(frame, localized(texts).noCamera)
       }
     },
-    // By then the camera may be allowed, or another app may have taken it away.
-    onFirstRender: () => refreshOnResume(() => found || reloadScreen()),
+    onFirstRender: () =>
+      refreshOnResume(() => {
+        // The user may have allowed the camera in the settings, or another app may have used it.
+        if (!hasText) reloadScreen()
+      }),
   })
 }

@@ -12,8 +12,8 @@ export type PhotoSource = 'camera' | 'library'
 // ---- On phones ----
 
 /**
- * True while the phone's camera or library is open. It stays true if the phone never answers, for example because the photo
- * is too large for the app's memory.
+ * True while the phone's camera or library is open. It stays true if the phone never answers, for example because the
+ * photo is too large for the app's memory.
  */
 let isWaitingForPhone = false
 

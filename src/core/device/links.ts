@@ -4,17 +4,17 @@ import { removeTrunkZero, toLatinDigits } from '../formats/digits'
 import { isWebAddress } from '../navigation'
 
 /**
- * Whether a phone would open the address in place of the app. It does so for the app's own host, on any port. A page from
- * there would have all permissions of the app.
+ * Whether a phone would open the address in place of the app. It does so for the app's own host, on any port. A page
+ * from there would have all permissions of the app.
  */
 const opensInApp = (address: string) =>
   Capacitor.isNativePlatform() && new URL(address, window.location.href).hostname === window.location.hostname
 
 /** Opens a web page outside the app. Returns false if the address isn't allowed. */
 export const openExternalPage = (address: string) => {
-  const isAllowed = address !== '' && isWebAddress(address) && !opensInApp(address)
-  if (isAllowed) window.open(address, '_blank', 'noopener')
-  return isAllowed
+  if (!address || !isWebAddress(address) || opensInApp(address)) return false
+  window.open(address, '_blank', 'noopener')
+  return true
 }
 
 /** Whether another app comes to the foreground within a second. */

@@ -55,8 +55,8 @@ const createReader = async (): Promise<ReadFrame> => {
 }
 
 /**
- * Displays the camera behind the screen, and calls `onText` for each text that it reads. Returns a function that stops the
- * camera. Rejects if there is no camera, or the app may not use it.
+ * Displays the camera behind the screen, and calls `onText` for each text that it reads. Returns a function that stops
+ * the camera. Rejects if there is no camera, or the app may not use it.
  */
 export const startQRScanner = async (onText: (text: string) => void) => {
   const readFrame = await createReader()

@@ -22,8 +22,8 @@ export const colorSystemBars = async () => {
     void EdgeToEdge.setBackgroundColor({ color })
     return
   }
-  // Before Android 15, the system keeps the bars and the keyboard apart from the app. The upper bar has its own colour, and
-  // the lower one follows the phone's theme.
+  // Before Android 15, the system keeps the bars and the keyboard apart from the app. The upper bar has its own colour,
+  // and the lower one follows the phone's theme.
   void SystemBars.setStyle({ style, bar: 'StatusBar' })
   void EdgeToEdge.disable()
   void StatusBar.setBackgroundColor({ color })

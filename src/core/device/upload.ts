@@ -5,8 +5,8 @@ import { photoQuality } from './camera'
 import { defaultIdleTimeoutMs, sendNatively, startIdleTimer } from './http'
 
 /**
- * Draws the photo anew as a JPEG. This removes hidden data, such as the place where it was taken, rotates it as it's
- * displayed, and makes photos from browsers as small as those from phones.
+ * Converts a photo to a small JPEG. Redrawing it also removes hidden data, such as the place where it was taken, and
+ * applies its rotation.
  */
 const redraw = async (photo: Blob) => {
   const image = await createImageBitmap(photo)

@@ -64,7 +64,7 @@ export const isZeroOrMissing = (amount: string | number | undefined) => !toNumbe
 /** Makes up for numbers like 1.005, which are stored slightly too small and would be rounded down. */
 const roundingCorrection = 1 + 1e-14
 
-/** Rounds an amount to the decimals of the currency, without trailing zeros. Leaves texts that aren't amounts unchanged. */
+/** Rounds an amount to the decimals of the currency, without trailing zeros. Leaves any other text unchanged. */
 export const formatAmount = (amount: string | number) => {
   const number = toNumber(amount)
   const isAmount = String(amount).trim() !== '' && !Number.isNaN(number)

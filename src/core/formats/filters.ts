@@ -12,7 +12,7 @@ export const filter_txt1 = (fieldId: string) =>
     .replace(/[–—]/g, '-')
     // Some servers drop stars, so "2*250" would become 2250. Write it as "2x250".
     .replace(/×|(?<=\p{Nd} ?\p{L}{0,3}( ?))\*(?=\1\p{Nd})/gu, 'x')
-    // Mark all other characters, then remove the marks. After a number, leave a space, so that "15;20" doesn't become 1520.
+    // Mark all other characters, then remove the marks. After a number, leave a space: "15;20" mustn't become 1520.
     .replace(/[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_*]|[\uFE00-\uFE0F]/gu, '|')
     .replace(/(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu, ' ')
     .replaceAll('|', '')

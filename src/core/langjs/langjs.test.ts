@@ -2,40 +2,41 @@
 import { expect, test, vi } from 'vitest'
 import { persistent } from '../storage/stores'
 
-/** What a screen has after its start. */
-const load = async (code: string, tables: 'none' | 'general' | 'both' = 'both') => {
+/** Loads the texts of a language as a new screen does. */
+const load = async (language: string, tables: 'none' | 'general' | 'both' = 'both') => {
   vi.resetModules()
   const texts = await import('.')
-  await texts.loadTexts(code, tables)
+  await texts.loadTexts(language, tables)
   return texts
 }
 
-const codesIn = async (code: string) => {
+const loadCodeDescriptions = async (language: string) => {
   vi.resetModules()
-  persistent.language = code
+  persistent.language = language
   return (await import('./codes')).Function_Lang_CODEERROR
 }
 
-const span = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, index) => first + index)
-const codes = [1002, 1100, ...span(1108, 1123), ...span(1125, 1175), ...span(1178, 1192)].map(String)
-const empty = (texts: readonly string[]) => texts.flatMap((text, index) => (text.trim() ? [] : index))
-const lines = (text: string) => text.split('\n').length
+const range = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, index) => first + index)
+const codes = [1002, 1100, ...range(1108, 1123), ...range(1125, 1175), ...range(1178, 1192)].map(String)
+const emptyIndexes = (texts: readonly string[]) => texts.flatMap((text, index) => (text.trim() ? [] : index))
+const countLines = (text: string) => text.split('\n').length
 
-test.each(['fr', 'ar', 'en'])('%s has a text behind every index and every code', async code => {
-  const { Lang_txt_G, Lang_txt, langCC, txt_Months_arry, txt_Days_arry } = await load(code)
+test.each(['fr', 'ar', 'en'])('the language %s has a text for every index and every code', async language => {
+  const { Lang_txt_G, Lang_txt, langCC, txt_Months_arry, txt_Days_arry } = await load(language)
   expect([Lang_txt_G.length, Lang_txt.length, Object.keys(langCC).length]).toEqual([238, 473, 8])
-  expect([Lang_txt_G, Lang_txt, txt_Months_arry, txt_Days_arry].map(empty)).toEqual([
+  expect([Lang_txt_G, Lang_txt, txt_Months_arry, txt_Days_arry].map(emptyIndexes)).toEqual([
     [0, 237],
     [0, 472],
     [0, 13],
     [0, 8],
   ])
-  const meaning = await codesIn(code)
-  expect(meaning('')).toBeTruthy()
-  expect(codes.filter(each => meaning(each) === meaning(''))).toEqual([])
+  const describe = await loadCodeDescriptions(language)
+  const unknownError = describe('')
+  expect(unknownError).toBeTruthy()
+  expect(codes.filter(code => describe(code) === unknownError)).toEqual([])
 
-  expect([Lang_txt_G[61], Lang_txt_G[155], Lang_txt_G[200], Lang_txt_G[231]].map(lines)).toEqual([2, 2, 2, 2])
-  expect([Lang_txt[90], Lang_txt[184], Lang_txt[209]].map(lines)).toEqual([6, 5, 3])
+  expect([Lang_txt_G[61], Lang_txt_G[155], Lang_txt_G[200], Lang_txt_G[231]].map(countLines)).toEqual([2, 2, 2, 2])
+  expect([Lang_txt[90], Lang_txt[184], Lang_txt[209]].map(countLines)).toEqual([6, 5, 3])
   expect(JSON.stringify([Lang_txt_G, Lang_txt])).not.toMatch(/<|&\w+;/)
 })
 
@@ -46,21 +47,21 @@ test.each([
   ['ar', 194, 'وظيفة'],
   ['ar', 468, 'لائحة طلبات الانخراط'],
   ['en', 463, 'Member’s name'],
-])('%s %i reads "%s"', async (code, index, text) => {
-  expect((await load(code)).Lang_txt[index]).toBe(text)
+])('in the language %s, text %i is "%s"', async (language, index, text) => {
+  expect((await load(language)).Lang_txt[index]).toBe(text)
 })
 
-test('a screen gets the tables that it asks for, in French when its language has no pack', async () => {
-  for (const code of ['', 'sp', 'constructor']) {
-    const { Lang_txt_G, Lang_txt } = await load(code, 'general')
+test('loads only the requested tables, in French if the language has no texts', async () => {
+  for (const language of ['', 'sp', 'constructor']) {
+    const { Lang_txt_G, Lang_txt } = await load(language, 'general')
     expect(Lang_txt_G[211]).toBe('Pays')
     expect(Lang_txt).toEqual([])
   }
   expect((await load('fr', 'none')).Lang_txt_G).toEqual([])
 })
 
-test('the lookups compare the whole key', async () => {
-  const Function_Lang_CODEERROR = await codesIn('en')
+test('finds texts by the whole code only', async () => {
+  const Function_Lang_CODEERROR = await loadCodeDescriptions('en')
   const { Function_Lang_sex, Function_Lang_List } = await load('en')
   expect(Function_Lang_CODEERROR('1174')).toBe('Successfully retrieved information')
   expect(['1177', '01174', '1174 ', '', 'constructor'].map(Function_Lang_CODEERROR)).toEqual(

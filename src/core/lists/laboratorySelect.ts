@@ -10,11 +10,11 @@ import { afterNextPaint } from './afterNextPaint'
 
 type LaboratoryName = Pick<Laboratory, 'id' | 'name'>
 
-/** The format of `session.chosenMenu`. */
+/** The format of `session.selectedCatalogue`. */
 const optionValue = ({ id, name }: LaboratoryName) => `${id}@${name}`
 
 const function_AutoLoding_sessionStorage = (value: string, delayMs = 200) => {
-  session.chosenMenu = value
+  session.selectedCatalogue = value
   reloadScreen(delayMs)
 }
 

@@ -73,7 +73,7 @@ class LongList extends AsyncDirective {
     return first && second ? second.offsetTop - first.offsetTop : 0
   }
 
-  /** Returns the elements of the first and the last row. Either is false if there are no further rows in its direction. */
+  /** Returns the elements of the first and the last row. Either is false if no further rows follow in its direction. */
   private edges() {
     const { startNode, endNode, parentNode } = this.childPart ?? {}
     const top = (startNode as Comment | null)?.nextElementSibling
@@ -86,7 +86,7 @@ class LongList extends AsyncDirective {
     return [hasMoreAbove && top, hasMoreBelow && bottom]
   }
 
-  /** Starts anew each time, because the observer doesn't report rows that stay visible while there is room for more. */
+  /** Observes again after each render, because the observer doesn't report rows that simply stay visible. */
   private observeEdges() {
     this.observer.disconnect()
     for (const edge of this.edges()) if (edge) this.observer.observe(edge)

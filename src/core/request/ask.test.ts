@@ -163,8 +163,8 @@ test('reports an unanswered write to its user, in its account, until they check 
   ] as const
   const nextScreen = async () => {
     vi.resetModules()
-    const { knowScreens } = await import('../wire/screenOf')
-    knowScreens([ad, order])
+    const { setKnownScreens } = await import('../wire/screenOf')
+    setKnownScreens([ad, order])
     return import('./unanswered')
   }
   const { noteUnanswered } = await nextScreen()

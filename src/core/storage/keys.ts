@@ -211,7 +211,7 @@ export const sessionKeys = {
     returnParams: 'Historique_TempValue', // the `screenParams` of `returnScreen`
     visitedScreens: 'way', // with their scroll positions
     screenInfix: 'PAGE_GENERALTYPE', // in the names of the account's own screens, like _fournisseur_
-    chosenMenu: 'PAGE_AUTOLODING', // a practice's laboratory, or the kind of client whose menu a laboratory edits
+    selectedCatalogue: 'PAGE_AUTOLODING', // a practice's laboratory, or the kind of client whose menu a laboratory edits
     screenParams: 'PAGE_TempValue', // what the next screen is about: see `screenParams.ts`
     latePhoto: 'latePhoto', // address of a photo that the phone delivered after a restart
     listRows: 'PAGEAUTOLODING_list', // see `listCache.ts`
@@ -248,7 +248,7 @@ export const sessionKeys = {
 
 export const offlineClassesKey = (laboratory: string) => `BacUp_listOfline_DataRETURNclass_${laboratory}` as const
 export const offlineProductsKey = (laboratory: string) => `BacUp_listOfline_DataRETURNproduits_${laboratory}` as const
-export const laboratoryCardKey = (laboratory: string) => `BacUp_listOfline_LaboMenu_${laboratory}` as const
+export const contactDetailsKey = (laboratory: string) => `BacUp_listOfline_LaboMenu_${laboratory}` as const
 export const logKey = (section: number) => `console_log${section}` as const
 
 // ---- Values that several files know ----
@@ -282,7 +282,7 @@ type StoredNameOf<Groups> = { [Group in keyof Groups]: Groups[Group][keyof Group
 
 type UnusedKey = `HOSTLAB_${'info' | 'ColisBonComandLivraison'}_${string}`
 type OfflineCatalogueKey = ReturnType<typeof offlineClassesKey | typeof offlineProductsKey>
-type SessionKeyWithId = ReturnType<typeof laboratoryCardKey | typeof logKey>
+type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof logKey>
 
 /** What belongs to one user in one account. */
 export type UserStorageKey =

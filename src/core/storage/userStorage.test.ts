@@ -30,10 +30,10 @@ test('keeps a laboratory that was selected offline, before the sign-in, but clea
   Object.assign(persistent, { userId: '1', accountAccess: '4<_>admin' })
   prepareStorageForAccount()
   sessionStorage.clear()
-  session.chosenMenu = '201@Laboratoire Atlas'
+  session.selectedCatalogue = '201@Laboratoire Atlas'
   prepareStorageForAccount()
-  expect(session.chosenMenu).toBe('201@Laboratoire Atlas')
+  expect(session.selectedCatalogue).toBe('201@Laboratoire Atlas')
   session.dataOwner = '1 5<_>admin'
   prepareStorageForAccount()
-  expect(session.chosenMenu).toBe('')
+  expect(session.selectedCatalogue).toBe('')
 })

@@ -84,6 +84,7 @@ const runAndShowState =
     }
     control.ariaBusy = 'true'
     showStateIcon(iconSlot, busyIcon(hasWhiteIcons))
+    // Stays like this if the action throws an error.
     let outcome: Outcome | undefined = errorOutcome
     try {
       outcome = await action()
@@ -110,8 +111,8 @@ export const outcomeButton = (label: string | TemplateResult, action: Action, op
   const onTap = runAndShowState(action, {
     hasWhiteIcons: kind === 'primary' || kind === 'danger',
     onOutcomeDisplayed: (outcome, reset) => {
-      const next = afterOutcome[outcome] ?? reset
-      next()
+      const handleOutcome = afterOutcome[outcome] ?? reset
+      handleOutcome()
     },
   })
   return html`

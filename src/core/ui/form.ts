@@ -89,6 +89,7 @@ const displayedValue = ({ id, value, onInput }: FieldOptions) => {
 
 const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|decimal/.test(`${type} ${inputmode}`)
 
+/** A text field with its label, and a hint or an error below it. */
 export const field = (options: FieldOptions) => {
   const { id, label, value = '', error, onInput, disabled = false, readonly = false } = options
   const isNumberField = isNumeric(options)

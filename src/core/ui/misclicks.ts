@@ -70,7 +70,7 @@ const frameOrigin = (): Point => {
 
 const saveLastTap = ({ x, y }: Point) => {
   const origin = frameOrigin()
-  // `untilFree.ts` compares the time to notice a second tap in the same place.
+  // `waitUntilUserIsFree.ts` compares the time to notice a second tap in the same place.
   session.lastTap = `${x + origin.x} ${y + origin.y} ${Date.now()}`
 }
 

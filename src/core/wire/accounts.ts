@@ -1,4 +1,4 @@
-// The accounts that people work in: which they may enter, how they open one, and how they join another's.
+// Signing in to accounts, creating them, and joining them as staff or as a patient.
 
 import { type Codec, type Decoded, list, optional, rawText, record, text, textOrVide } from './codec'
 import { accountAccess, accountSummary } from './enteredAccount'
@@ -7,7 +7,7 @@ import { reads, signsIn, writesOnce } from './verb'
 const place = record('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'ActiveCompte', 'linkToken')
 const summary = optional(accountSummary)
 
-/** A person's place in an account. The account's summary stands behind it, if there is one. */
+/** A user's access to an account, followed by the account's summary, if there is one. */
 export type AccountRow = Decoded<typeof place> & { summary: Decoded<typeof summary> }
 
 const accountRow: Codec<AccountRow> = {
@@ -15,9 +15,9 @@ const accountRow: Codec<AccountRow> = {
   write: row => `${place.write(row)}<_>${summary.write(row.summary)}`,
 }
 
-// ---- What accounts can be. Every sign-in tells it anew. ----
+// ---- The settings for accounts, which each sign-in returns ----
 
-/** Whether people open accounts by a form, and what an account is asked for: "2" shows a field of that form. */
+/** `state` is "y" if users create accounts with a form. The other fields are "2" if the form contains them. */
 export const accountFormConfigCodec = record(
   '<_>',
   'state',
@@ -33,7 +33,7 @@ export const accountFormConfigCodec = record(
   'InfoIF',
 )
 
-/** Kinds belong to classes; "n" hides either from those who open an account. */
+/** The classes into which the kinds of accounts are grouped. `shown` is "n" if users can't create accounts of a class. */
 export const accountClassListCodec = list('<@@>', record(',', 'id', 'label', 'shown'))
 
 export const newAccountConfigCodec = record(
@@ -43,7 +43,7 @@ export const newAccountConfigCodec = record(
   'CompteGeneralMaxInscription',
 )
 
-/** Kept part by part, as they come; whoever reads one knows its codec. */
+/** Each part is stored as it is received, and decoded where it is used. */
 export const configurationParts = [
   'CompteGeneralinfoprincipe',
   'CompteUserSersocketIo',
@@ -79,8 +79,9 @@ export const signInCodes = {
 } as const
 
 /**
- * Comes again every few seconds while somebody looks at their accounts, and an older answer may still count: all bring a
- * phone the same `token`. `loggedOut` is "ON" for whoever has just left an account, and isn't led into it again.
+ * Signs the user in and returns their accounts. The app repeats this request while the list is open, and may use an earlier
+ * response. So the servers return the same `token` each time. `loggedOut` is "ON" if the user has just left an account:
+ * otherwise, the servers would lead them back into it.
  */
 export const CompteUser_Login = signsIn(
   'RD',
@@ -93,9 +94,9 @@ export const CompteUser_Login = signsIn(
     userToken: text,
     unused: text,
     accounts: list('<__>', accountRow),
-    /** "y" when accounts may have staff. */
+    /** "y" if accounts can have staff. */
     ADDAdminUser: text,
-    /** "1" asks for the phone's position. */
+    /** "1" if the phone has to send its position. */
     position: text,
     upload: record(',', 'name', 'address', 'folder', 'state'),
     linkToken: text,
@@ -144,7 +145,7 @@ const accountDescription = record(
 
 export const accountCreatedCode = '1160'
 
-/** `patient` is what a clinic's code was answered with. `token` is the account's, and that of its owner's place in it. */
+/** `patient` comes from `Patientdentiste_VerificationCOD`. `token` is the change token of the account and of the user's access. */
 export const CompteUser_NewCOPMTEGENERAL = writesOnce(
   'RD',
   'CompteUser_NewCOPMTEGENERAL',

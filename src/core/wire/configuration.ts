@@ -1,4 +1,4 @@
-// What the home of an account is made of, as the servers and the phone keep it.
+// The configuration of an account's home screen: its sections and their settings.
 import { rawText, record } from './codec'
 import { reads } from './verb'
 
@@ -34,16 +34,16 @@ export const storeConfigCodec = record(
   'COMPTEGENERALMODPAIEMENTSTORS_type',
 )
 
-/** The feature itself, its points on store products, and the laboratories' side. */
+/** Whether there are loyalty points at all (`Afiche`), for store products, and for laboratories. */
 export const loyaltyConfigCodec = record('<_>', 'Afiche', 'STORS', 'HOSTLAB')
 
-/** What a person's profile asks for: "0" not at all, "1" if they like, "2" for sure. */
+/** For each field of a user's profile: "0" hidden, "1" optional, "2" required. */
 export const profileRequirements = record('<_>', 'perinom', 'name', 'datenaissance', 'sex')
 
-/** Name, two phone numbers, address and web site of the practice behind a patient's space. */
+/** The contact details of a practice, for its patients. */
 export const practiceCard = record('@', 'name', 'phone1', 'phone2', 'address', 'site')
 
-/** The groups are kept as they come; whoever reads one knows its codec. */
+/** Each part is stored as it is received, and decoded where it is used. */
 export const homeConfiguration = record('<___>', {
   HOSTLAB_OP: rawText,
   STORS_OP: rawText,

@@ -1,16 +1,16 @@
-// What a new installation learns from the servers: countries and languages, the country's own servers, and the codes
-// by which a person proves a phone number, an address and the phone itself.
+// The verbs of the installation: countries and languages, the country's servers, and the verification of the phone number, the
+// e-mail address and the phone.
 import { optionalText, rawText, record, text, textOrVide, uriEncodedText, yesNo } from './codec'
 import { reads, sendsCode } from './verb'
 
-/** The account that a person may look around with, before having one. */
+/** The account with which users can try the app as a guest. */
 export const guestRecord = record('@_@', {
   offered: text,
   automatic: yesNo,
   account: record(',', 'country', 'city', 'district', 'user', 'state', 'pin'),
 })
 
-/** Several fields are kept or compared as they were received, so they are read where they are used. */
+/** Some fields are stored or compared in their encoded form, so they are decoded where they are used. */
 export const InstallDivor_list = reads(
   'RD',
   'InstallDivor_list',
@@ -34,7 +34,7 @@ export const InstallDivor_list = reads(
   { coded: false, servers: 'install', tokens: 'announcing' },
 )
 
-/** What a country offers and demands before a phone may be used. */
+/** The verifications of a country: which ones there are (`state_…`), and whether a code has to be entered (`verifi_…`). */
 export const verificationSettingsCodec = record('<@@>', {
   state_TELE: yesNo,
   verifi_TELE: yesNo,
@@ -53,7 +53,7 @@ export const InstallDivor_Reglement_Serverpays = reads(
   { plain: { infodata: uriEncodedText, CIID: text }, coded: false, servers: 'install', tokens: 'installed' },
 )
 
-/** Of a refused contact, `sentCode` says when it may be tried again. */
+/** If the contact is blocked, `sentCode` contains the time from which it is accepted again. */
 const sent = { sentCode: text, wait: text }
 const contact = { contact: text, language: text, device: text }
 
@@ -120,7 +120,7 @@ export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = sendsCode(
   { tokens: 'none' },
 )
 
-/** When the code was made, and after how many seconds a new one is to be asked for. */
+/** When the QR code was created, and after how many seconds the app has to request a new one. */
 export const qrTimeCodec = record('<@@>', 'made', 'refresh')
 
 /** A new or renewed QR code still has to be activated. */

@@ -6,7 +6,7 @@ const off = '00:00-00:00@00:00-00:00'
 const monday = { morning: { from: '08:30', to: '12:00' }, evening: { from: '14:30', to: '18:00' } }
 const week = [dayOff, monday, dayOff, dayOff, dayOff, dayOff, dayOff]
 
-test('a week comes with its record around it and goes out day by day', () => {
+test('reads and writes working hours, whose formats differ', () => {
   const sent = writeValues(IDLABO_list_LABO_worktime_edit, { week })
   expect(sent).toBe([off, '08:30-12:00@14:30-18:00', off, off, off, off, off, ''].join('<_>'))
 

@@ -7,7 +7,7 @@ import {
 } from './laboratoryMenus'
 import { readResponse, writeResponse, writeValues } from './verb'
 
-test('a menu reads as servers write it', () => {
+test('reads a laboratory’s own catalogue', () => {
   const reply =
     'on<@>1174<@>7<_>ODF<_>y<@>3<_>7<_>Disjoncteur<_>fin<_>250<_>50<_>n<__>4<_>7<_>Contention<_><_>90<_>0<_>y<@>ODF<__>TCS<@>y<@>3<@>colis<@>vide<@>12<@>4'
   const menu = readResponse(lab_list_ClassProduits, reply.split('<@>'), {})
@@ -32,7 +32,7 @@ test('a menu reads as servers write it', () => {
   })
 })
 
-test('a product travels as one value, and an offer ends with its percentage', () => {
+test('writes a product as a single value, and reads the discount of a special offer', () => {
   const product = { id: '3', class: '7', name: 'Onlay', price: '0', discount: '0', description: '', offered: '12' }
   const client = 'dentiste'
   expect(writeValues(lab_list_ClassProduits_aficheproduits_addOK, { product, client })).toBe(

@@ -1,5 +1,8 @@
-// What a staff member may see and do in an account travels as one text: groups of switches ("y", "n"), each with
-// its own fine settings ("1", "0").
+// The rights of staff members. They are sent and stored as one text, in the order of the layouts below:
+//
+//   n@y,y-1-0,n@n   groups are separated by "@", their rights by ",", and the details of a right by "-"
+//
+// A right is "y" or "n", a detail "1" or "0". Administrators have "admin" instead.
 import { isLaboratory } from './professions'
 
 const parcelBox = [
@@ -25,7 +28,6 @@ const otherGroups = [
   [['spopforum_ny']],
 ] as const
 
-/** Groups of items; the first name of an item is its switch, the others are its fine settings. */
 export const laboratoryLayout = [
   [
     ['spoplabo_ny'],
@@ -87,7 +89,7 @@ export const practiceLayout = [
   [['spoppatient_ny']],
 ] as const
 
-/** Laboratories have a layout of their own. */
+/** Returns the layout for the staff of an account of this kind. */
 export const rightsLayoutOf = (kind: string) => (isLaboratory(kind) ? laboratoryLayout : practiceLayout)
 
 export type RightsLayout = readonly (readonly (readonly string[])[])[]
@@ -154,17 +156,23 @@ type Flags<L extends RightsLayout> = Record<FlagOf<L>, string> & {
   SupervisorsPermissions_OP: 'vide' | 'admin' | 'supervisors'
 }
 
-/** Every flag of a layout by its name; what the text lacks is off. */
+const readRole = (stored: string) => {
+  if (stored === '' || stored === 'vide') return 'vide'
+  return stored === 'admin' ? 'admin' : 'supervisors'
+}
+
+/** Reads the stored rights into an object with one value for each name in the layout. Missing rights are off. */
 export const readPermissions = <L extends RightsLayout>(layout: L, stored: string) => {
-  const role = stored === '' || stored === 'vide' ? 'vide' : stored === 'admin' ? 'admin' : 'supervisors'
+  const role = readRole(stored)
   const groups = role === 'supervisors' ? stored.split('@') : []
   const flags: Record<string, string> = { SupervisorsPermissions_OP: role }
-  layout.forEach((items, group) => {
-    const texts = groups[group]?.split(',') ?? []
-    items.forEach((names, item) => {
-      const parts = texts[item]?.split('-') ?? []
-      names.forEach((name, part) => {
-        flags[name] = parts[part] || (part === 0 ? 'n' : '0')
+  layout.forEach((rights, groupIndex) => {
+    const rightTexts = groups[groupIndex]?.split(',') ?? []
+    rights.forEach((names, rightIndex) => {
+      const values = rightTexts[rightIndex]?.split('-') ?? []
+      // The first name is the right itself, the others are its details.
+      names.forEach((name, index) => {
+        flags[name] = values[index] || (index === 0 ? 'n' : '0')
       })
     })
   })

@@ -1,5 +1,5 @@
-// What the shell does for the screens inside it. It can be asked from the first moment on; whatever comes before the
-// shell is ready waits for it.
+// The functions that screens call through `shell()`. They can be called as soon as the shell opens, but run only when it is
+// ready.
 import { html } from 'lit-html'
 import { Apk_PlayStors, name_aplication } from '../core/constants'
 import { saveContact } from '../core/device/contacts'
@@ -16,52 +16,54 @@ import { uiText } from '../core/ui/uiTexts'
 import { showAdvertisement } from './advertisement'
 import { showNotifications } from './localNotifications'
 
-const clickToChat = 'https://wa.me/'
+const openWhatsApp = (number: string, encodedText: string) =>
+  openExternalPage(`https://wa.me/${toInternationalNumber(number)}?text=${encodedText}`)
 
 const addContact = async (kind: string, name: string, number: string, markerId: string) => {
   const marker = contentFrame()?.contentDocument?.getElementById(markerId) as HTMLImageElement | null | undefined
-  // A second tap would save them twice.
+  // Ignore a second tap, which would save the contact twice.
   if (marker?.dataset.saved) return
   if (marker) marker.dataset.saved = 'y'
-  const saved = await saveContact(`${kind} : ${name}`, number).then(
+  const isSaved = await saveContact(`${kind} : ${name}`, number).then(
     () => true,
     () => false,
   )
-  announce(uiText(saved ? 'done' : 'error'))
+  announce(uiText(isSaved ? 'done' : 'error'))
   if (!marker) return
-  marker.src = saved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
-  if (!saved) delete marker.dataset.saved
+  marker.src = isSaved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
+  if (!isSaved) delete marker.dataset.saved
 }
 
-const sendLink = {
+const sendLinkText = {
   fr: 'Envoyez ce lien à vos amis\u00a0:',
   ar: 'أرسل هذا الرابط إلى أصدقائك:',
   en: 'Send this link to your friends:',
 }
 
+/** Shares the link to the app. If the browser can't share links, shows it instead. */
 const shareApp = async () => {
-  if (await shareLink(`${Lang_txt_G[txtG.appDownloadLink]} ${name_aplication}`, Apk_PlayStors)) return
-  openAlert(html`${localized(sendLink)} <bdi dir="ltr">${new URL(Apk_PlayStors, window.location.href).href}</bdi>`)
+  const isShared = await shareLink(`${Lang_txt_G[txtG.appDownloadLink]} ${name_aplication}`, Apk_PlayStors)
+  if (isShared) return
+  const address = new URL(Apk_PlayStors, window.location.href).href
+  openAlert(html`${localized(sendLinkText)} <bdi dir="ltr">${address}</bdi>`)
 }
 
-let open = () => {}
-const ready = new Promise<void>(resolve => {
-  open = resolve
+let resolveReady = () => {}
+const shellReady = new Promise<void>(resolve => {
+  resolveReady = resolve
 })
-export const markShellReady = () => open()
+export const markShellReady = () => resolveReady()
 
 const whenReady =
   <Values extends unknown[]>(run: (...values: Values) => unknown) =>
   (...values: Values) => {
-    // The person turned back, or the phone can't: neither is told.
-    void ready.then(() => run(...values)).catch(reason => console.warn(reason))
+    // Only log errors: usually the user has cancelled the action, or the phone doesn't support it.
+    void shellReady.then(() => run(...values)).catch(error => console.warn(error))
   }
 
 Object.assign(window, {
   phonecall_globalfonction: whenReady(dialNumber),
-  whatsapp_globalfonction: whenReady((number, text) =>
-    openExternalPage(`${clickToChat}${toInternationalNumber(number)}?text=${text}`),
-  ),
+  whatsapp_globalfonction: whenReady(openWhatsApp),
   addcontacts_globalfonction: whenReady(addContact),
   socialsharing_globalfonction: whenReady(shareApp),
   NOTIFICATION_globalfonction: whenReady(showNotifications),

@@ -1,5 +1,5 @@
-// The app and the local platform share each declaration, so only the literal text shows that two fields have changed
-// places. A value travels here as its own name.
+// Compares the format of each request and response with the literal text. Without this test, nobody would notice a changed
+// order of fields, because the app and the local platform share the declarations. As its value, each field has its own name.
 import { expect, test, vi } from 'vitest'
 import type { Codec, Fields } from './codec'
 import { type Verb, writeResponse, writeValues } from './verb'
@@ -11,29 +11,30 @@ vi.mock('./codec', async original => {
 })
 
 const isVerb = (value: object): value is Verb => 'family' in value && 'values' in value
-const verbsIn = (value: unknown): Verb[] =>
-  typeof value !== 'object' || value === null ? [] : isVerb(value) ? [value] : Object.values(value).flatMap(verbsIn)
-const verbs = Object.values(import.meta.glob(['./*.ts', '!./*.test.ts'], { eager: true })).flatMap(verbsIn)
+const findVerbs = (value: unknown): Verb[] =>
+  typeof value !== 'object' || value === null ? [] : isVerb(value) ? [value] : Object.values(value).flatMap(findVerbs)
+const verbs = Object.values(import.meta.glob(['./*.ts', '!./*.test.ts'], { eager: true })).flatMap(findVerbs)
 
-/** Stands for a value of any codec. */
-const named = (name: string): never =>
+/** A value that any codec can write, as the given name. Its properties and items are written as their names. */
+const nameAsValue = (name: string): never =>
   new Proxy(() => true, {
     get: (_, part) => {
       if (part === Symbol.toPrimitive) return () => name
-      if (part === 'map') return (write: (item: unknown) => string) => [write(named(name))]
-      return /^\d+$/.test(String(part)) ? `${name}${String(part)}` : named(String(part))
+      if (part === 'map') return (write: (item: unknown) => string) => [write(nameAsValue(name))]
+      return /^\d+$/.test(String(part)) ? `${name}${String(part)}` : nameAsValue(String(part))
     },
   }) as never
-const sample = (fields: Fields) => Object.fromEntries(Object.keys(fields).map(name => [name, named(name)]))
+const namesAsValues = (fields: Fields) => Object.fromEntries(Object.keys(fields).map(name => [name, nameAsValue(name)]))
 
-const travelling = (verb: Verb) => {
-  const plain = Object.entries(verb.plain).map(([name, codec]) => `${name}=${codec.write(named(name))}`)
-  const reply = writeResponse(verb, 'code', sample(verb.reply))
-  return [writeValues(verb, sample(verb.values)) || '-', [reply, ...plain].join(' ')]
+/** Returns the format of the request and the format of the response. */
+const formatsOf = (verb: Verb) => {
+  const plain = Object.entries(verb.plain).map(([name, codec]) => `${name}=${codec.write(nameAsValue(name))}`)
+  const reply = writeResponse(verb, 'code', namesAsValues(verb.reply))
+  return [writeValues(verb, namesAsValues(verb.values)) || '-', [reply, ...plain].join(' ')]
 }
 
-/** Each verb with what it asks and what it is answered: "-" asks nothing, "~" stands in another test. */
-const table = `
+/** Each verb with the formats of its request and its response. "-" means that there are no values, "~" that another test checks them. */
+const expectedFormats = `
 RD@CompteUser_Login device<@>user<@>language<@>loggedOut<@>guestMode ~
 RD@CompteUser_SelectCOPMTEGENERAL device<@>user<@>account<@>role<@>link<@>language on<@>code
 RD@CompteUser_NewCOPMTEGENERAL ~ on<@>code<@>id<_>ActiveCompte<_>token
@@ -211,13 +212,13 @@ RD3@Apps_Syndicats__ALL=SYNDICATS_syndicatslist_addAbonne kind<@>union on<@>code
 RD@MiseAjour country<@>language on<@>installId<@>version<@>wipe<@>link<@>note<@>text
 `
 
-test('every verb travels as the servers know it', () => {
-  const elsewhere = (text: string) => (text === '~' ? expect.any(String) : text)
-  const known = table
+test('every request and response has the format that the servers expect', () => {
+  const anyIfTestedElsewhere = (format: string) => (format === '~' ? expect.any(String) : format)
+  const expected = expectedFormats
     .trim()
     .split('\n')
     .map(line => line.split(' '))
-    .map(([name = '', request = '', ...reply]) => [name, [request, reply.join(' ')].map(elsewhere)])
-  const written = verbs.map(verb => [`${verb.family}@${verb.name}`, travelling(verb)])
-  expect(Object.fromEntries(written)).toEqual(Object.fromEntries(known))
+    .map(([name = '', request = '', ...reply]) => [name, [request, reply.join(' ')].map(anyIfTestedElsewhere)])
+  const actual = verbs.map(verb => [`${verb.family}@${verb.name}`, formatsOf(verb)])
+  expect(Object.fromEntries(actual)).toEqual(Object.fromEntries(expected))
 })

@@ -1,0 +1,185 @@
+// Edits a laboratory's catalogue for one kind of practice: its classes and products, and how dentists see the prices.
+import { html, nothing } from 'lit-html'
+import './laboratory.css'
+import { isGuest } from '../core/account'
+import { guestFooter } from '../core/guest'
+import { Lang_txt, langCC } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import { longList } from '../core/lists/longList'
+import { setLoadingOverlayVisible } from '../core/loadingOverlay'
+import { function_MENU, menuTab } from '../core/menus'
+import { openScreen, reloadScreen } from '../core/navigation'
+import { hasAnyRight, lacksRights, permissions } from '../core/rights'
+import { defineScreen } from '../core/screen'
+import { noPlan } from '../core/storage/keys'
+import { session } from '../core/storage/stores'
+import {
+  badge,
+  card,
+  emptyState,
+  iconButton,
+  notice,
+  pageFooter,
+  pageHeader,
+  segmentedControl,
+  tile,
+  tileGrid,
+} from '../core/ui'
+import type { OwnCatalogue } from '../core/wire/laboratoryMenus'
+import { type PracticeKind, practiceKinds } from '../core/wire/professions'
+import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
+import { catalogueTotals, classPanel, classPanelCloseAction, isClassPanelOpen } from './catalogueAdditions'
+import { classCard } from './classCard'
+import { fetchOwnCatalogue } from './ownCatalogue'
+import { parcelBoxNav } from './parcelBoxNav'
+import { priceDisplaySetting } from './priceDisplay'
+import { selectedPracticeKind, selectPracticeKind } from './screenParams'
+
+const { enter, seeCatalogue, editGallery, editWorkingHours, manageCatalogue, editProducts } = laboratoryRights
+const rights = permissions()
+const canSeeCatalogue = hasAnyRight(rights, seeCatalogue)
+const canHideClasses = hasAnyRight(rights, manageCatalogue)
+const canEditProducts = hasAnyRight(rights, editProducts)
+const canManageCatalogue = canHideClasses && !isGuest()
+
+let loadedCatalogue: OwnCatalogue | undefined
+
+const hasPlan = () => loadedCatalogue?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
+
+/** Loads the catalogue. */
+const function_AutoLoding = async () => {
+  if (!hasAnyRight(rights, enter)) return
+  // If no kind of practice is selected, stores the default.
+  selectPracticeKind(selectedPracticeKind())
+  setLoadingOverlayVisible(true)
+  loadedCatalogue = await fetchOwnCatalogue()
+  setLoadingOverlayVisible(false)
+  session.laboratoryPlan = hasPlan() ? loadedCatalogue.planOptions : noPlan
+}
+
+/** Shows the catalogue for another kind of practice. */
+const function_AutoLoding_sessionStorage = (kind: PracticeKind) => {
+  selectPracticeKind(kind)
+  reloadScreen(200)
+}
+
+// ---- The header ----
+
+/** The buttons for the gallery and the working hours. Users who can't see the catalogue get larger buttons and no title. */
+const header = () => {
+  const buttons = [
+    {
+      icon: 'images',
+      label: Lang_txt[txt.gallery],
+      onTap: () => openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryEdit', { target: 'content' }),
+      hidden: !hasAnyRight(rights, editGallery),
+    },
+    {
+      icon: 'clock',
+      label: Lang_txt[txt.workingHours],
+      onTap: () => openScreen('HomeAplication_laboratoire_dentaire_p1-WorktimeEdit', { target: 'content' }),
+      hidden: !hasAnyRight(rights, editWorkingHours),
+    },
+  ] as const
+  if (!canSeeCatalogue) return tileGrid(buttons.map(tile))
+  const actions = buttons.map(({ icon, label, onTap, hidden }) => iconButton(icon, label, onTap, { hidden }))
+  return pageHeader(Lang_txt[txt.productList], { actions })
+}
+
+// ---- The catalogue ----
+
+interface TermsButton {
+  label: string
+  /** How many dentists have such terms. */
+  count: string
+  screen:
+    | 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List'
+    | 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List'
+}
+
+/** Opens the terms of single dentists. Users who can't manage the catalogue only see their number. */
+const termsButton = ({ label, count, screen }: TermsButton) => {
+  const content = html`<span>${label}</span> ${badge(count)}`
+  if (!canManageCatalogue) return html`<div>${content}</div>`
+  return html`<button type="button" @click=${() => openScreen(screen, { target: 'content' })}>${content}</button>`
+}
+
+const pricesCard = ({ mode, privileges, offers }: OwnCatalogue) =>
+  card([
+    priceDisplaySetting({
+      savedMode: mode,
+      canSelect: !lacksRights(rights, manageCatalogue),
+      canSave: canManageCatalogue,
+    }),
+    html`
+      <div class="pair terms">
+        ${termsButton({
+          label: Lang_txt[txt.privileges],
+          count: privileges,
+          screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List',
+        })}
+        ${termsButton({
+          label: Lang_txt[txt.specialOffers],
+          count: offers,
+          screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List',
+        })}
+      </div>`,
+  ])
+
+const classList = ({ classes, products }: OwnCatalogue) =>
+  longList(
+    classes,
+    (productClass, index) => {
+      const productsOfClass = products.filter(product => product.class === productClass.id)
+      return classCard({
+        productClass,
+        index,
+        products: productsOfClass,
+        canHideClass: canHideClasses,
+        canEditProducts,
+      })
+    },
+    { dependsOn: ({ shown }) => shown },
+  )
+
+const catalogueContent = (catalogue: OwnCatalogue) => [
+  pricesCard(catalogue),
+  // Users who can add to the catalogue see its totals in the footer.
+  canManageCatalogue ? nothing : catalogueTotals(catalogue, { canAdd: false }),
+  catalogue.classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),
+  classList(catalogue),
+]
+
+const catalogueView = (catalogue: OwnCatalogue) => html`
+  ${segmentedControl({
+    id: 'idlabotypeclient',
+    label: Lang_txt[txt.clients],
+    value: selectedPracticeKind(),
+    options: practiceKinds.map(kind => ({ value: kind, label: langCC[kind] })),
+    onChange: function_AutoLoding_sessionStorage,
+  })}
+  ${classPanel(catalogue) ?? catalogueContent(catalogue)}`
+
+const footer = () => {
+  if (isGuest()) return guestFooter()
+  const canAdd = canSeeCatalogue && canManageCatalogue
+  if (!loadedCatalogue || !canAdd || isClassPanelOpen()) return nothing
+  return pageFooter(catalogueTotals(loadedCatalogue, { canAdd }))
+}
+
+export default defineScreen({
+  window: 'framed',
+  slidesIn: false,
+  menu: () => function_MENU(menuTab.laboratories),
+  load: function_AutoLoding,
+  getCloseAction: classPanelCloseAction,
+  view: () => {
+    const hasNothingToShow = lacksRights(rights, editGallery, editWorkingHours, seeCatalogue)
+    return html`
+      ${parcelBoxNav({ hasPlan: hasPlan(), parcelCount: loadedCatalogue?.parcels })}
+      ${hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing}
+      ${loadedCatalogue && header()}
+      ${loadedCatalogue && canSeeCatalogue ? catalogueView(loadedCatalogue) : nothing}
+      ${footer()}`
+  },
+})

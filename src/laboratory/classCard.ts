@@ -1,0 +1,80 @@
+// The card for a class of products in the catalogue editor, with the class's products and their prices.
+import { html, nothing } from 'lit-html'
+import { formatAmount, formatPrice, isZeroOrMissing, netPrice } from '../core/formats/amounts'
+import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import { longList } from '../core/lists/longList'
+import { draw } from '../core/screen'
+import { badge, card, icon, row } from '../core/ui'
+import { lab_list_ClassProduits_aficheclass_yn, type OwnClass, type OwnProduct } from '../core/wire/laboratoryMenus'
+import { hiddenBadge, productClassIcon, visibilityDot } from './labels'
+import { fetchOwnCatalogue } from './ownCatalogue'
+import { function_go_editproduits as openProductEditor } from './screenParams'
+import { visibilitySwitch } from './visibilitySwitch'
+
+const productRow = (product: OwnProduct, productClass: OwnClass, canEdit: boolean) => {
+  const { name, price, discount } = product
+  const discountBadge = isZeroOrMissing(discount)
+    ? nothing
+    : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
+  return row({
+    id: `aficheproduits_${product.id}`,
+    // Dentists see no products of a hidden class.
+    leading: visibilityDot(productClass.shown && product.shown),
+    title: name,
+    text: html`${Lang_txt[txt.price]} ${netPrice(price)} ${discountBadge} ${product.shown ? nothing : hiddenBadge()}`,
+    trailing: html`
+      <strong class="net_price">${formatPrice(netPrice(price, discount))}</strong>
+      ${canEdit ? icon('pencil', 20) : nothing}`,
+    onTap: canEdit ? () => openProductEditor({ ...product, className: productClass.name }) : undefined,
+  })
+}
+
+const fetchClassVisibility = async (classId: string) => {
+  const { classes } = await fetchOwnCatalogue()
+  return classes.find(({ id }) => id === classId)?.shown
+}
+
+/** The name of the class, with a switch that shows the class to dentists or hides it. */
+const classSwitch = (productClass: OwnClass, index: number, title: unknown) =>
+  visibilitySwitch({
+    id: `id_BTN1_crcl_btn_${index}`,
+    knobId: `id_BTN1_crcl_${index}`,
+    stateId: `STATE_Btn_yn_aficheclass_${index}`,
+    label: title,
+    item: productClass,
+    verb: lab_list_ClassProduits_aficheclass_yn,
+    fetchVisibility: () => fetchClassVisibility(productClass.id),
+    onChange: isVisible => {
+      productClass.shown = isVisible
+      draw()
+    },
+  })
+
+interface ClassCard {
+  productClass: OwnClass
+  /** The position of the class in the catalogue. */
+  index: number
+  products: OwnProduct[]
+  canHideClass: boolean
+  canEditProducts: boolean
+}
+
+export const classCard = ({ productClass, index, products, canHideClass, canEditProducts }: ClassCard) => {
+  const { name, shown } = productClass
+  const title = html`${productClassIcon(name)} <strong>${name}</strong>`
+  return card(
+    [
+      canHideClass
+        ? classSwitch(productClass, index, title)
+        : html`<div class="outcome_switch">
+            <span class="outcome_switch_label">${title}</span> ${visibilityDot(shown)}
+          </div>`,
+      longList(products, product => productRow(product, productClass, canEditProducts), {
+        dependsOn: () => productClass.shown,
+        flat: true,
+      }),
+    ],
+    { id: `aficheclass_${index}`, class: 'menu_class' },
+  )
+}

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { priceModes } from '../core/wire/laboratoryMenus'
+import { displayedPrice } from './displayedPrice'
+
+const { hidden, shown, onRequest } = priceModes
+const terms = { mode: shown, privilege: '', offer: '' }
+
+test.each([
+  ['the price', { price: '600', discount: '0' }, terms, { current: '600' }],
+  ['the discounted price', { price: '100', discount: '20' }, terms, { current: '80', withoutDiscount: '100' }],
+  [
+    'the special offer without the public discount',
+    { price: '150', discount: '20' },
+    { ...terms, offer: '15' },
+    { current: '127.5' },
+  ],
+  [
+    'the public discount if it is better than the special offer',
+    { price: '150', discount: '20' },
+    { ...terms, offer: '10' },
+    { current: '130', withoutDiscount: '150' },
+  ],
+  ['the price with an offer of 0 %', { price: '150', discount: '' }, { ...terms, offer: '0' }, { current: '150' }],
+  ['no rounding errors', { price: '19.99', discount: '0.1' }, terms, { current: '19.89', withoutDiscount: '19.99' }],
+  ['half a cent rounded up', { price: '725', discount: '0' }, { ...terms, offer: '78.18' }, { current: '158.2' }],
+  ['no price if a privilege hides it', { price: '9', discount: '0' }, { ...terms, privilege: hidden }, 'none'],
+  [
+    'the price if only a privilege shows it',
+    { price: '9', discount: '0' },
+    { ...terms, mode: hidden, privilege: shown },
+    { current: '9' },
+  ],
+  ['a request button', { price: '9', discount: '0' }, { ...terms, mode: onRequest }, 'onRequest'],
+  ['a request button for an unknown mode', { price: '9', discount: '0' }, { ...terms, mode: '' }, 'onRequest'],
+])('shows dentists %s', (_, product, terms, displayed) => {
+  expect(displayedPrice(product, terms, { canSeePrices: true })).toEqual(displayed)
+  expect(displayedPrice(product, terms, { canSeePrices: false })).toBe('notAllowed')
+})

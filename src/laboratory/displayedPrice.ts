@@ -1,0 +1,33 @@
+// Decides what a dentist sees as the price of a product.
+import { formatAmount, netPrice, toNumber } from '../core/formats/amounts'
+import type { Catalogue, CatalogueProduct } from '../core/wire/laboratories'
+import { priceModes } from '../core/wire/laboratoryMenus'
+
+/**
+ * - `notAllowed`: the user has no right to see prices
+ * - `none`: the laboratory hides its prices
+ * - `onRequest`: the user has to ask for the price
+ * - otherwise: the price to pay, and the one without discount if it's higher
+ */
+export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: string; withoutDiscount?: string }
+
+export const displayedPrice = (
+  { price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>,
+  { mode, privilege, offer }: Pick<Catalogue, 'mode' | 'privilege' | 'offer'>,
+  { canSeePrices }: { canSeePrices: boolean },
+): DisplayedPrice => {
+  if (!canSeePrices) return 'notAllowed'
+  // A privilege is a price mode for this dentist alone.
+  const dentistMode = privilege || mode
+  if (dentistMode === priceModes.hidden) return 'none'
+  if (dentistMode !== priceModes.shown) return 'onRequest'
+
+  const publicPrice = Number(netPrice(price, discount))
+  // A special offer is a percentage that this dentist alone gets off the full price.
+  const offerPrice = (toNumber(price) * (100 - Number(offer))) / 100
+  if (offer && offerPrice <= publicPrice) return { current: formatAmount(offerPrice) }
+  const hasDiscount = publicPrice !== toNumber(price)
+  return hasDiscount
+    ? { current: formatAmount(publicPrice), withoutDiscount: formatAmount(price) }
+    : { current: formatAmount(price) }
+}

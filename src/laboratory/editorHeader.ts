@@ -1,0 +1,48 @@
+// The header of the screens on which a laboratory edits its gallery and its working hours, with a tab for each.
+import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import { openScreen } from '../core/navigation'
+import { hasAnyRight, permissions } from '../core/rights'
+import { tabBar } from '../core/ui'
+import { laboratoryRights } from '../core/wire/rights'
+import { parcelBoxNav } from './parcelBoxNav'
+
+const tabs = {
+  gallery: {
+    id: 'idgoto_gallery',
+    icon: 'images',
+    label: () => Lang_txt[txt.gallery],
+    right: laboratoryRights.editGallery,
+    screen: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
+  },
+  workingHours: {
+    id: 'idgoto_worktime',
+    icon: 'clock',
+    label: () => Lang_txt[txt.workingHours],
+    right: laboratoryRights.editWorkingHours,
+    screen: 'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit',
+  },
+} as const
+type EditorTab = keyof typeof tabs
+
+const tabNames = Object.keys(tabs) as EditorTab[]
+
+export const canEdit = (tab: EditorTab) => hasAnyRight(permissions(), tabs[tab].right)
+
+export const editorHeader = (activeTab: EditorTab) => [
+  parcelBoxNav(),
+  tabBar(
+    tabNames.map(name => {
+      const { id, icon, label, screen } = tabs[name]
+      return {
+        id,
+        icon,
+        label: label(),
+        active: name === activeTab,
+        hidden: !canEdit(name),
+        onTap: () => openScreen(screen, { target: 'content' }),
+      }
+    }),
+    { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !tabNames.some(canEdit) },
+  ),
+]

@@ -1,0 +1,93 @@
+// The laboratory that a practice looks at, with its contact details and links to its gallery and its working hours.
+import { html, nothing } from 'lit-html'
+import './laboratory.css'
+import { type AccountScreen, accountScreen, openAccountScreen } from '../core/account'
+import { goBack } from '../core/back'
+import { openExternalPage } from '../core/device/links'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
+import { hasAnyRight, permissions } from '../core/rights'
+import { shell } from '../core/shell'
+import { contactDetailsKey } from '../core/storage/keys'
+import { persistent, session } from '../core/storage/stores'
+import { card, type IconName, icon, pageHeader, row } from '../core/ui'
+import { mapLabel } from '../core/ui/mapLabel'
+import type { Decoded } from '../core/wire/codec'
+import { contactDetailsCodec } from '../core/wire/laboratories'
+import { laboratoryRights } from '../core/wire/rights'
+
+/** Whether the user may see a laboratory's contact details, gallery and working hours. */
+export const canSeeDetails = () => hasAnyRight(permissions(), laboratoryRights.seeDetails)
+
+/** Returns the viewed laboratory's id and its details, which the screen with the laboratories has stored. */
+export const viewedLaboratory = () => {
+  const id = persistent.viewedLaboratoryId
+  const storedDetails = session[contactDetailsKey(id)]
+  return { id, details: storedDetails ? contactDetailsCodec.read(storedDetails) : undefined }
+}
+
+const mapUrl = (position: string) =>
+  `https://www.google.com/maps/place/${encodeURIComponent(position).replace('%2C', ',')}`
+
+interface LinkButton {
+  icon: IconName
+  label: unknown
+  onTap: () => void
+  /** Whether the button leads to the current screen. */
+  isCurrent?: boolean
+}
+
+const linkButton = ({ icon: iconName, label, onTap, isCurrent = false }: LinkButton) => html`
+  <button type="button" aria-current=${isCurrent ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(iconName)}</span> <span>${label}</span></button>`
+
+/** A button that opens one of the laboratory's screens. */
+const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick<LinkButton, 'icon' | 'label'>) =>
+  linkButton({
+    ...content,
+    isCurrent: window.location.search.endsWith(screen),
+    onTap: () => {
+      persistent.viewedLaboratoryId = laboratoryId
+      openAccountScreen(screen)
+    },
+  })
+
+/** The laboratory's contact details, with buttons for its gallery, its working hours, its place on the map and its phone. */
+export const laboratoryInfoCard = (id: string, details: Decoded<typeof contactDetailsCodec>) => {
+  const { position, phone, manager, address } = details
+  const galleryButton = screenButton(id, accountScreen.gallery, { icon: 'images', label: Lang_txt[txt.gallery] })
+  const hoursButton = screenButton(id, accountScreen.workingHours, { icon: 'clock', label: Lang_txt[txt.workingHours] })
+  const mapButton = () =>
+    linkButton({ icon: 'map', label: mapLabel(), onTap: () => openExternalPage(mapUrl(position)) })
+  const phoneButton = () =>
+    linkButton({
+      icon: 'phone',
+      label: Lang_txt_G[txtG.phone],
+      onTap: () => shell().phonecall_globalfonction(phone),
+    })
+  return card(
+    [
+      row({ leading: 'pin', title: manager, text: address }),
+      html`
+        <div class="laboratory_links fours">
+          <div>
+            ${galleryButton} ${hoursButton}
+          </div>
+          <div ?hidden=${!position && !phone}>
+            ${position ? mapButton() : nothing}
+            ${phone ? phoneButton() : nothing}
+          </div>
+        </div>`,
+    ],
+    { class: 'laboratory_card' },
+  )
+}
+
+/** The header of a screen about the viewed laboratory, with its contact details. */
+export const viewedLaboratoryHeader = (title: string) => {
+  const { id, details } = viewedLaboratory()
+  return [
+    pageHeader(title, { back: goBack, subtitle: details?.name }),
+    details ? laboratoryInfoCard(id, details) : nothing,
+  ]
+}

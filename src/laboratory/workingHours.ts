@@ -1,0 +1,223 @@
+// A laboratory's working hours: a screen for practices, and one on which the laboratory edits them.
+import { html, nothing } from 'lit-html'
+import './laboratory.css'
+import { isGuest } from '../core/account'
+import { goBack } from '../core/back'
+import { flattenWeek, type Hours, hoursWarning, unflattenWeek } from '../core/formats/openingHours'
+import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
+import { function_MENU, menuTab } from '../core/menus'
+import { reloadScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
+import { mergingForm } from '../core/request/mergingForm'
+import { defineScreen, draw } from '../core/screen'
+import { emptyState, liveText, loadingState, outcomeButton, pageFooter, pageHeader } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
+import {
+  type DayHours,
+  IDLABO_list_LABO_worktime_edit,
+  IDLABO_list_LABO_worktime_list,
+  IDLABO_list_worktime,
+  noTime,
+} from '../core/wire/laboratories'
+import { canEdit, editorHeader } from './editorHeader'
+import { canSeeDetails, viewedLaboratory, viewedLaboratoryHeader } from './viewedLaboratory'
+
+/** The hours as they are stored, Sunday first. Undefined if the laboratory has set none. */
+let storedWeek: DayHours[] | undefined
+let isLoading = true
+
+// ---- What both screens show ----
+
+/** Monday first, as the days are displayed. */
+const displayedDays = [1, 2, 3, 4, 5, 6, 0]
+const isWeekend = (day: number) => day === 0 || day === 6
+const dayName = (day: number) => txt_Days_arry[day + 1]
+
+const halfDays = [
+  { half: 'morning', label: () => Lang_txt[txt.morning] },
+  { half: 'evening', label: () => Lang_txt[txt.evening] },
+] as const
+type HalfDay = (typeof halfDays)[number]['half']
+
+/** The ids of the elements that show when a half-day starts and ends. */
+const elementIds = (day: number, half: HalfDay) => {
+  const letter = half === 'morning' ? 'S' : 'M'
+  return { from: `${letter}_min_days_${day + 1}`, to: `${letter}_ila_days_${day + 1}` }
+}
+
+/** The start or the end of a half-day. */
+interface DisplayedTime {
+  elementId: string
+  day: number
+  label: string
+  /** Includes the day and the half-day, for screen readers. */
+  fullLabel: string
+  storedTime: string
+}
+
+/** How the two screens differ. */
+interface TimeDisplay {
+  /** Returns the time as it's displayed now, which the user may have changed. */
+  currentTime: (time: DisplayedTime) => string
+  timeView: (time: DisplayedTime) => unknown
+  /** Returns '' if there is nothing to say about the hours. */
+  warning?: (hours: Hours) => string
+}
+
+const halfDayView = (day: number, halfDay: (typeof halfDays)[number], display: TimeDisplay) => {
+  const { half } = halfDay
+  const halfLabel = halfDay.label()
+  const ids = elementIds(day, half)
+  const storedHours = storedWeek?.[day]?.[half]
+  const displayedTime = (end: 'from' | 'to', label: string): DisplayedTime => ({
+    elementId: ids[end],
+    day,
+    label,
+    fullLabel: `${dayName(day)}, ${halfLabel}, ${label}`,
+    storedTime: storedHours?.[end] || noTime,
+  })
+  const from = displayedTime('from', Lang_txt[txt.startTime])
+  const to = displayedTime('to', Lang_txt[txt.endTime])
+  const hours = { from: display.currentTime(from), to: display.currentTime(to) }
+  const isClosed = hours.from === noTime && hours.to === noTime
+  const warning = display.warning?.(hours)
+  const timeWithLabel = (time: DisplayedTime) =>
+    html`<span><small aria-hidden="true">${time.label}</small> ${display.timeView(time)}</span>`
+  return html`
+    <div class="work_half">
+      <span>${halfLabel} ${isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>
+      <div class="work_times" dir="auto">
+        ${[from, to].map(timeWithLabel)}
+      </div>
+      ${warning && html`<p class="field_error">${liveText(warning)}</p>`}
+    </div>`
+}
+
+const dayView = (day: number, display: TimeDisplay) => html`
+  <section class="work_day ${isWeekend(day) ? 'cader1_div' : 'cader2_div'}">
+    <h2>${dayName(day)}</h2>
+    ${halfDays.map(halfDay => halfDayView(day, halfDay, display))}
+  </section>`
+
+const weekView = (display: TimeDisplay) => {
+  if (isLoading) return loadingState()
+  if (!storedWeek) return emptyState(Lang_txt[txt.noWorkingHours])
+  return displayedDays.map(day => dayView(day, display))
+}
+
+// ---- The screen for practices ----
+
+const readOnlyDisplay: TimeDisplay = {
+  currentTime: time => time.storedTime,
+  timeView: ({ elementId, day, storedTime }) => {
+    const isToday = new Date().getDay() === day
+    const isUnset = storedTime === noTime
+    const timeClass = isToday ? 'cader2_divtxt_time_exixt_active' : 'cader2_divtxt_time_exixt'
+    return html`<span id=${elementId}><span class=${isUnset ? 'unset' : timeClass} aria-hidden=${isUnset}>${storedTime}</span></span>`
+  },
+}
+
+export const viewerScreen = defineScreen({
+  window: 'framed',
+  menu: () => function_MENU(menuTab.laboratories),
+  load: async () => {
+    if (!canSeeDetails()) return
+    const { week } = await ask(IDLABO_list_worktime, () => ({ laboratory: viewedLaboratory().id }))
+    storedWeek = week === 'making' ? undefined : week
+    isLoading = false
+  },
+  view: () => [
+    viewedLaboratoryHeader(Lang_txt[txt.workingHours]),
+    canSeeDetails() ? weekView(readOnlyDisplay) : nothing,
+  ],
+  // Today's hours are highlighted, and another day may have begun before the app resumes.
+  onFirstRender: () => document.addEventListener('visibilitychange', draw),
+})
+
+// ---- The laboratory's own screen ----
+
+const maxAttempts = 5
+
+/** If the laboratory has no hours yet, the servers first create them. The request then has to be repeated. */
+const fetchOwnWeek = async () => {
+  for (let attempt = 0; attempt < maxAttempts; attempt++) {
+    const { week } = await ask(IDLABO_list_LABO_worktime_list, () => ({}))
+    if (week !== 'making') return week
+    await new Promise(resolve => setTimeout(resolve, 500))
+  }
+  return undefined
+}
+
+/** Adds the leading zero that a time field needs, for example to "8:30". */
+const toFieldTime = (time: string) => time.padStart(5, '0')
+
+/** Returns what the time field contains, or undefined before it's rendered. */
+const typedTime = (elementId: string) => {
+  const field = document.getElementById(elementId) as HTMLInputElement | null
+  return field ? field.value || noTime : undefined
+}
+
+const typedWeek = (): DayHours[] => {
+  const typedHours = (day: number, half: HalfDay) => {
+    const ids = elementIds(day, half)
+    return { from: typedTime(ids.from) ?? noTime, to: typedTime(ids.to) ?? noTime }
+  }
+  return Array.from({ length: 7 }, (_, day) => ({
+    morning: typedHours(day, 'morning'),
+    evening: typedHours(day, 'evening'),
+  }))
+}
+
+/** Converts stored hours so that they can be compared with the typed ones. */
+const toFormValues = (week: DayHours[] = []) => {
+  const toFieldHours = ({ from, to }: Hours) => ({ from: toFieldTime(from), to: toFieldTime(to) })
+  return flattenWeek(
+    week.map(({ morning, evening }) => ({ morning: toFieldHours(morning), evening: toFieldHours(evening) })),
+  )
+}
+
+const hoursForm = mergingForm({
+  read: async () => toFormValues(await fetchOwnWeek()),
+  mine: () => flattenWeek(typedWeek()),
+})
+
+/** Saves the working hours. */
+const function_idSaveGo = () =>
+  hoursForm.save(
+    merged => ({ week: unflattenWeek(typedWeek(), merged) }),
+    getValues => ask(IDLABO_list_LABO_worktime_edit, getValues),
+  )
+
+const editableDisplay: TimeDisplay = {
+  currentTime: ({ elementId, storedTime }) => typedTime(elementId) ?? storedTime,
+  timeView: ({ elementId, fullLabel, storedTime }) =>
+    html`<input id=${elementId} type="time" aria-label=${fullLabel} .value=${toFieldTime(storedTime)} @input=${draw}>`,
+  warning: hoursWarning,
+}
+
+const saveButton = () =>
+  outcomeButton(Lang_txt_G[txtG.saveChanges], function_idSaveGo, {
+    id: 'idSaveGo',
+    icon: 'check',
+    afterOutcome: { [outcomes.done]: reloadScreen },
+  })
+
+export const editorScreen = defineScreen({
+  window: 'framed',
+  slidesIn: false,
+  menu: () => function_MENU(menuTab.laboratories),
+  load: async () => {
+    if (!canEdit('workingHours')) return
+    storedWeek = await fetchOwnWeek()
+    hoursForm.setBaseline(toFormValues(storedWeek))
+    isLoading = false
+  },
+  view: () => [
+    editorHeader('workingHours'),
+    pageHeader(Lang_txt[txt.workingHours], { back: goBack }),
+    canEdit('workingHours') ? weekView(editableDisplay) : nothing,
+    storedWeek && !isGuest() ? pageFooter(saveButton()) : nothing,
+  ],
+})

@@ -1,0 +1,85 @@
+// Fetches notifications and advertisements when the real-time connection reports new ones, and passes them to the shell.
+import { clearListCache } from '../core/lists/listCache'
+import { ask } from '../core/request/ask'
+import { setScreenParams } from '../core/screenParams'
+import { shell } from '../core/shell'
+import { persistent, session } from '../core/storage/stores'
+import { list, text, textOrVide } from '../core/wire/codec'
+import { ADS, type Audience, fullPageAdvertisement, NOTIFICATION } from '../core/wire/shell'
+import { interruptWith } from './interruptWith'
+import { isAdvertisementShown } from './isAdvertisementShown'
+import { waitUntilUserIsFree } from './waitUntilUserIsFree'
+
+// ---- Notifications ----
+
+/** The requests are numbered, because their responses can arrive in another order. */
+let lastRequest = 0
+let lastAnsweredRequest = 0
+
+export const GET_NOTIFICATION = async () => {
+  lastRequest++
+  const thisRequest = lastRequest
+  const { key, notifications } = await ask(NOTIFICATION, () => ({}))
+  const isAlreadyFetched = key === persistent.notificationKey
+  if (isAlreadyFetched) return
+  // A late response may contain other notifications, but its key is outdated.
+  if (thisRequest > lastAnsweredRequest) {
+    persistent.notificationKey = key
+    lastAnsweredRequest = thisRequest
+  }
+  if (!textOrVide.read(notifications)) return
+  // The cached list may contain the items that the notifications are about, as they were before.
+  clearListCache()
+  shell().NOTIFICATION_globalfonction(notifications)
+}
+
+// ---- Advertisements ----
+
+const storageKeys = {
+  t: { latest: 'generalAdvertisementKey', seen: 'seenGeneralAdvertisements' },
+  v: { latest: 'cityAdvertisementKey', seen: 'seenCityAdvertisements' },
+} as const
+
+const idsCodec = list('<_>', text)
+
+/** When the user has seen more advertisements than this, all of them may be shown again. */
+const maxSeenAdvertisements = 10
+
+/** Whether a fetched advertisement is waiting for a moment when it doesn't disturb the user. */
+let isWaiting = false
+const hasAdvertisement = () => isWaiting || isAdvertisementShown()
+
+/** Returns the ids of the advertisements that the servers needn't send again. */
+const readSeenIds = (seen: (typeof storageKeys)[Audience]['seen']) => {
+  const ids = idsCodec.read(persistent[seen])
+  if (ids.length <= maxSeenAdvertisements) return ids
+  persistent[seen] = ''
+  return []
+}
+
+export const GET_ADS = async (audience: Audience) => {
+  const { latest, seen } = storageKeys[audience]
+  const { key, kind, id, data } = await ask(ADS, () => ({ audience, seen: readSeenIds(seen) }), {
+    isStillWanted: () => !hasAdvertisement(),
+  })
+  const isAlreadyFetched = key === session[latest]
+  if (hasAdvertisement() || isAlreadyFetched) return
+  const hasContent = textOrVide.read(data) !== ''
+
+  if (hasContent && kind !== 'notification') {
+    isWaiting = true
+    await waitUntilUserIsFree()
+    isWaiting = false
+  }
+  // Store the key only now: if the app ends during the wait, the servers report the advertisement again.
+  session[latest] = key
+  if (id) persistent[seen] = idsCodec.write([...idsCodec.read(persistent[seen]), id])
+  if (!hasContent) return
+
+  if (kind === 'notification') shell().NOTIFICATION_globalfonction(data)
+  if (kind === 'popup') shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
+  if (kind === 'gotopagepub') {
+    interruptWith('HomeAplication_pagepub')
+    setScreenParams('PAGEPUB', fullPageAdvertisement.read(data).page)
+  }
+}
