@@ -78,6 +78,7 @@ const classOfKind: Record<string, string> = {
   patientdentiste: '',
 }
 
+/** What each sign-in tells the app about accounts in general, such as their kinds and the form for a new one. */
 const configuration = ({ signIn }: World, language: string) => {
   const allSwitchedOn = (...groupSizes: number[]) => groupSizes.map(size => Array(size).fill('y').join()).join('<_>')
   return {
@@ -94,7 +95,9 @@ const configuration = ({ signIn }: World, language: string) => {
       InfoRC: '1',
       InfoIF: '1',
     }),
+    // The phone asks for news every five seconds.
     CompteUserSersocketIo: 'y<_>5',
+    // The settings menu shows all its rows.
     GistionApps: allSwitchedOn(6, 5, 1, 1, 1, 6),
     optionlistCompteGeneralcat: accountKindListCodec.write(
       Object.entries(classOfKind).map(([kind, accountClass]) => ({

@@ -36,7 +36,7 @@ export interface Requester {
   user?: User
   session?: Session
   account?: Account
-  /** The user's place in the account. */
+  /** The link between the user and the account. */
   link?: AccountLink
   /** True for visitors without an account of their own. All guests share one user and one account. */
   isGuest?: boolean
@@ -189,6 +189,20 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     if (user) user.seen = Date.now()
   }
 
+  /** Encrypts a response, and adds the tokens and the members that the verb sends unencrypted. */
+  const encodeResponse = (verb: Verb, { code = successCode, ...data }: AnyResponse, requester: Requester) => {
+    const plainMembers = Object.entries(verb.plain).map(([member, codec]) => [
+      member,
+      member in data ? codec.write(data[member]) : 'vide',
+    ])
+    return {
+      ajx: encrypted_replace_b64(passphraseOf(verb, release), writeResponse(verb, code, data)),
+      ajxER: 'vide',
+      ...tokens(requester),
+      ...Object.fromEntries(plainMembers),
+    }
+  }
+
   /** Carries out a request that has been decrypted. */
   const processRequest = (text: string, host: string): HttpResponse => {
     const [family = '', name = '', , encodedValues = ''] = text.split('@')
@@ -200,11 +214,11 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     const { session, values } = readRequest(verb, encodedValues)
     const requester = session ? findRequester(session.token) : {}
     recordActivity(requester)
-    const passphrase = passphraseOf(verb, release)
     if (session && !requester.link) {
       printRefusal(name, 'the user isn’t signed in to an account')
+      const refusal = encrypted_replace_b64(passphraseOf(verb, release), `off<@>${notAllowedCode}`)
       // The changed tokens lead the app back to the sign-in. Without them, it would repeat the request again and again.
-      return { ajx: encrypted_replace_b64(passphrase, `off<@>${notAllowedCode}`), ajxER: 'vide', ...tokens(requester) }
+      return { ajx: refusal, ajxER: 'vide', ...tokens(requester) }
     }
     // A new phone looks for updates before the user has selected a language and a country.
     if (verb.transport.passphrase !== 'update' && !hasKnownLanguageAndCountry(values, world))
@@ -220,19 +234,8 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     }
     const isAllowed = isRequestAllowed(route, context.requester, values, world)
     const response: AnyResponse = isAllowed ? route.handler(values as never, context) : notAllowedResponse
-    const { code = successCode, ...data } = response
-    if (code === notAllowedCode) printRefusal(name, 'the user has no right to it')
-
-    const plainMembers = Object.entries(verb.plain).map(([member, codec]) => [
-      member,
-      member in data ? codec.write(data[member]) : 'vide',
-    ])
-    return {
-      ajx: encrypted_replace_b64(passphrase, writeResponse(verb, code, data)),
-      ajxER: 'vide',
-      ...tokens(context.requester),
-      ...Object.fromEntries(plainMembers),
-    }
+    if (response.code === notAllowedCode) printRefusal(name, 'the user has no right to it')
+    return encodeResponse(verb, response, requester)
   }
 
   /** Carries out a request, unless a test simulates a failure. */
