@@ -85,7 +85,11 @@ const addVisit = (visit: Visit): Visit | undefined => {
 export const restoreScrollPositions = (frame: HTMLIFrameElement) =>
   frame.addEventListener('load', () => {
     const content = frame.contentWindow as ContentWindow
-    const visit: Visit = { screen: content.location.search, choice: session.selectedCatalogue, scrolled: content.scrollY }
+    const visit: Visit = {
+      screen: content.location.search,
+      choice: session.selectedCatalogue,
+      scrolled: content.scrollY,
+    }
     const isReturning = takeReturning(visits.at(-1), visit)
     const earlierVisit = addVisit(visit)
     lastScreenParams = session.screenParams
