@@ -76,7 +76,7 @@ const isAdvertiserAccount = ({ kind }: Account) => kind === 'bonne_occasion'
 
 // ---- The sample ads ----
 
-/** The states of the first user's ads, one after the other. */
+/** The first user has an ad in each account. Then follows another round of ads, which have the next state, and so on. */
 const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
 
 /** Creates the function that picks the author and the state of each sample ad. Every third ad belongs to the first user. */
@@ -92,7 +92,6 @@ const createAuthorPicker = () => {
 
   return (adIndex: number): { user: string; account: Account; state: ItemState } => {
     if (adIndex % 3 !== 0) return { ...otherAuthors[(adIndex * 7) % otherAuthors.length]!, state: itemState.published }
-    // The first user's accounts take turns. In each round, their ads have another state.
     const turn = adIndex / 3
     const round = Math.floor(turn / firstUserAuthors.length)
     return {
@@ -234,6 +233,7 @@ const handlePublishedAds = (kind: AdKind) => {
     return { rows: selectPage(visibleAds, paging, pageSize).map(ad => adRow(world, ad)), option }
   })
 
+  // Opens an ad.
   handle(verbs.Article_afiche, canEnter, ({ id }, { world, requester }) => {
     const ad = findPublishedAd(world, kind, id)
     if (!ad) return {}
@@ -241,6 +241,7 @@ const handlePublishedAds = (kind: AdKind) => {
     return { ad: adDetails(world, ad) }
   })
 
+  // Reports an ad.
   handle(verbs.Article_Warning, canEnter, ({ id, reason }, { world, requester, showMessage }) => {
     const ad = findPublishedAd(world, kind, id)
     if (!ad) return nothingToDoResponse
@@ -261,7 +262,7 @@ const isValidAd = (world: World, kind: AdKind, { title, figure, city }: AdInput)
   return title !== '' && figurePatterns[kind].test(figure) && isKnownCity
 }
 
-/** Checks the number of days that an ad lasts. The app gets it with the home screen, and sends it back. */
+/** Checks how many days an ad lasts. The app receives this number with the home screen, and sends it back with each ad. */
 const isCurrentLifetime = ({ shell }: World, kind: AdKind, days: string) =>
   shell.home[`${kind}_OP`].AutoTimeDell === days
 
@@ -310,11 +311,13 @@ const handleOwnAds = (kind: AdKind) => {
     return { ...doneResponse, id }
   })
 
+  // Lists the requester's ads in one state.
   handle(verbs.list_myarticle, canEnter, ({ state }, { world, requester }) => {
     const ads = manageableAds(currentAds(world, kind), requester, state).sort((a, b) => b.at - a.at)
     return { rows: ads.map(ad => adRow(world, ad)) }
   })
 
+  // Opens an ad for its owner.
   handle(verbs.myarticle_afiche, canEnter, ({ id }, { world, requester }) => {
     // A notification can open an ad while its author uses another of their accounts.
     const isOwn = ({ account, user }: StoredAd) => account === requester.account.id || user === requester.user.id
@@ -341,6 +344,7 @@ const handleOwnAds = (kind: AdKind) => {
     })
   })
 
+  // Renews an ad that expires soon.
   handle(verbs.myarticle_ADDTIME, authorsOnly, ({ id, autoTimeDell }, context) => {
     const { world, requester } = context
     const ads = currentAds(world, kind)

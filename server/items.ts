@@ -37,8 +37,8 @@ export const findOwnItem = <I extends Item>({ account }: Member, items: I[], id:
 export const canChangeItem = ({ user, link }: Member, item: Item) => item.user === user.id || link.role === 'admin'
 
 /**
- * Creates the access rule for changing an item. It refuses staff who may publish, but want to change a colleague's item.
- * Unknown items pass, because the handlers have a response for them.
+ * Creates the access rule for changing an item: only its author and the account's administrator may, if they may publish at
+ * all. Requests for an unknown item pass, because the handlers have a response for them.
  */
 export const accessRuleForAuthors =
   (canPublish: (requester: Member) => boolean, itemsOf: (world: World) => Item[]) =>
@@ -62,8 +62,8 @@ export const changeOwnItem = <I extends Item>(
 }
 
 /**
- * Returns one page of a list, the latest first. The first page has the offset "n". The other pages leave out what was added
- * after it, because that would shift them. Their anchor is the time of the first page's first row.
+ * Returns one page of a list, the latest rows first. The first page has the offset "n". Requests for the other pages contain
+ * the time of the first row as their anchor. Rows that were added since then are left out, because they would shift the pages.
  */
 export const selectPage = <Row extends { at: number }>(
   rows: Row[],
@@ -109,6 +109,7 @@ export const handleItems = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>)
     }))
   }
 
+  // Puts an uploaded photo into a slot.
   handle(verbs.Article_addFoto_up, authorsOnly, ({ id, slot, ...picture }, context) => {
     const items = itemsOf(context.world)
     const url = uploadedPictureUrl(picture)
@@ -120,7 +121,7 @@ export const handleItems = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>)
     })
   })
 
-  // The app repeats this request when the response was lost, so an item that is already in review is accepted, too.
+  // Sends a draft to review. The app repeats this request if the response was lost, so an item in review is accepted, too.
   handle(verbs.Article_addFin, authorsOnly, ({ id }, context) =>
     changeOwnItem(context, itemsOf(context.world), { id, states: [draft, inReview] }, item => {
       if (item.state === draft)
@@ -130,6 +131,7 @@ export const handleItems = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>)
     }),
   )
 
+  // Makes a published item a draft again, so that it can be edited.
   handle(verbs.myarticle_Modifier, authorsOnly, ({ id }, context) =>
     changeOwnItem(context, itemsOf(context.world), { id, states: [published, draft] }, item => {
       item.state = draft
@@ -188,12 +190,12 @@ const finishReviews = (world: World, state: ReviewedState, id?: string) => {
 
 terminalCommands.add(
   'publish',
-  '[id] – publishes all ads, products and announcements that wait for review, or the one with this id',
+  '[id] – publishes all ads, products and announcements that wait for review, or only the one with this id',
   ({ world }, [id]) => finishReviews(world, itemState.published, id),
 )
 
 terminalCommands.add(
   'refuse',
-  '[id] – sends all that wait for review back to their authors, or the one with this id',
+  '[id] – sends all items that wait for review back to their authors, or only the one with this id',
   ({ world }, [id]) => finishReviews(world, itemState.draft, id),
 )

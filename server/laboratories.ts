@@ -121,6 +121,7 @@ const catalogueForPractice = (
 
 const canSeeLaboratories = isPracticeWith(laboratoryRights.enter)
 
+// Returns the laboratories of a city and, unless the app requests only the list, the catalogue of one of them.
 handle(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, city }, context) => {
   const { world, requester } = context
   const { plans } = world.menus

@@ -222,6 +222,7 @@ handle(lab_list_ClassProduits_aficheproduits_yn, canEditProducts, ({ id }, conte
   toggleVisibility(findOwnProduct(context, id)),
 )
 
+// Adds a class to a catalogue.
 handle(lab_list_ClassProduits_aficheclass_add, canManageCatalogue, ({ name, client }, { world, requester }) => {
   const { offered, classes } = world.menus
   const laboratory = requester.account.id
@@ -232,13 +233,14 @@ handle(lab_list_ClassProduits_aficheclass_add, canManageCatalogue, ({ name, clie
   return doneResponse
 })
 
+// Changes the price mode of a catalogue.
 handle(lab_list_ClassProduits_optionmenu_edit, canManageCatalogue, ({ client, mode }, { world, requester }) => {
   if (!isPractice(client) || !priceModes.includes(mode)) return refusedResponse
   world.menus.modes[modeKey(requester.account.id, client)] = mode
   return doneResponse
 })
 
-/** Finds an available product in a class of a catalogue. */
+/** Finds the product that a laboratory has added to a class, by the id of the available product. */
 const findAddedProduct = ({ menus }: World, classId: string, offeredId: string) =>
   menus.products.find(product => product.class === classId && product.offered === offeredId)
 
@@ -251,6 +253,7 @@ handle(lab_list_ClassProduits_aficheproduits_add, canManageCatalogue, ({ client,
   return { products: productsOfClass.filter(({ id }) => !findAddedProduct(world, classId, id)) }
 })
 
+// Adds a product to a class.
 handle(lab_list_ClassProduits_aficheproduits_addOK, canManageCatalogue, ({ product: request, client }, context) => {
   const { world } = context
   const { offered, products } = world.menus
@@ -258,7 +261,7 @@ handle(lab_list_ClassProduits_aficheproduits_addOK, canManageCatalogue, ({ produ
   const product = offered.find(({ id }) => id === request.offered)
   if (!ownClass || !product) return nothingToDoResponse
   if (product.class !== ownClass.name || client !== ownClass.client) return refusedResponse
-  // The app repeats this request when the response was lost.
+  // If the response was lost, the user may add the product again.
   const added = findAddedProduct(world, ownClass.id, product.id)
   if (added) return { ...doneResponse, id: added.id }
   const id = newId(world)

@@ -240,6 +240,7 @@ const priceCartLine = (line: CartLine, { world }: Context) => {
   return { product, option, quantity, total: roundToCents(quantity * priceOf(product, option)) }
 }
 
+// Returns the current prices of the products in the user's cart. The cart itself is stored on the phone.
 handle(Mirvale_list_Stors_listProduitsPanier, canBuy, ({ cart }, context) => {
   const lines = storedCart.read(cart).flatMap(line => priceCartLine(line, context) ?? [])
   const updatedCart = lines.map(({ product, quantity, option }) => ({
@@ -263,6 +264,7 @@ handle(Mirvale_list_Stors_listProduitsPanier, canBuy, ({ cart }, context) => {
 
 // ---- Payment ----
 
+// Returns the payment modes that the account can use.
 handle(Mirvale_list_Stors_InfoListModPayementCompteGeneral, canBuy, (_, { world, requester }) => {
   const payments = world.store.payments[requester.account.id]
   if (!payments) return { code: noPaymentModesCodes.none }
@@ -294,6 +296,7 @@ const payOrder = (payments: Payments | undefined, mode: string, total: number) =
 
 const currentDateTime = () => new Date().toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
 
+// Orders a product.
 handle(Mirvale_list_Stors_Produit_commandProduit, canBuy, (request, { world, requester }) => {
   const product = findProduct(world, request.id)
   if (!product) return nothingToDoResponse
@@ -384,6 +387,7 @@ handle(Mirvale_list_Stors_Produit_ListcommandProduit, canSeeOrders, ({ rights },
   }
 })
 
+// Cancels an order.
 handle(Mirvale_list_Stors_Produit_ListcommandProduitDELL, canSeeOrders, ({ id }, { world, requester }) => {
   const { store } = world
   const order = findVisibleOrder(world, requester, id)
@@ -399,6 +403,7 @@ handle(Mirvale_list_Stors_Produit_ListcommandProduitDELL, canSeeOrders, ({ id },
   return doneResponse
 })
 
+// Confirms a delivery. The app sends this request after the user has scanned the courier's QR code.
 handle(Mirvale_list_Stors_Produit_ListcommandProduitQR, canSeeOrders, ({ id }, { world, requester }) => {
   const order = findVisibleOrder(world, requester, id)
   if (!order) return { outcome: deliveryOutcomes.unknownOrder }

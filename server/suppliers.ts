@@ -230,6 +230,7 @@ handle(productVerbs.infoBoutique, isSupplier, (_, { world, requester: { account 
   }
 })
 
+// Returns what the form for a new product needs.
 handle(productVerbs.infoBoutiqueAdd, isSupplier, (_, { world, requester }) => {
   const { sections, suspended } = getOrCreateShop(world, requester.account.id)
   return { sections, subscription: !suspended, service: '+212661000012', morePhotos }
@@ -261,6 +262,7 @@ handle(productVerbs.Article_add, isSupplier, ({ product }, context) => {
   return { ...doneResponse, id }
 })
 
+// Opens a product for its supplier.
 handle(productVerbs.myarticle_afiche, isSupplier, ({ id }, { world, requester }) => {
   const product = findOwnItem(requester, productsOf(world), id)
   const { sections, suspended } = getOrCreateShop(world, requester.account.id)
@@ -286,10 +288,12 @@ handle(productVerbs.list_myarticle, isSupplier, ({ state, section }, context) =>
   return { products: products.map(productRow), sections }
 })
 
+// Lists the discounted products.
 handle(productVerbs.list_myarticleoffre, isSupplier, (_, context) => ({
   products: ownProducts(context).filter(isDiscounted).map(productRow),
 }))
 
+// Adds a section to the shop.
 handle(productVerbs.Article_addClassProduits, isSupplier, ({ name }, { world, requester }) => {
   const { sections } = getOrCreateShop(world, requester.account.id)
   if (!name || sections.some(section => section.name === name)) return refusedResponse
@@ -309,6 +313,7 @@ const openShops = (world: World) =>
 
 const isOpenShop = (world: World, shopId: string) => openShops(world).some(({ id }) => id === shopId)
 
+// Lists the shops in a city, those with the most stars first.
 handle(VENDEUR_list_boutique, canVisitShops, ({ city }, { world, requester }) => {
   // In a country without a list of cities, the app sends "TousVilles". The response then contains all shops of the country.
   const isCityKnown = findCity(world, city) !== undefined
@@ -334,6 +339,7 @@ handle(VENDEUR_boutique_listarticle, canVisitShops, ({ shop: shopId, tab, sectio
   return { products: publishedProducts(world, shopId).filter(isListed).map(productRow), sections }
 })
 
+// Opens a product.
 handle(VENDEUR_boutique_Getarticle, canVisitShops, ({ shop: shopId, id }, { world }) => {
   if (!isOpenShop(world, shopId)) return { code: shopUnavailable }
   const product = publishedProducts(world, shopId).find(product => product.id === id)

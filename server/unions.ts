@@ -60,18 +60,19 @@ const attachmentSlots = (urls: string[]) => Array.from({ length: maxAttachments 
 
 // ---- The sample unions ----
 
-/** The states of the first user's latest announcements. All other sample announcements are published. */
+/** The states of the first user's latest announcements, by their position. All others are published. */
 const ownStates: Record<number, ItemState> = { 0: itemState.inReview, 2: itemState.draft }
 
-/** The position of an announcement in the list determines its age. */
+/** Creates an announcement. Its position in the list determines its age, because the latest come first. */
 const createAnnouncement = (
   { title, text, style, photos = [], documents = [], film }: AnnouncementSample,
-  { position, ...published }: { position: number } & Pick<Item, 'account' | 'user' | 'state'>,
+  position: number,
+  origin: Pick<Item, 'account' | 'user' | 'state'>,
 ): Omit<StoredAnnouncement, 'id'> => ({
   title,
   text,
   style,
-  ...published,
+  ...origin,
   photos: attachmentSlots(photos.map(name => goodsImageUrl(name))),
   documents: attachmentSlots(documents.map(documentUrl)),
   films: film ? [`/documents/${encodeURIComponent(title)}`] : [],
@@ -79,22 +80,17 @@ const createAnnouncement = (
   views: Math.round(position * 17),
 })
 
-/** The first union belongs to the first sample user. */
+/** Creates the announcements of all unions of a kind. The first union belongs to the first sample user. */
 const createAnnouncements = (kind: UnionKind, [ownUnion, ...otherUnions]: Account[]) => [
-  ...newsSamples[kind].own.map((sample, index) =>
-    createAnnouncement(sample, {
-      account: ownUnion!.id,
-      user: '1',
-      state: ownStates[index] ?? itemState.published,
-      position: index,
-    }),
-  ),
+  ...newsSamples[kind].own.map((sample, index) => {
+    const state = ownStates[index] ?? itemState.published
+    return createAnnouncement(sample, index, { account: ownUnion!.id, user: '1', state })
+  }),
   ...newsSamples[kind].others.map((sample, index) => {
-    const { id } = otherUnions[index % otherUnions.length]!
     // The administrators of these unions have the same ids as their accounts.
-    const published = { account: id, user: id, state: itemState.published }
-    // Places the announcement between those of the first union.
-    return createAnnouncement(sample, { ...published, position: index * 2.5 + 0.5 })
+    const { id } = otherUnions[index % otherUnions.length]!
+    const positionBetweenOwn = index * 2.5 + 0.5
+    return createAnnouncement(sample, positionBetweenOwn, { account: id, user: id, state: itemState.published })
   }),
 ]
 
@@ -167,11 +163,13 @@ const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRo
   }
 }
 
+// Lists the announcements of the requester's union.
 handle(SYNDICATS_Anonncelist, isUnion, (paging, { world, requester }) => {
   const ownAnnouncements = world.unions.news.filter(({ account }) => account === requester.account.id)
   return { rows: selectPage(ownAnnouncements, paging, pageSize).map(item => announcementRow(world, item)) }
 })
 
+// Lists what all unions of a kind have published.
 handle(SYNDICATS_actualiteslist, canSeeUnionsOfKind, ({ kind, ...paging }, { world }) => {
   const published = world.unions.news.filter(
     ({ state, account }) => state === itemState.published && findAccount(world, account)?.kind === kind,
@@ -181,6 +179,7 @@ handle(SYNDICATS_actualiteslist, canSeeUnionsOfKind, ({ kind, ...paging }, { wor
   return { rows: page.map(announcement => announcementRow(world, announcement)) }
 })
 
+// Opens an announcement for its union.
 handle(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { world, requester }) => {
   const stored = findOwnItem(requester, world.unions.news, id)
   const union = stored && findAccount(world, stored.account)
@@ -267,6 +266,7 @@ handle(SYNDICATS_SyndicatsDL_ListWaiting, isUnion, (_, { world, requester }) => 
   }
 })
 
+// Accepts a request to join.
 handle(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, isUnion, ({ id }, { world, requester }) => {
   const request = world.unions.members.find(item => item.id === id && item.union === requester.account.id)
   if (!request) return { code: itemGoneCode }
@@ -302,6 +302,7 @@ handle(SYNDICATS_syndicatslist, canSeeUnionsOfKind, ({ kind }, { world, requeste
   }
 })
 
+// Asks a union to accept the requester's account.
 handle(SYNDICATS_syndicatslist_addAbonne, canSeeUnionsOfKind, ({ kind, union }, { world, requester }) => {
   const { user, account } = requester
   if (findAccount(world, union)?.kind !== kind) return refusedResponse
