@@ -62,7 +62,7 @@ export const countDistinctGuess = (world: World, code: string, ...targets: strin
 
 // ---- The users of a phone ----
 
-type Phone = Omit<ValuesOf<typeof CompteUser_list.values>, 'language'>
+type Phone = Omit<ValuesOf<typeof CompteUser_list.requestFields>, 'language'>
 
 /** Returns a phone number or an e-mail address, or '' if the user hasn't verified it. */
 const verifiedContact = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')

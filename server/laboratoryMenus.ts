@@ -1,5 +1,7 @@
 // The catalogues of laboratories. Each laboratory has one for each kind of practice, and special terms for single dentists.
 import {
+  type EditableClass,
+  type EditableProduct,
   lab_list_ClassProduits,
   lab_list_ClassProduits_aficheclass_add,
   lab_list_ClassProduits_aficheclass_yn,
@@ -8,8 +10,6 @@ import {
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,
   lab_list_ClassProduits_optionmenu_edit,
-  type OwnClass,
-  type OwnProduct,
   privilegeVerbs,
   specialOfferVerbs,
 } from '../src/core/wire/laboratoryMenus'
@@ -22,13 +22,13 @@ import { hasAnyRight, isLaboratoryWith } from './rights'
 import { findCity } from './startup'
 import type { World } from './world'
 
-interface StoredClass extends OwnClass {
+interface StoredClass extends EditableClass {
   laboratory: string
   /** The kind of practice that sees the class. */
   client: PracticeKind
 }
 
-interface StoredProduct extends OwnProduct {
+interface StoredProduct extends EditableProduct {
   /** The id of the available product that the laboratory has added. */
   offered: string
 }

@@ -21,7 +21,7 @@ import { setKnownScreens } from '../src/core/wire/screenOf'
 import {
   passphraseOf,
   sessionCodec,
-  sessionFieldCount,
+  sessionFieldCounts,
   type Verb,
   type VerbResponse,
   writeResponse,
@@ -131,9 +131,9 @@ const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Field
 /** Reads the values of a request, which begin with the session if the verb's family needs one. */
 const readRequest = (verb: Verb, encodedValues: string) => {
   const parts = safeDecodeUri(encodedValues).split('<@>')
-  const sessionParts = parts.splice(0, sessionFieldCount[verb.family])
+  const sessionParts = parts.splice(0, sessionFieldCounts[verb.family])
   const values: ValuesOf<Fields> = Object.fromEntries(
-    Object.entries(verb.values).map(([name, codec], index) => [name, codec.read(parts[index] ?? '')]),
+    Object.entries(verb.requestFields).map(([name, codec], index) => [name, codec.read(parts[index] ?? '')]),
   )
   return { values, session: sessionParts.length ? sessionCodec.read(sessionParts.join('<@>')) : undefined }
 }
@@ -191,7 +191,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
 
   /** Encrypts a response, and adds the tokens and the members that the verb sends unencrypted. */
   const encodeResponse = (verb: Verb, { code = successCode, ...data }: AnyResponse, requester: Requester) => {
-    const plainMembers = Object.entries(verb.plain).map(([member, codec]) => [
+    const plainMembers = Object.entries(verb.plainFields).map(([member, codec]) => [
       member,
       member in data ? codec.write(data[member]) : 'vide',
     ])

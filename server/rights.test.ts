@@ -343,7 +343,7 @@ test('doesn’t let a suspended user open, join or enter an account, and tells t
   world.users.find(({ id }) => id === '203')!.state = '2'
   const worldBefore = structuredClone(world)
   const values = { device: 'd', user: '203', language: 'fr' }
-  const description = CompteUser_NewCOPMTEGENERAL.values.description.read('Cabinet Tazi<@@>dentiste')
+  const description = CompteUser_NewCOPMTEGENERAL.requestFields.description.read('Cabinet Tazi<@@>dentiste')
   const { id: link } = world.links.find(({ user }) => user === '203')!
   const responses = [
     request(platform, CompteUser_NewCOPMTEGENERAL, { ...values, description, patient: '' }),

@@ -10,7 +10,11 @@ import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { icon, iconButton, loadingState, tile, tileGrid } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { lab_list_ClassProduits_aficheclass_add, type OwnCatalogue, type OwnClass } from '../core/wire/laboratoryMenus'
+import {
+  type EditableClass,
+  lab_list_ClassProduits_aficheclass_add,
+  type OwnCatalogue,
+} from '../core/wire/laboratoryMenus'
 import { productClassPicture } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { selectedClassCodec, selectedPracticeKind } from './screenParams'
@@ -58,7 +62,7 @@ const function_selectClassC = async (name: string) => {
 }
 
 /** Opens the screen that adds products to a class. */
-const function_selectClassP = (selectedClass: OwnClass) => {
+const function_selectClassP = (selectedClass: EditableClass) => {
   session.screenParams = selectedClassCodec.write(selectedClass)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { target: 'content', delayMs: 200 })
 }

@@ -6,13 +6,17 @@ import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { draw } from '../core/screen'
 import { badge, card, icon, row } from '../core/ui'
-import { lab_list_ClassProduits_aficheclass_yn, type OwnClass, type OwnProduct } from '../core/wire/laboratoryMenus'
+import {
+  type EditableClass,
+  type EditableProduct,
+  lab_list_ClassProduits_aficheclass_yn,
+} from '../core/wire/laboratoryMenus'
 import { hiddenBadge, productClassIcon, visibilityDot } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { function_go_editproduits as openProductEditor } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
-const productRow = (product: OwnProduct, productClass: OwnClass, canEdit: boolean) => {
+const productRow = (product: EditableProduct, productClass: EditableClass, canEdit: boolean) => {
   const { name, price, discount } = product
   const discountBadge = isZeroOrMissing(discount)
     ? nothing
@@ -36,7 +40,7 @@ const fetchClassVisibility = async (classId: string) => {
 }
 
 /** The name of the class, with a switch that shows the class to dentists or hides it. */
-const classSwitch = (productClass: OwnClass, index: number, title: unknown) =>
+const classSwitch = (productClass: EditableClass, index: number, title: unknown) =>
   visibilitySwitch({
     id: `id_BTN1_crcl_btn_${index}`,
     knobId: `id_BTN1_crcl_${index}`,
@@ -52,10 +56,10 @@ const classSwitch = (productClass: OwnClass, index: number, title: unknown) =>
   })
 
 interface ClassCard {
-  productClass: OwnClass
+  productClass: EditableClass
   /** The position of the class in the catalogue. */
   index: number
-  products: OwnProduct[]
+  products: EditableProduct[]
   canHideClass: boolean
   canEditProducts: boolean
 }

@@ -19,9 +19,9 @@ import { card, field, loadingState, outcomeButton, pageFooter, pageHeader } from
 import { amountField } from '../core/ui/amountField'
 import { outcomes } from '../core/wire/codec'
 import {
+  type EditableProduct,
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,
-  type OwnProduct,
 } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
@@ -42,7 +42,7 @@ const showProduct = (newProduct: SelectedProduct) => {
 // ---- Loading and saving ----
 
 /** Returns the product as it's stored now. If it no longer exists, leaves the screen with a message. */
-const fetchProduct = async (): Promise<OwnProduct> => {
+const fetchProduct = async (): Promise<EditableProduct> => {
   const { products } = await fetchOwnCatalogue()
   const storedProduct = products.find(({ id }) => id === product.id)
   if (storedProduct) return storedProduct
@@ -52,14 +52,18 @@ const fetchProduct = async (): Promise<OwnProduct> => {
 }
 
 /** The values that the form saves. The price and the discount are merged as one value, because they depend on each other. */
-const valuesToSave = ({ price, discount, description }: Pick<OwnProduct, 'price' | 'discount' | 'description'>) => ({
+const valuesToSave = ({
+  price,
+  discount,
+  description,
+}: Pick<EditableProduct, 'price' | 'discount' | 'description'>) => ({
   prices: pricesToSave(price, discount),
   description,
 })
 
 const productForm = mergingForm({
-  read: async () => valuesToSave(await fetchProduct()),
-  mine: () => valuesToSave(product),
+  fetchStored: async () => valuesToSave(await fetchProduct()),
+  getFormValues: () => valuesToSave(product),
 })
 
 /** Saves the product. */

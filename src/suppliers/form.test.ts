@@ -5,7 +5,7 @@ const ask = vi.hoisted(() => vi.fn())
 vi.mock('../core/request/ask', () => ({ ask }))
 
 import { createProductForm } from './form'
-import type { OwnProduct } from './products'
+import type { EditableProduct } from './products'
 
 test.each([
   ['exactly as it was received', { price: '149.90', discount: '0.00' }, { price: '149.90', discount: '0.00' }],
@@ -13,7 +13,7 @@ test.each([
 ])('saves an unchanged price %s', async (_, told, saved) => {
   const words = createProductForm()
   const product = { title: 'Loupe', description: '', ...told, section: '', sections: [] }
-  words.fill(product as unknown as OwnProduct)
+  words.fill(product as unknown as EditableProduct)
   const sent = vi.fn()
   await words.edit('7', async write => {
     sent(write(words.values()))

@@ -15,12 +15,12 @@ import { amountField } from '../core/ui/amountField'
 import { productVerbs, type ShopSection } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titles'
-import type { OwnProduct } from './products'
+import type { EditableProduct } from './products'
 import { formatFinalPrice, sectionOptions } from './words'
 
 const longestText = 600
 
-export const createProductForm = (): ItemForm<OwnProduct> => {
+export const createProductForm = (): ItemForm<EditableProduct> => {
   let title = ''
   let text = ''
   let price = ''

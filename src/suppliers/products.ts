@@ -12,12 +12,12 @@ import { productCard } from './productCard'
 import { sectionName } from './words'
 
 /** A supplier's own product, with all sections that it can be assigned to. */
-export interface OwnProduct extends Product {
+export interface EditableProduct extends Product {
   refused?: boolean
   sections: ShopSection[]
 }
 
-const body = (of: OwnProduct) =>
+const body = (of: EditableProduct) =>
   productBody(of, [
     { id: 'txt_ClassArticletxt', label: Lang_txt[txt.sectionName], value: sectionName(of.sectionName) },
     { id: 'txt_countAfiche', label: Lang_txt[txt.views], value: of.views },

@@ -43,8 +43,8 @@ const menuProduct = record('<_>', {
   discount: text,
   shown: yesNo,
 })
-export type OwnClass = Decoded<typeof menuClass>
-export type OwnProduct = Decoded<typeof menuProduct>
+export type EditableClass = Decoded<typeof menuClass>
+export type EditableProduct = Decoded<typeof menuProduct>
 
 export const lab_list_ClassProduits = reads(
   'RD3',
