@@ -43,7 +43,7 @@ export const sampleSignIn = () => ({
   /** True if users can open accounts with a form. If not, each new user gets one account of the kind `firstKind`. */
   form: true,
   firstKind: 'dentiste',
-  /** The state of a new account. */
+  /** The state of a new account: "1" for active, "0" if it has to be activated first. */
   newState: '1' as Account['state'],
   /** How many accounts a user can open. */
   mostAccounts: 3,

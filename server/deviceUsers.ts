@@ -17,7 +17,7 @@ import type { World } from './world'
 export const sampleDeviceUsers = () => ({
   /** What new users have to fill in. "2" stands for a required field. */
   asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
-  /** The state of a new user. */
+  /** The state of a new user: "1" for active, "0" if they have to be activated first. */
   newState: '1' as User['state'],
   /** Wrong PINs and codes, by their target: a user's id, or the name of a search. */
   wrongPins: {} as Record<string, { at: number; code: string }[]>,
@@ -40,8 +40,8 @@ const guessesOfLastHour = ({ deviceUsers: { wrongPins } }: World, target: string
 export const isLocked = (world: World, target: string) => guessesOfLastHour(world, target).length >= maxGuesses
 
 /**
- * For targets at which all users guess, since a limit for each user would end with a new registration. After 20 wrong codes
- * within an hour, true for a minute after each further one. A longer lock would keep out users who know their code.
+ * Limits the guesses of all users together, because anybody could avoid a limit for each user by registering again. True for
+ * a minute after each wrong code, once there were 20 within an hour. A longer lock would keep out users who know their code.
  */
 export const isThrottled = (world: World, target: string) => {
   const guesses = guessesOfLastHour(world, target)
