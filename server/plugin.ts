@@ -11,7 +11,7 @@ import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { serveAppointmentSite } from './appointmentSite'
 import { terminalCommands } from './commands'
 import { serveDocuments } from './documents'
-import { serveGoodsDrawings } from './goods'
+import { serveGoodsImages } from './goods'
 import { serveSitePages } from './pages'
 import { createPlatform, type Platform } from './platform'
 import { servePortraits } from './portraits'
@@ -134,7 +134,7 @@ export const localPlatform = (file?: string, show = file ? print : undefined) =>
     server.middlewares.use(serveRequests(platform))
     server.middlewares.use(serveUploads(photoFolder))
     server.middlewares.use(serveSitePages(release))
-    server.middlewares.use(serveGoodsDrawings)
+    server.middlewares.use(serveGoodsImages)
     server.middlewares.use(serveDocuments)
     server.middlewares.use(servePortraits)
     server.middlewares.use(serveAppointmentSite(platform))

@@ -26,13 +26,13 @@ import {
   POINTSFIDELIO,
   popupAdvertisement,
 } from '../src/core/wire/shell'
-import { inLanguage, type Words } from './assortment'
 import { terminalCommands } from './commands'
 import { practiceOfPatient } from './patients'
 import { authorOrAdminId, newId } from './people'
 import { handle, type Requester } from './platform'
 import { anyMember, isProfessionalWith } from './rights'
 import { findCity } from './startup'
+import { type Translations, translate } from './translations'
 import type { World } from './world'
 
 const sampleHome = () => ({
@@ -82,7 +82,7 @@ interface Notification {
   from: string
   title: string
   /** A text in every language is sent in the language of the user's phone. */
-  text: string | Words
+  text: string | Translations
   /** The screen that a tap opens, or "statubar" for none. */
   target: string
   /** What the phone stores before it opens the screen, or "vide". */
@@ -187,7 +187,7 @@ export const notifyUser = (
 export const notifyAuthor = (
   world: World,
   item: { user: string; account: string },
-  { text, ...notification }: NewNotification & { text: Words },
+  { text, ...notification }: NewNotification & { text: Translations },
 ) => {
   const userId = authorOrAdminId(world, { user: item.user, account: item.account })
   const hasSeveralAccounts = world.links.filter(link => link.user === userId).length > 1
@@ -210,7 +210,7 @@ handle(NOTIFICATION, anyMember, (_, { world, requester, language }) => {
   if (hasNew) Object.assign(session, { heardBefore: session.heard, heard: world.lastId })
   const notifications = notificationsAfter(session.heardBefore ?? session.heard).map(notification => ({
     ...notification,
-    text: typeof notification.text === 'string' ? notification.text : inLanguage(notification.text, language),
+    text: typeof notification.text === 'string' ? notification.text : translate(notification.text, language),
   }))
   return { key: latestIds(world, requester).notification, notifications: notificationListCodec.write(notifications) }
 })
