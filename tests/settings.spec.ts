@@ -305,7 +305,10 @@ test('hides a user from the phone’s list of users only if they have a PIN', as
   expect(user!.hidden).toBe(true)
 })
 
-test('marks only those contacts as verified that the user’s country verifies', async ({ page, platform }) => {
+test('marks phone numbers and e-mail addresses as verified only if the country verifies them', async ({
+  page,
+  platform,
+}) => {
   Object.assign(platform.world.users[0]!, { phone: '0612345678', mail: 'salma@exemple.com' })
   const onlyMailVerified = { LS_InfoCodeActivation: 'y<@@>n<@@>y<@@>y<@@>n<@@>5<@@>n' }
   const app = await openSettings(page, platform, 'Gistion_page_G1_ContactInfo', { more: onlyMailVerified })

@@ -98,7 +98,7 @@ test('gives a colleague who joins by QR code only the rights that the administra
   await other.context().close()
 })
 
-test('doesn’t check for new colleagues while the app is in the background', async ({ page, platform }) => {
+test('stops polling for new colleagues while the app is in the background', async ({ page, platform }) => {
   await page.clock.install()
   const app = await openAsAdministrator(page, platform, 'Gistion_page_G2_Supervisors')
   await app.getByRole('button', { name: 'Add a new manager' }).click()

@@ -205,7 +205,7 @@ test('opens the screen that was tapped last when two taps follow each other quic
   }
 })
 
-test('returns to the list of staff when the colleague was removed, even if a tab is tapped meanwhile', async ({
+test('returns to the list of staff if the edited colleague was removed, even if a tab is tapped meanwhile', async ({
   page,
   platform,
 }) => {
@@ -230,7 +230,7 @@ test('ignores a second tap when another tab has moved under the finger', async (
   expect(await nextTab.evaluate(tab => getComputedStyle(tab).pointerEvents)).toBe('none')
 })
 
-test('opens a product, and returns to the list, without fading in', async ({ page, platform }) => {
+test('opens a product and returns to the list without a fade-in', async ({ page, platform }) => {
   const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p2')

@@ -1,4 +1,5 @@
-// The appointments of a practice: what is to do in each part of them, or the link to the practice's account there.
+// The start screen of the appointments' section. If the practice has no account at the appointment service yet, the
+// administrator selects or creates one.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccess, currentAccount } from '../../core/account'
@@ -39,82 +40,87 @@ import {
 import { outcomes, type WriteOutcome } from '../../core/wire/codec'
 import { appointmentRights } from '../../core/wire/rights'
 import type { ResponseOf } from '../../core/wire/verb'
-import { type AppointmentsPart, appointmentsParts } from './part'
+import { type AppointmentsScreen, screenTitles } from './sectionScreen'
 
-/** These are the administrator's. */
-const administrators: AppointmentsPart[] = ['comments', 'settings', 'information', 'websitelink']
+/** The screens that only the administrator can open. */
+const administratorScreens: AppointmentsScreen[] = ['comments', 'settings', 'information', 'websitelink']
 
-const { account: practice, role } = currentAccess()
-const allowed = hasAnyRight(permissions(), appointmentRights.enter)
+const { account: practiceId, role } = currentAccess()
+const isAllowed = hasAnyRight(permissions(), appointmentRights.enter)
 
-let answer: ResponseOf<typeof RENDEZVOUS> | undefined
-/** A new account is offered once the person had time to find their own among the others. */
-let offersNew = false
-let linking: 'no' | 'busy' | WriteOutcome = 'no'
+type AccountResponse = ResponseOf<typeof RENDEZVOUS>
+/** An account of the appointment service that may belong to the practice. */
+type Candidate = AccountResponse['infodata'][number]
+
+let response: AccountResponse | undefined
+let canCreateAccount = false
+let linkState: 'none' | 'sending' | WriteOutcome = 'none'
+
+const isLinked = () => response?.code === appointmentAccountCodes.linked
 
 const function_AutoLoding = async (fallback?: () => void) => {
-  answer = await ask(
+  response = await ask(
     RENDEZVOUS,
-    () => ({ account: practice, language: persistent.language, name: currentAccount().name }),
+    () => ({ account: practiceId, language: persistent.language, name: currentAccount().name }),
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback },
   )
   draw()
-  if (answer.code !== appointmentAccountCodes.notLinked) return
-  const offer = () => {
-    offersNew = true
+  if (isLinked()) return
+  const offerNewAccount = () => {
+    canCreateAccount = true
     draw()
   }
-  if (answer.infodata.length) setTimeout(offer, 10_000)
-  else offer()
+  // Give the administrator time to find the practice among the existing accounts.
+  if (response.infodata.length) setTimeout(offerNewAccount, 10_000)
+  else offerNewAccount()
 }
 
-// ---- The parts ----
+// ---- The section's screens ----
 
-const fonction_gotopage = (part: AppointmentsPart) => {
-  const browserLogin = part === 'qrlogin'
-  const day = part === 'appointmentlist' ? ['dateday'] : []
-  setScreenParams('RENDEZVOUS', answer?.account ?? '', ...day)
-  openScreen(`HomeAplication_p5-${part}`, { target: browserLogin ? 'window' : 'content', delayMs: 400 })
+const fonction_gotopage = (name: AppointmentsScreen) => {
+  const accountId = response?.account ?? ''
+  if (name === 'appointmentlist') setScreenParams('RENDEZVOUS', accountId, 'dateday')
+  else setScreenParams('RENDEZVOUS', accountId)
+  const isScanner = name === 'qrlogin'
+  openScreen(`HomeAplication_p5-${name}`, { target: isScanner ? 'window' : 'content', delayMs: 400 })
 }
 
-const partTiles = (counts: Record<string, string>) =>
-  Object.entries(appointmentsParts())
-    .filter(([part]) => role === 'admin' || !administrators.includes(part as AppointmentsPart))
-    .map(([part, label]) =>
+const screenTiles = (counts: Record<string, string>) =>
+  (Object.entries(screenTitles()) as [AppointmentsScreen, string][])
+    .filter(([name]) => role === 'admin' || !administratorScreens.includes(name))
+    .map(([name, title]) =>
       tile({
-        id: `pageclick_${part}`,
-        icon: `photo/rendezvous/${part}.png`,
-        label,
-        labelId: `pageclick_${part}_t`,
-        badge: counts[part] === '0' ? '' : counts[part],
-        onTap: () => fonction_gotopage(part as AppointmentsPart),
+        id: `pageclick_${name}`,
+        icon: `photo/rendezvous/${name}.png`,
+        label: title,
+        labelId: `pageclick_${name}_t`,
+        badge: counts[name] === '0' ? '' : counts[name],
+        onTap: () => fonction_gotopage(name),
       }),
     )
 
-// ---- The link ----
+// ---- Linking the practice to an account ----
 
-const none = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
+/** For an existing account, the request has no other values. */
+const noDetails = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
 
-const fonction_selectcompte = async (chosen: string) => {
-  if (linking !== 'no') return
-  linking = 'busy'
+/** Links the practice to an existing account, or to a new one if `accountId` is "new". */
+const fonction_selectcompte = async (accountId: string) => {
+  if (linkState !== 'none') return
+  linkState = 'sending'
   draw()
   const { name, kind } = currentAccount()
-  const { code } = await ask(
-    RENDEZVOUS_selectcompte,
-    () => ({
-      account: practice,
-      chosen,
-      ...(chosen === 'new' ? { name, kind, city: persistent.city, more: undefined } : none),
-    }),
-    { codes: [linkAccountCodes.linked, linkAccountCodes.failed], fallback: onBackKeyDown3 },
-  )
-  linking = code === linkAccountCodes.linked ? outcomes.done : outcomes.refused
+  const details = accountId === 'new' ? { name, kind, city: persistent.city, more: undefined } : noDetails
+  const { code } = await ask(RENDEZVOUS_selectcompte, () => ({ account: practiceId, chosen: accountId, ...details }), {
+    codes: [linkAccountCodes.linked, linkAccountCodes.failed],
+    fallback: onBackKeyDown3,
+  })
+  linkState = code === linkAccountCodes.linked ? outcomes.done : outcomes.refused
   draw()
   reloadScreen(2000)
 }
 
-const candidate = ({ id, name, city, district }: NonNullable<typeof answer>['infodata'][number]) =>
+const candidateCard = ({ id, name, city, district }: Candidate) =>
   card(
     row({
       leading: avatar(name),
@@ -125,31 +131,39 @@ const candidate = ({ id, name, city, district }: NonNullable<typeof answer>['inf
     { id: `afichePro_${id}` },
   )
 
-/** The lines that follow ask to choose one of the accounts below. */
-const unlinked = () => notice(withLineBreaks(Lang_txt[txt.noLinkedAccount])[0])
+/** Only the first line. The others ask the administrator to select one of the accounts below. */
+const notLinkedNotice = () => notice(withLineBreaks(Lang_txt[txt.noLinkedAccount])[0])
 
-const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
-  if (linking === 'busy') return loadingState()
-  if (linking === outcomes.done) return emptyState(uiText('done'), 'img/svg/check3.svg')
-  if (linking === outcomes.refused) return emptyState(uiText('refused'), 'img/svg/Close1.svg')
+const selectionNotice = () =>
+  notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${finalChoiceText()}</strong>`])
+
+const newAccountButton = () => {
+  const createAccount = () => fonction_selectcompte('new')
+  return button(Lang_txt[txt.createAndConnect], createAccount, { id: 'popupmsgRendezvous_btn', icon: 'plus' })
+}
+
+const linkPage = (candidates: Candidate[]) => {
+  if (linkState === 'sending') return loadingState()
+  if (linkState === outcomes.done) return emptyState(uiText('done'), 'img/svg/check3.svg')
+  if (linkState === outcomes.refused) return emptyState(uiText('refused'), 'img/svg/Close1.svg')
+  const hasCandidates = candidates.length > 0
   return html`
-    ${candidates.length ? notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${finalChoiceText()}</strong>`]) : unlinked()}
-    ${candidates.length ? candidates.map(candidate) : notice(Lang_txt[txt.noMatchingAccount], 'orange')}
+    ${hasCandidates ? selectionNotice() : notLinkedNotice()}
+    ${hasCandidates ? candidates.map(candidateCard) : notice(Lang_txt[txt.noMatchingAccount], 'orange')}
     ${
-      offersNew
+      canCreateAccount
         ? html`
-          ${candidates.length ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>` : nothing}
-          ${button(Lang_txt[txt.createAndConnect], () => fonction_selectcompte('new'), { id: 'popupmsgRendezvous_btn', icon: 'plus' })}`
+          ${hasCandidates ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>` : nothing}
+          ${newAccountButton()}`
         : nothing
     }`
 }
 
 const content = () => {
-  if (!allowed) return notAllowedState()
-  if (!answer) return loadingState()
-  if (answer.code === appointmentAccountCodes.linked)
-    return tileGrid(partTiles(answer.counts), { id: 'page_HomeRendezvous' })
-  return role === 'admin' ? linkPage(answer.infodata) : unlinked()
+  if (!isAllowed) return notAllowedState()
+  if (!response) return loadingState()
+  if (isLinked()) return tileGrid(screenTiles(response.counts), { id: 'page_HomeRendezvous' })
+  return role === 'admin' ? linkPage(response.infodata) : notLinkedNotice()
 }
 
 export default defineScreen({
@@ -157,10 +171,12 @@ export default defineScreen({
   menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],
   load: async () => {
-    if (!allowed) return
+    if (!isAllowed) return
     await function_AutoLoding()
-    // Nobody's choice among the accounts changes under their hand.
-    refreshOnResume(fallback => answer?.code === appointmentAccountCodes.linked && function_AutoLoding(fallback))
+    refreshOnResume(fallback => {
+      // Don't change the list of accounts while the administrator selects one.
+      if (isLinked()) return function_AutoLoding(fallback)
+    })
   },
   view: () => html`
     ${pageHeader(Lang_txt[txt.appointments], { back: goBack })}

@@ -1,4 +1,4 @@
-// The way to the page that patients see of the practice.
+// Shows the address of the practice's public page.
 import { html } from 'lit-html'
 import { openExternalPage } from '../../core/device/links'
 import { Lang_txt } from '../../core/langjs'
@@ -7,14 +7,14 @@ import { openScreen, waitForNextScreen } from '../../core/navigation'
 import { button, card, showPressedThen } from '../../core/ui'
 import { LIST_websitelink } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
-import { appointmentsScreen, fetchAppointments } from './part'
+import { appointmentsScreen, fetchAppointments } from './sectionScreen'
 
 let address: string | undefined
 
 const fonction_sitego = showPressedThen(() => setTimeout(openExternalPage, 400, `http://${address}`))
 
 export default appointmentsScreen({
-  part: 'websitelink',
+  name: 'websitelink',
   load: async () => {
     const { code, infodata } = await fetchAppointments(LIST_websitelink)
     if (code === successCode) {

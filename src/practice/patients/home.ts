@@ -1,4 +1,4 @@
-// The way to a practice's patients: it invites them, and finds them again.
+// The start screen of the patients' section.
 import { goBack } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -10,21 +10,23 @@ import { setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import { pageHeader, tile, tileGrid } from '../../core/ui'
 
-const parts = () => ({
+const labels = () => ({
   fichepatient_plus: Lang_txt[txt.addPatients],
   fichepatient_recherche: Lang_txt[txt.patientFilesTile],
   bill: Lang_txt[txt.billing],
   actualitespublicites: Lang_txt[txt.newsAndAnnouncements],
   settings: Lang_txt[txt.patientSettings],
 })
-type Part = keyof ReturnType<typeof parts>
+type Service = keyof ReturnType<typeof labels>
 
-const leads = (part: Part): part is 'fichepatient_plus' | 'fichepatient_recherche' => part.startsWith('fichepatient')
+/** The other services don't exist yet. */
+const isAvailable = (service: Service): service is 'fichepatient_plus' | 'fichepatient_recherche' =>
+  service.startsWith('fichepatient')
 
-const fonction_gotopage = (part: Part) => {
-  if (!leads(part)) return
+const fonction_gotopage = (service: Service) => {
+  if (!isAvailable(service)) return
   setScreenParams('PATIENT', 'PAGE_home')
-  openScreen(`HomeAplication_p11-${part}`, { target: 'content', delayMs: 400 })
+  openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: 400 })
 }
 
 export default defineScreen({
@@ -35,14 +37,14 @@ export default defineScreen({
   view: () => [
     pageHeader(Lang_txt[txt.patientFiles], { back: goBack }),
     tileGrid(
-      (Object.entries(parts()) as [Part, string][]).map(([part, label]) =>
+      (Object.entries(labels()) as [Service, string][]).map(([service, label]) =>
         tile({
-          id: `pageclick_${part}`,
-          icon: `photo/patientdentiste/${part}.png`,
+          id: `pageclick_${service}`,
+          icon: `photo/patientdentiste/${service}.png`,
           label,
-          labelId: `txt_${part}`,
-          unavailable: !leads(part),
-          onTap: () => fonction_gotopage(part),
+          labelId: `txt_${service}`,
+          unavailable: !isAvailable(service),
+          onTap: () => fonction_gotopage(service),
         }),
       ),
     ),

@@ -1,5 +1,5 @@
-// A practice invites a patient by their phone number and a code of its own choice. With both the patient enters the space
-// that the practice keeps for them.
+// Invites patients to the practice's patient area. The practice selects a code, and the patient enters it in the app, on the
+// phone with the invited number.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
 import { goBack, onBackKeyDown3 } from '../../core/back'
@@ -38,12 +38,12 @@ import {
   type Invitation,
 } from '../../core/wire/patients'
 import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
-import { invitationCard, requirePatientsHome } from './parts'
+import { invitationCard, requirePatientsHome } from './shared'
 
 type Panel = 'PAGE_home' | 'PAGE_list'
 
-/** What becomes of the code; the name of the place where it is entered follows. */
-const where = {
+/** Followed by the name of the card in the list of accounts where the patient enters the code. */
+const codeInstructions = {
   fr: 'Choisissez un code et donnez-le à votre patient. Il le saisit sur son téléphone, sous\u00a0:',
   ar: 'اختر رمزا وأعطه لمريضك. سيدخله في هاتفه ضمن:',
   en: 'Choose a code and give it to your patient. They enter it on their own phone, under:',
@@ -52,47 +52,39 @@ const where = {
 const codeLength = 4
 const { example } = currentCountry()
 
+/** The form for a new invitation (`PAGE_home`), or the list of open invitations. */
 let panel: Panel = readScreenParams()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
 let invitations: Invitation[] | undefined
 let phone = ''
 let code = ''
 
-/** The screen shows what came of it: the invitations as they stand now, or the form again. */
-const next = (() => {
-  const reload =
-    (to: Panel, again = reloadScreen) =>
-    () => {
-      setScreenParams('PATIENT', to)
-      again()
-    }
-  return {
-    [outcomes.done]: reload('PAGE_list'),
-    [outcomes.refused]: reload('PAGE_home', reloadWithMessage),
-    [outcomes.nothingToDo]: reload('PAGE_home', reloadWithMessage),
-    [errorOutcome]: reload('PAGE_list', () => reloadWithMessage(1000)),
-  }
-})() satisfies Partial<Record<Outcome, () => void>>
-
-const load = async () => {
-  const reply = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount' })
-  invitations = reply.invitations
+const fetchInvitations = async () => {
+  const response = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount' })
+  invitations = response.invitations
 }
 
-const isInvited = (number = '') => invitations?.some(of => toNationalNumber(of.phone) === toNationalNumber(number))
+const isInvited = (number = '') =>
+  invitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(number))
 
-/** A colleague may have just invited them. Whoever has joined already stands among the patients, not among the invitations. */
-const showKnown = async () => {
-  await load()
-  forgetTyped()
-  if (isInvited(phone)) {
-    setScreenParams('PATIENT', 'PAGE_list')
-    return reloadWithMessage(undefined, 'invited')
-  }
-  setScreenParams('PATIENT', phone)
-  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
+// ---- Inviting a patient, or deleting an invitation ----
+
+const reloadPanel = (panelToOpen: Panel, reload: () => void) => () => {
+  setScreenParams('PATIENT', panelToOpen)
+  reload()
 }
 
-/** A number that is already invited, or an invitation that is gone, is an error of its own, unless this very tap did it. */
+/** After each change, the screen reloads and shows the current invitations, or the form again. */
+const afterOutcome: Partial<Record<Outcome, () => void>> = {
+  [outcomes.done]: reloadPanel('PAGE_list', reloadScreen),
+  [outcomes.refused]: reloadPanel('PAGE_home', reloadWithMessage),
+  [outcomes.nothingToDo]: reloadPanel('PAGE_home', reloadWithMessage),
+  [errorOutcome]: reloadPanel('PAGE_list', () => reloadWithMessage(1000)),
+}
+
+/**
+ * If the number is already invited, or the invitation to delete is gone, the outcome is an error. But it's the expected one
+ * if an earlier attempt of the same request was carried out.
+ */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) =>
   code === successCode || outcome === outcomes.done ? outcome : errorOutcome
 
@@ -115,7 +107,40 @@ const function_dell = async (id: string) =>
     }),
   )
 
-const form = () => html`
+/**
+ * Called when the number was already invited. Shows the invitation, which a colleague may just have created. If there is none,
+ * the patient has accepted it, so finds them among the patients.
+ */
+const showExistingPatient = async () => {
+  await fetchInvitations()
+  forgetTyped()
+  if (isInvited(phone)) {
+    setScreenParams('PATIENT', 'PAGE_list')
+    return reloadWithMessage(undefined, 'invited')
+  }
+  setScreenParams('PATIENT', phone)
+  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
+}
+
+// ---- The view ----
+
+const showPanel = (next: Panel) => () => {
+  // The boxes for the code are empty when the form appears again.
+  if (next !== panel) code = ''
+  panel = next
+  // If the screen reloads, it opens the same panel.
+  setScreenParams('PATIENT', panel)
+  draw()
+}
+
+const inviteButton = () =>
+  outcomeButton(Lang_txt_G[txtG.addNew], function_addnew, {
+    id: 'idbtnCLICK',
+    icon: 'user-plus',
+    afterOutcome: { ...afterOutcome, [errorOutcome]: showExistingPatient },
+  })
+
+const invitationForm = () => html`
   ${card(
     [
       field({
@@ -142,83 +167,71 @@ const form = () => html`
           draw()
         },
       }),
-      html`<p class="code_where">${localized(where)} <strong>${Lang_txt_G[txtG.patientArea].split('\n')[0]}</strong></p>`,
+      html`<p class="code_where">${localized(codeInstructions)} <strong>${Lang_txt_G[txtG.patientArea].split('\n')[0]}</strong></p>`,
     ],
     { id: 'PAGE_home' },
   )}
-  ${
-    isCompleteNumber(phone) && code.length === codeLength
-      ? pageFooter(
-          outcomeButton(Lang_txt_G[txtG.addNew], function_addnew, {
-            id: 'idbtnCLICK',
-            icon: 'user-plus',
-            afterOutcome: { ...next, [errorOutcome]: showKnown },
-          }),
-        )
-      : nothing
-  }`
+  ${isCompleteNumber(phone) && code.length === codeLength ? pageFooter(inviteButton()) : nothing}`
 
-const list = () => {
+const openInvitationCard = (invitation: Invitation) => {
+  const { id, phone, name, date } = invitation
+  return invitationCard(invitation, {
+    title: phone || '—',
+    text: html`<strong>${name}</strong><br>${date}`,
+    controls: outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], phone), () => function_dell(id), {
+      kind: 'secondary',
+      icon: 'trash',
+      afterOutcome,
+    }),
+  })
+}
+
+const invitationList = () => {
   if (!invitations) return loadingState()
   if (!invitations.length) {
     return emptyState(
       Lang_txt_G[txtG.nothingToDisplay],
       undefined,
-      button(Lang_txt_G[txtG.addNew], show('PAGE_home'), { icon: 'user-plus' }),
+      button(Lang_txt_G[txtG.addNew], showPanel('PAGE_home'), { icon: 'user-plus' }),
     )
   }
-  return html`<div id="PAGE_list">${longList(invitations, of =>
-    invitationCard(
-      of,
-      { title: of.phone || '—', text: html`<strong>${of.name}</strong><br>${of.date}` },
-      outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], of.phone), () => function_dell(of.id), {
-        kind: 'secondary',
-        icon: 'trash',
-        afterOutcome: next,
-      }),
-    ),
-  )}</div>`
+  return html`<div id="PAGE_list">${longList(invitations, openInvitationCard)}</div>`
 }
 
-/** The screen begins anew where the person is. */
-const show = (to: Panel) => () => {
-  // The boxes of the code come back empty.
-  if (to !== panel) code = ''
-  panel = to
-  setScreenParams('PATIENT', panel)
-  draw()
-}
+const tabs = () =>
+  tabBar(
+    [
+      {
+        id: 'idgoto_padd',
+        icon: 'plus',
+        label: Lang_txt_G[txtG.addNew],
+        active: panel === 'PAGE_home',
+        onTap: showPanel('PAGE_home'),
+      },
+      {
+        id: 'idgoto_plist',
+        icon: 'list',
+        label: Lang_txt_G[txtG.list],
+        active: panel === 'PAGE_list',
+        onTap: showPanel('PAGE_list'),
+      },
+    ],
+    { id: 'invitation_tabs', label: Lang_txt_G[txtG.addPatient], labelsBelow: true },
+  )
 
 export default defineScreen({
   window: 'framed',
   guards: [requirePatientsHome],
-  load,
-  // Whoever doesn't know whether it went out looks at the list first.
+  load: fetchInvitations,
   reopenForm: ({ idtele }) => {
-    if (!idtele || idtele.sent !== idtele.now) return
+    const mayHaveBeenSent = idtele !== undefined && idtele.sent === idtele.now
+    if (!mayHaveBeenSent) return
+    // Show the list, so that the user sees whether the invitation was created.
     panel = 'PAGE_list'
     if (isInvited(idtele.now)) forgetTyped()
   },
   view: () => html`
-    ${tabBar(
-      [
-        {
-          id: 'idgoto_padd',
-          icon: 'plus',
-          label: Lang_txt_G[txtG.addNew],
-          active: panel === 'PAGE_home',
-          onTap: show('PAGE_home'),
-        },
-        {
-          id: 'idgoto_plist',
-          icon: 'list',
-          label: Lang_txt_G[txtG.list],
-          active: panel === 'PAGE_list',
-          onTap: show('PAGE_list'),
-        },
-      ],
-      { id: 'invitation_tabs', label: Lang_txt_G[txtG.addPatient], labelsBelow: true },
-    )}
+    ${tabs()}
     ${pageHeader(panel === 'PAGE_home' ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
-    ${panel === 'PAGE_home' ? form() : list()}`,
+    ${panel === 'PAGE_home' ? invitationForm() : invitationList()}`,
 })

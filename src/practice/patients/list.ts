@@ -1,4 +1,4 @@
-// Everybody who came into the space that the practice keeps for its patients.
+// All patients who use the patient area of the practice.
 import { goBack } from '../../core/back'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -10,7 +10,7 @@ import { defineScreen } from '../../core/screen'
 import { setScreenParams } from '../../core/screenParams'
 import { avatar, button, card, defaultAvatar, emptyState, labelWithContext, pageHeader, row } from '../../core/ui'
 import { DENTISTEPATIENT_listPatient, linkedPatient } from '../../core/wire/patients'
-import { patientListTabs, requirePatientsHome } from './parts'
+import { patientListTabs, requirePatientsHome } from './shared'
 
 const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',
@@ -21,7 +21,7 @@ const patients = pagedList({
   anchor: ({ time }) => time,
 })
 
-const invite = () => {
+const openInvitationForm = () => {
   setScreenParams('PATIENT', 'PAGE_home')
   openScreen('HomeAplication_p11-fichepatient_plus', { target: 'content' })
 }
@@ -39,7 +39,7 @@ export default defineScreen({
       emptyState(
         Lang_txt_G[txtG.nothingToDisplay],
         undefined,
-        button(Lang_txt[txt.addPatients], invite, { icon: 'user-plus' }),
+        button(Lang_txt[txt.addPatients], openInvitationForm, { icon: 'user-plus' }),
       ),
     ),
   ],

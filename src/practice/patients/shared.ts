@@ -1,4 +1,4 @@
-// What the screens about a practice's patients share.
+// What the screens of the patients' section have in common.
 import { html } from 'lit-html'
 import './patients.css'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
@@ -9,12 +9,12 @@ import { requireScreenParams } from '../../core/screenParams'
 import { card, row, tabBar, uiText } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
 
-/** Only who comes from the patients' home gets in. */
+/** Opens the section's start screen instead, unless the user comes from there. */
 export const requirePatientsHome = requireScreenParams(['PATIENT'], () =>
   openScreen('HomeAplication_p11', { target: 'content', delayMs: 100 }),
 )
 
-/** Patients are searched by name, or all listed. */
+/** The tabs of the two lists: a search by name, and all patients. */
 export const patientListTabs = (active: 'recherche' | 'list') => {
   const open = (screen: 'recherche' | 'list') => () =>
     openScreen(`HomeAplication_p11-fichepatient_${screen}`, { target: 'content', delayMs: 400 })
@@ -39,11 +39,17 @@ export const patientListTabs = (active: 'recherche' | 'list') => {
   )
 }
 
-/** An invitation with its code, which is read out to the patient, and what can be done with it. */
-export const invitationCard = ({ id, code }: Invitation, words: { title: unknown; text: unknown }, controls: unknown) =>
+interface InvitationCard {
+  title: unknown
+  text: unknown
+  /** The buttons next to the code. */
+  controls: unknown
+}
+
+export const invitationCard = ({ id, code }: Invitation, { title, text, controls }: InvitationCard) =>
   card(
     html`
-      ${row({ leading: 'user', ...words })}
+      ${row({ leading: 'user', title, text })}
       <div class="invitation_foot"><strong class="invitation_code"><span>${uiText('code')}</span> ${code}</strong> ${controls}</div>`,
     { id: `Listafiche_${id}` },
   )

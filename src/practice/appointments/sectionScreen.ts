@@ -1,4 +1,4 @@
-// What the screens of the appointments share: how they ask and change, and the frame that they stand in.
+// What the screens of the appointments' section have in common: their requests and their frame.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { goBack, onBackKeyDown3 } from '../../core/back'
@@ -15,10 +15,10 @@ import type { accountAndLanguage } from '../../core/wire/appointments'
 import { type Fields, outcomes } from '../../core/wire/codec'
 import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
-import { handedAccountId } from './screenParams'
+import { appointmentAccountId } from './screenParams'
 
-/** The parts of the appointments, each with its name. */
-export const appointmentsParts = () => ({
+/** The titles of the screens. The keys are the ends of the screens' names. */
+export const screenTitles = () => ({
   appointmentlist: Lang_txt[txt.appointmentList],
   appointmentswaiting: Lang_txt[txt.waitingAppointments],
   comments: Lang_txt[txt.comments],
@@ -28,42 +28,46 @@ export const appointmentsParts = () => ({
   websitelink: Lang_txt[txt.websiteLink],
   qrlogin: Lang_txt[txt.qrLogin],
 })
-export type AppointmentsPart = keyof ReturnType<typeof appointmentsParts>
+export type AppointmentsScreen = keyof ReturnType<typeof screenTitles>
 
-/** What a screen shows. It's about patients, so none of it is logged. */
+// ---- Requests ----
+
+/** Fetches data for a screen. Don't log the response, because it's about patients. */
 export const fetchAppointments = <R extends Fields, P extends Fields>(
   verb: Verb<typeof accountAndLanguage, R, P>,
   fallback?: () => void,
 ) =>
-  ask(verb, () => ({ account: handedAccountId(), language: persistent.language }), {
+  ask(verb, () => ({ account: appointmentAccountId(), language: persistent.language }), {
     codes: [successCode, nothingFoundCode],
     fallback,
   })
 
-/** Whatever comes of a change, the screen that asked for it is loaded anew and shows what the service holds. */
+/** Sends a change. Returns the response, with the outcome. */
 export const changeAppointments = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
-  values: GetRequestValues<V>,
+  getValues: GetRequestValues<V>,
 ) => {
-  const reply = await ask(verb, values, {
+  const response = await ask(verb, getValues, {
     codes: [changedCode, writeFailedCode],
     fallback: onBackKeyDown3,
   })
-  return { ...reply, outcome: reply.code === changedCode ? outcomes.done : outcomes.refused }
+  return { ...response, outcome: response.code === changedCode ? outcomes.done : outcomes.refused }
 }
 
-interface PartScreen extends Pick<ScreenDefinition, 'reopenForm'> {
-  part: AppointmentsPart
+// ---- The frame ----
+
+interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'> {
+  name: AppointmentsScreen
   load: () => Promise<unknown>
-  /** How many there are; undefined shows no count. */
+  /** Returns the number on the icon in the title. Undefined for no number. */
   count?: () => number | string | undefined
-  /** What is open inside the screen, and how it closes. */
-  inside?: () => { title: string; close: () => void } | undefined
-  /** Undefined as long as there is nothing to show yet. */
+  /** Returns the open panel of the screen, if any. */
+  openPanel?: () => { title: string; close: () => void } | undefined
+  /** Returns undefined while the screen is loading. */
   view: () => unknown
 }
 
-export const appointmentsScreen = ({ part, load, reopenForm: resume, count, inside, view }: PartScreen) =>
+export const appointmentsScreen = ({ name, load, reopenForm, count, openPanel, view }: AppointmentsScreenOptions) =>
   defineScreen({
     window: 'framed',
     menu: () => function_MENU(menuTab.more),
@@ -71,17 +75,17 @@ export const appointmentsScreen = ({ part, load, reopenForm: resume, count, insi
       requireScreenParams(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { target: 'content', delayMs: 100 })),
     ],
     load,
-    getCloseAction: () => inside?.()?.close,
-    reopenForm: resume,
+    getCloseAction: () => openPanel?.()?.close,
+    reopenForm,
     view: () => {
-      const counted = count?.()
+      const number = count?.()
       return html`
-        ${pageHeader(inside?.()?.title ?? appointmentsParts()[part], {
+        ${pageHeader(openPanel?.()?.title ?? screenTitles()[name], {
           back: goBack,
           leading: html`
             <span class="part_emblem">
-              ${iconOrImage(`photo/rendezvous/${part}.png`, 44)}
-              ${counted === undefined ? nothing : html`<span id="countTotal_${part}">${badge(counted, 'red')}</span>`}
+              ${iconOrImage(`photo/rendezvous/${name}.png`, 44)}
+              ${number === undefined ? nothing : html`<span id="countTotal_${name}">${badge(number, 'red')}</span>`}
             </span>`,
         })}
         ${view() ?? loadingState()}`

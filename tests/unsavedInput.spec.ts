@@ -136,7 +136,7 @@ test('doesn’t let the user type in a form while it is being saved', async ({ p
   await expect(content(page).getByText('Prix 950')).toBeVisible()
 })
 
-test('says above restored text that a colleague has saved another value', async ({ page, platform }) => {
+test('shows that a colleague has saved another value since the text was typed', async ({ page, platform }) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   const price = content(page).getByLabel('Prix', { exact: true })
   const line = content(page).locator('#unsent')
@@ -175,7 +175,7 @@ test('says above restored text that a colleague has saved another value', async 
   await expect(price).toHaveValue('1100')
 })
 
-test('keeps a discount empty that was cleared by a new price', async ({ page, platform }) => {
+test('doesn’t restore a discount that a new price has cleared', async ({ page, platform }) => {
   const screen = 'HomeAplication_fournisseur_p1-myarticle_EditTxt'
   const [price, discount] = [content(page).getByLabel('Prix (DH)'), content(page).getByLabel('Réduction (DH)')]
   for (const product of platform.world.suppliers.products) product.discount = '10'
@@ -216,7 +216,7 @@ test('restores a price and its discount together', async ({ page, platform }) =>
   await expect.poll(() => [product.price, product.discount]).toEqual(['401', '50'])
 })
 
-test('says that restored text is unsaved only if no request may have saved it', async ({ page, platform }) => {
+test('calls restored text unsaved if the servers refused or never received it', async ({ page, platform }) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List'
   const percentage = content(page).getByLabel('Réduction en %')
   const save = content(page).getByRole('button', { name: 'Modifier le pourcentage' })

@@ -56,7 +56,7 @@ for (const [action, screen, verb, button, screenToCheck] of [
     await expectScreen(page, screenToCheck)
   })
 
-test('doesn’t say that typed text is unsaved if a failed request may have saved it', async ({ page, platform }) => {
+test('doesn’t call restored text unsaved if the request to save it got no response', async ({ page, platform }) => {
   const app = content(page)
   await visitScreen(page, platform, 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit')
   const [price, line] = [app.getByLabel('Price', { exact: true }), app.locator('#unsent')]

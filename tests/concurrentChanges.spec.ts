@@ -175,7 +175,7 @@ test('doesn’t save changes to an ad that a colleague has sent for review', asy
   expect(countRequests(platform, 'EditTxt')).toBe(0)
 })
 
-test('keeps a product hidden if a colleague has already hidden it', async ({ page, platform }) => {
+test('keeps a product hidden when two users hide it at the same time', async ({ page, platform }) => {
   const { world } = platform
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
