@@ -1,4 +1,4 @@
-// Everybody can read and reach what a screen shows, on the smallest phone and in both themes, and finds home from there.
+// Accessibility of every screen, on the smallest phone: contrast, names, large text, focus, and the way back home.
 import { createRequire } from 'node:module'
 import type { Frame, Page } from '@playwright/test'
 import type { AxeResults } from 'axe-core'
@@ -9,25 +9,28 @@ import { forms, screensWithSwitches, textFieldSelector } from './visits/forms'
 
 test.use({ isMobile: true, viewport: { width: 320, height: 568 }, contextOptions: { reducedMotion: 'reduce' } })
 
-/** Most screens have the same header above them: once is enough. */
-const faultless = new Set<string>()
+/** Markup without violations. Most screens have the same header, which needs to be checked only once. */
+const checkedMarkup = new Set<string>()
 
-/** What is hard to read or to reach. A screen of one picture and one button needs no heading. */
-const faults = async (frame: Frame) => {
+/** Finds accessibility violations in both themes, and a page that is wider than the screen. */
+const findViolations = async (frame: Frame) => {
   const markup = await frame.evaluate(() => document.body.innerHTML.replace(/lit\$\d+\$/g, ''))
-  if (faultless.has(markup)) return []
+  if (checkedMarkup.has(markup)) return []
   await frame.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core/axe.min.js') })
-  const found = await frame.evaluate(async () => {
+  const violations = await frame.evaluate(async () => {
     const { axe } = window as unknown as { axe: { run: (options: object) => Promise<AxeResults> } }
     const found: unknown[] = []
     for (const theme of ['divor', 'black']) {
       document.documentElement.dataset.theme = theme
-      // What goes with the page's scrolling never ends.
-      const changing = () =>
-        document.getAnimations().some(of => of.playState === 'running' && of.timeline === document.timeline)
-      while (changing()) await new Promise(requestAnimationFrame)
+      // Animations that follow the scroll position never finish, so wait only for the others.
+      const isAnimating = () =>
+        document
+          .getAnimations()
+          .some(({ playState, timeline }) => playState === 'running' && timeline === document.timeline)
+      while (isAnimating()) await new Promise(requestAnimationFrame)
+      // A screen with only a picture and a button needs no heading.
       const rules = { 'page-has-heading-one': { enabled: false } }
-      // The other theme changes nothing but the colours.
+      // The second theme only changes colours.
       const runOnly = theme === 'black' ? ['color-contrast'] : undefined
       const { violations } = await axe.run({ iframes: false, rules, runOnly })
       found.push(...violations.map(({ id, nodes }) => [theme, id, ...nodes.map(node => node.html)]))
@@ -35,115 +38,122 @@ const faults = async (frame: Frame) => {
     const { scrollWidth, clientWidth } = document.documentElement
     return scrollWidth > clientWidth ? [...found, `${scrollWidth} pixels wide`] : found
   })
-  if (!found.length) faultless.add(markup)
-  return found
+  if (!violations.length) checkedMarkup.add(markup)
+  return violations
 }
 
-/** The first screen of an account. */
-const home = /(_plus|_p0|JOBESTAGE_p1|(fournisseur|patientdentiste|SyndicatsDL|directeur_general)_p1)$/
+// ---- The way back home ----
 
-/** Waits for a screen inside the shell that wasn't there before, and gives its name. */
-const nextScreen = async (page: Page) => {
-  const arrive = () => {
-    if ('seen' in window || !document.getElementById('AllPage')?.checkVisibility()) return
-    Object.assign(window, { seen: true })
+/** Matches the first screen of each kind of account. */
+const homeScreen = /(_plus|_p0|JOBESTAGE_p1|(fournisseur|patientdentiste|SyndicatsDL|directeur_general)_p1)$/
+
+/** Waits until the shell displays a screen that this function hasn't returned yet, and returns its name. */
+const waitForNewScreen = async (page: Page) => {
+  const nameIfNew = () => {
+    if ('isSeen' in window || !document.getElementById('AllPage')?.checkVisibility()) return
+    Object.assign(window, { isSeen: true })
     return window.location.search.slice(1)
   }
   let name: string | undefined
   const check = async () => {
-    name = await page.frame('idHomeframe')?.evaluate(arrive)
+    name = await page.frame('idHomeframe')?.evaluate(nameIfNew)
     return name
   }
-  // While one screen replaces the other there is none to ask.
+  // The frame can't be evaluated while it opens another screen.
   await expect.poll(() => check().catch(() => {})).toBeTruthy()
   return name ?? ''
 }
 
-/** What a screen is called, once it has a name. */
-const nameOf = async (page: Page) => {
-  let name = ''
+/** Waits until the shell's current screen has a title of its own, and returns it. */
+const screenTitle = async (page: Page) => {
+  let title = ''
   const check = async () => {
-    name = (await page.frame('idHomeframe')?.title()) ?? ''
-    return name
+    title = (await page.frame('idHomeframe')?.title()) ?? ''
+    return title
   }
   await expect.poll(() => check().catch(() => {})).not.toMatch(/^(MirVale)?$/)
-  return name
+  return title
 }
 
-/** The back key leads up to the account's first screen, and opens none twice. */
-const goHome = async (page: Page) => {
-  const seen = [await nextScreen(page)]
-  let name: string | undefined
-  while (!home.test(seen.at(-1) ?? '')) {
-    name ??= await nameOf(page)
+/** Presses the back key until the home screen opens. No screen may open twice on the way. */
+const expectWayHome = async (page: Page) => {
+  const opened = [await waitForNewScreen(page)]
+  let firstTitle: string | undefined
+  while (!homeScreen.test(opened.at(-1) ?? '')) {
+    firstTitle ??= await screenTitle(page)
     await page.evaluate(() => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
-    const next = await nextScreen(page)
-    expect(seen).not.toContain(next)
-    seen.push(next)
-    if (seen.length === 2) expect(await nameOf(page), 'somebody hears that another screen has opened').not.toBe(name)
+    const next = await waitForNewScreen(page)
+    expect(opened).not.toContain(next)
+    opened.push(next)
+    // Screen readers announce the title, so it has to change with the screen.
+    if (opened.length === 2) expect(await screenTitle(page), 'title of the second screen').not.toBe(firstTitle)
   }
 }
 
-/** What has the keys; nothing when that is the whole page, or what nobody can see or use. */
-const focused = (frame: Frame) =>
+// ---- Focus ----
+
+/** The markup of the focused element, or nothing if that is the whole page, or can't be seen or used. */
+const focusedElement = (frame: Frame) =>
   frame.evaluate(() => {
     const active = document.activeElement
-    const usable = active?.checkVisibility() && !active.closest(':disabled, [inert], svg')
-    return usable && active !== document.body ? active?.outerHTML : undefined
+    const isUsable = active?.checkVisibility() && !active.closest(':disabled, [inert], svg')
+    return isUsable && active !== document.body ? active?.outerHTML : undefined
   })
 
-/** Taps the first controls of a screen, one after the other, and gives those that take the focus with them. */
-const tapsThatLoseIt = async (page: Page, frame: Frame) => {
-  // None of them leads away.
+/** Taps the first eight buttons of a screen one after the other, and returns those after which nothing has the focus. */
+const findButtonsThatLoseFocus = async (page: Page, frame: Frame) => {
+  // Stay on the screen, whatever the buttons open.
   await page.route('**/*', route =>
     route.request().isNavigationRequest() ? route.fulfill({ status: 204 }) : route.continue(),
   )
-  const lost: string[] = []
+  const found: string[] = []
   for (let tap = 0; tap < 8; tap++) {
-    const name = await frame.evaluate(async () => {
-      const controls = document.querySelectorAll<HTMLElement>('#AllPage > :not(#top_menuheader_id) button:enabled')
-      const next = [...controls].find(control => control.checkVisibility() && !control.dataset.tapped)
-      if (!next) return
-      next.dataset.tapped = 'y'
-      next.focus()
-      next.click()
+    const tappedButton = await frame.evaluate(async () => {
+      const buttons = document.querySelectorAll<HTMLElement>('#AllPage > :not(#top_menuheader_id) button:enabled')
+      const button = [...buttons].find(button => button.checkVisibility() && !button.dataset.tapped)
+      if (!button) return
+      button.dataset.tapped = 'y'
+      button.focus()
+      button.click()
       await new Promise(requestAnimationFrame)
       for (const dialog of document.querySelectorAll('dialog')) dialog.close()
       await new Promise(requestAnimationFrame)
-      return next.outerHTML
+      return button.outerHTML
     })
-    if (!name) break
-    if (!(await focused(frame))) lost.push(name)
+    if (!tappedButton) break
+    if (!(await focusedElement(frame))) found.push(tappedButton)
   }
-  return lost
+  return found
 }
 
-/** What the keys reach though it lies below the foot of the screen: whoever goes on by them would tap it unseen. */
-const hiddenByFoot = (frame: Frame) =>
+/** Finds controls that stay hidden behind the bottom bar when they get the focus. */
+const findControlsBehindBottomBar = (frame: Frame) =>
   frame.evaluate(() => {
-    const foot = document.querySelector('.foot')
+    const bar = document.querySelector('.foot')
     const controls = [
       ...document.querySelectorAll<HTMLElement>('#AllPage :is(a, button, input, select):not(:disabled)'),
     ]
     const isHidden = (control: HTMLElement) => {
-      if (!foot || foot.contains(control) || !control.checkVisibility()) return
+      if (!bar || bar.contains(control) || !control.checkVisibility()) return
       control.focus()
       const { top, bottom } = control.getBoundingClientRect()
-      return top > 0 && bottom > foot.getBoundingClientRect().top
+      return top > 0 && bottom > bar.getBoundingClientRect().top
     }
     return controls.filter(isHidden).map(({ outerHTML }) => outerHTML)
   })
 
-/** Many people read with larger letters. A phone leaves everything else as it is. */
-const setLetters = (frame: Frame, percent: number) =>
+// ---- Large text ----
+
+/** Sets the size of all text, like the setting of an Android phone. */
+const setTextSize = (frame: Frame, percent: number) =>
   frame.evaluate(async size => {
     document.documentElement.style.setProperty('text-size-adjust', size)
-    // They grow with the next picture of the page.
+    // The browser applies the new size in the next frame.
     for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame)
   }, `${percent}%`)
 
-/** What finds no room: a page that is too wide, what is cut inside it, and words that end on another line. */
-const narrow = (frame: Frame) =>
+/** Finds words that are broken across lines, elements whose content is cut off, and a page that is too wide. */
+const findOverflow = (frame: Frame) =>
   frame.evaluate(() => {
     const found: unknown[] = []
     const range = document.createRange()
@@ -151,102 +161,124 @@ const narrow = (frame: Frame) =>
     while (texts.nextNode()) {
       const text = texts.currentNode as Text
       if (!text.parentElement?.checkVisibility() || text.parentElement.closest('.unseen')) continue
-      // Addresses and numbers may break anywhere, and what is longer than the screen has to.
+      // Addresses and numbers may break anywhere. So may words that are longer than the screen.
       for (const { 0: word, index } of text.data.matchAll(/(?<![\S])[\p{L}\p{M}’]+(?![\d@/_]|\.\S)/gu)) {
         range.setStart(text, index)
         range.setEnd(text, index + word.length)
         const lines = [...range.getClientRects()]
         const length = lines.reduce((sum, { width }) => sum + width, 0)
-        const breaks = lines.some(({ top }) => top > (lines[0]?.bottom ?? 0) - 4)
-        if (breaks && length < window.innerWidth - 40) found.push(word)
+        const isBroken = lines.some(({ top }) => top > (lines[0]?.bottom ?? 0) - 4)
+        if (isBroken && length < window.innerWidth - 40) found.push(word)
       }
     }
-    // A field scrolls, and the rest of a text that is shortened stands elsewhere.
-    const isCut = (part: Element) => {
-      const { overflow, textOverflow, webkitLineClamp, lineHeight } = getComputedStyle(part)
-      // Any other height cuts the letters of some script in the last line.
+    const isCutOff = (element: Element) => {
+      const { overflow, textOverflow, webkitLineClamp, lineHeight } = getComputedStyle(element)
+      // Shortened texts are displayed in full elsewhere, but a fixed line height would cut letters of their last line.
       if (webkitLineClamp !== 'none') return lineHeight !== 'normal'
-      if (textOverflow === 'ellipsis' || part.matches('input, .unseen')) return false
-      const tooLarge = part.scrollWidth > part.clientWidth + 1 || part.scrollHeight > part.clientHeight + 2
-      return /hidden|clip/.test(overflow) && tooLarge
+      // Input fields scroll.
+      if (textOverflow === 'ellipsis' || element.matches('input, .unseen')) return false
+      const isTooLarge =
+        element.scrollWidth > element.clientWidth + 1 || element.scrollHeight > element.clientHeight + 2
+      return /hidden|clip/.test(overflow) && isTooLarge
     }
-    const cut = [...document.querySelectorAll('#AllPage *')].filter(isCut)
-    found.push(...cut.map(({ outerHTML }) => `cut: ${outerHTML}`))
+    const cutOff = [...document.querySelectorAll('#AllPage *')].filter(isCutOff)
+    found.push(...cutOff.map(({ outerHTML }) => `cut off: ${outerHTML}`))
     const { scrollWidth, clientWidth } = document.documentElement
     return scrollWidth > clientWidth ? [...found, `${scrollWidth} pixels wide`] : found
   })
 
-/** What stays at the bottom hides what passes below it, leaves most of the screen to the page, and lies on nothing at its end. */
-const footStandsClear = async (page: Page, frame: Frame) => {
-  const foot = frame.locator('.foot')
-  if (!(await foot.count())) return
-  for (const [width, height, letters] of [
-    [390, 844, 100],
-    [360, 740, 100],
-    [360, 640, 100],
-    [360, 640, 130],
-  ] as const) {
+// ---- The bar at the bottom of some screens ----
+
+/** Checks that the page can't be seen through the bar, by comparing it with and without the page behind it. */
+const expectOpaqueBottomBar = async (page: Page, frame: Frame, layout: string) => {
+  // A screenshot of the element itself would scroll the page.
+  const clip = (await frame.locator('.foot').boundingBox()) ?? undefined
+  const withPage = await page.screenshot({ clip })
+  const hidingStyle = await frame.addStyleTag({ content: '#AllPage > :not(.foot) { visibility: hidden }' })
+  expect(withPage.equals(await page.screenshot({ clip })), `the bottom bar is opaque ${layout}`).toBe(true)
+  await hidingStyle.evaluate(style => (style as Element).remove())
+}
+
+/** Finds elements that the bar still covers at the end of the page, and a bar that takes more than half of the screen. */
+const findBottomBarFaults = (frame: Frame) =>
+  frame.locator('.foot').evaluate(async bar => {
+    const barTop = () => bar.getBoundingClientRect().top
+    const initialTop = barTop()
+    // Long lists grow while they are scrolled, so scroll until the page stops growing.
+    for (let end = 0; end < document.body.scrollHeight; ) {
+      end = document.body.scrollHeight
+      window.scrollTo(0, end)
+      for (let frames = 0; frames < 3; frames++) await new Promise(requestAnimationFrame)
+    }
+    // Parts of a long list have an empty margin of up to 10 pixels.
+    const covered = [...document.querySelectorAll('#AllPage > :not(.foot)')].filter(
+      element => element.getBoundingClientRect().bottom > barTop() + 10,
+    )
+    const isTooHigh = initialTop < window.innerHeight / 2
+    return [...covered.map(({ outerHTML }) => outerHTML), ...(isTooHigh ? ['too high'] : [])]
+  })
+
+/** Checks the bar that stays at the bottom of a screen, if the screen has one, on several phones. */
+const checkBottomBar = async (page: Page, frame: Frame) => {
+  const bar = frame.locator('.foot')
+  if (!(await bar.count())) return
+  for (const { width, height, textSize } of [
+    { width: 390, height: 844, textSize: 100 },
+    { width: 360, height: 740, textSize: 100 },
+    { width: 360, height: 640, textSize: 100 },
+    { width: 360, height: 640, textSize: 130 },
+  ]) {
     await page.setViewportSize({ width, height })
     await frame.evaluate(() => window.scrollTo(0, 0))
-    await setLetters(frame, letters)
-    const at = `at ${width} × ${height}, with letters of ${letters} %`
-    // One that is too high to stay lies over nothing.
-    if (await foot.evaluate(foot => getComputedStyle(foot).bottom === '0px')) {
-      // A picture of the element itself would scroll the page.
-      const clip = (await foot.boundingBox()) ?? undefined
-      const seen = await page.screenshot({ clip })
-      const rest = await frame.addStyleTag({ content: '#AllPage > :not(.foot) { visibility: hidden }' })
-      expect(seen.equals(await page.screenshot({ clip })), `nothing shines through ${at}`).toBe(true)
-      await rest.evaluate(style => (style as Element).remove())
-    }
-    const faults = await foot.evaluate(async foot => {
-      const top = () => foot.getBoundingClientRect().top
-      const begins = top()
-      // A long list grows while it comes into sight.
-      for (let end = 0; end < document.body.scrollHeight; ) {
-        end = document.body.scrollHeight
-        window.scrollTo(0, end)
-        for (let frames = 0; frames < 3; frames++) await new Promise(requestAnimationFrame)
-      }
-      // The parts of a long list have some empty room around them.
-      const below = [...document.querySelectorAll('#AllPage > :not(.foot)')].filter(
-        element => element.getBoundingClientRect().bottom > top() + 10,
-      )
-      return [...below.map(({ outerHTML }) => outerHTML), ...(begins < window.innerHeight / 2 ? ['too high'] : [])]
-    })
-    expect(faults, `what lies below it ${at}`).toEqual([])
+    await setTextSize(frame, textSize)
+    const layout = `at ${width} × ${height}, text size ${textSize} %`
+    // A very high bar doesn't stay at the bottom, but scrolls with the page.
+    const staysAtBottom = await bar.evaluate(bar => getComputedStyle(bar).bottom === '0px')
+    if (staysAtBottom) await expectOpaqueBottomBar(page, frame, layout)
+    expect(await findBottomBarFaults(frame), `faults of the bottom bar ${layout}`).toEqual([])
   }
 }
 
 for (const screen of Object.keys(visits) as ScreenName[]) {
-  test(`${screen} is for everybody`, async ({ page, platform }) => {
-    const shown = await visit(page, platform, screen)
-    for (const frame of shown) expect(await faults(frame)).toEqual([])
-    expect(shown.at(-1)?.url()).toContain(`/?${screen}`)
+  test(`${screen} is accessible and leads back to the home screen`, async ({ page, platform }) => {
+    const frames = await visit(page, platform, screen)
+    for (const frame of frames) expect(await findViolations(frame)).toEqual([])
+    const screenFrame = frames.at(-1) as Frame
+    expect(screenFrame.url()).toContain(`/?${screen}`)
+
     await page.setViewportSize({ width: 360, height: 740 })
-    for (const letters of [130, 200])
-      for (const frame of shown) {
-        await setLetters(frame, letters)
-        expect(await narrow(frame), `letters of ${letters} %`).toEqual([])
+    for (const textSize of [130, 200]) {
+      for (const frame of frames) {
+        await setTextSize(frame, textSize)
+        expect(await findOverflow(frame), `text size ${textSize} %`).toEqual([])
       }
-    await footStandsClear(page, shown.at(-1) as Frame)
-    const isForm = (await shown.at(-1)?.locator(textFieldSelector).count()) !== 0
-    expect(!isForm || screen in forms, 'what is typed there is tried').toBe(true)
-    const isSwitched = (await shown.at(-1)?.getByRole('switch').count()) !== 0
-    expect(!isSwitched || screen in screensWithSwitches, 'what is switched there is tried').toBe(true)
-    if (shown.length > 1) await goHome(page)
+    }
+    await checkBottomBar(page, screenFrame)
+
+    // Other tests type into all forms and tap all switches that are listed in tests/visits/forms.ts.
+    const hasTextFields = (await screenFrame.locator(textFieldSelector).count()) !== 0
+    expect(!hasTextFields || screen in forms, 'a screen with text fields is listed in `forms`').toBe(true)
+    const hasSwitches = (await screenFrame.getByRole('switch').count()) !== 0
+    expect(
+      !hasSwitches || screen in screensWithSwitches,
+      'a screen with switches is listed in `screensWithSwitches`',
+    ).toBe(true)
+
+    const isInShell = frames.length > 1
+    if (isInShell) await expectWayHome(page)
+
     const { before, open } = forms[screen] ?? {}
     if (!open) return
     before?.(platform.world)
     const form = (await visit(page, platform, screen)).at(-1) as Frame
     await open(form)
-    await footStandsClear(page, form)
+    await checkBottomBar(page, form)
   })
 
-  test(`${screen} keeps the focus`, async ({ page, platform }) => {
+  test(`${screen} never loses or hides the keyboard focus`, async ({ page, platform }) => {
     const frame = (await visit(page, platform, screen)).at(-1) as Frame
-    await expect.poll(() => focused(frame)).toBeTruthy()
-    expect(await hiddenByFoot(frame)).toEqual([])
-    expect(await tapsThatLoseIt(page, frame)).toEqual([])
+    await expect.poll(() => focusedElement(frame)).toBeTruthy()
+    expect(await findControlsBehindBottomBar(frame)).toEqual([])
+    expect(await findButtonsThatLoseFocus(page, frame)).toEqual([])
   })
 }
