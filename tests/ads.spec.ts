@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import { formatDate } from '../server/items'
 import type { Platform } from '../server/platform'
-import { content, expect, expectScreen, open, signIn, test } from './app'
+import { content, expect, expectScreen, open, type SignInOptions, signIn, test } from './app'
 import { givePhoto, recordOpenedLinks } from './phone'
 
 const dentist = { kind: 'chirurgien_dentiste' }
@@ -13,12 +13,7 @@ const advertiserHome = 'HomeAplication_Anonnce_bonne_occasion_p1'
 const ownAdScreen = 'HomeAplication_p4-DerirIriverivArticle_'
 
 /** Signs in as a dentist, opens a screen and returns its frame. */
-const signInAndOpen = async (
-  page: Page,
-  platform: Platform,
-  screen: string,
-  options: Parameters<typeof signIn>[2] = {},
-) => {
+const signInAndOpen = async (page: Page, platform: Platform, screen: string, options: SignInOptions = {}) => {
   await signIn(page, platform, { language: 'en', ...dentist, ...options })
   await open(page, screen)
   return content(page)
@@ -453,7 +448,7 @@ const viewers: {
   who: string
   sees: string
   screen: string
-  options?: Parameters<typeof signIn>[2]
+  options?: SignInOptions
   before?: (platform: Platform) => void
   text: RegExp
   /** How often the app requests the public list. */

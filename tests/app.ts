@@ -244,7 +244,7 @@ export const installedStorage = (language = 'fr'): PersistentValues => ({
   LS_ActivationMail_StateMail: 'OFF',
 })
 
-interface SignInOptions {
+export interface SignInOptions {
   /** The user's id. Salma Benali signs in by default, who has an account of every kind. */
   user?: string
   /** The kind of the account that the user enters. */

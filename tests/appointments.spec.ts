@@ -13,19 +13,14 @@ import {
 } from '../src/core/wire/appointments'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import type { Verb } from '../src/core/wire/verb'
-import { content, expect, expectScreen, open, signIn, suspendAppUntil, test } from './app'
+import { content, expect, expectScreen, open, type SignInOptions, signIn, suspendAppUntil, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { request } from './request'
 
 test.use(fakeCameraOptions)
 
 /** Opens a screen, then pauses the clock. Tests advance the time themselves. */
-const openAndPauseClock = async (
-  page: Page,
-  platform: Platform,
-  screen: string,
-  options: Parameters<typeof signIn>[2],
-) => {
+const openAndPauseClock = async (page: Page, platform: Platform, screen: string, options: SignInOptions) => {
   await page.clock.install()
   await signIn(page, platform, { kind: 'dentiste', language: 'en', ...options })
   await open(page, screen)
@@ -36,7 +31,7 @@ const openAndPauseClock = async (
 }
 
 /** Opens the first screen of the appointments, which leads to their parts. */
-const openOverview = (page: Page, platform: Platform, options: Parameters<typeof signIn>[2] = {}) =>
+const openOverview = (page: Page, platform: Platform, options: SignInOptions = {}) =>
   openAndPauseClock(page, platform, 'HomeAplication_p5', options)
 
 const openPart = (page: Page, platform: Platform, part: string) =>

@@ -3,12 +3,12 @@ import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { laboratoryLayout, type RightName } from '../src/core/wire/rights'
-import { content, expect, open, signIn, test } from './app'
+import { content, expect, open, type SignInOptions, signIn, test } from './app'
 
 const main = 'HomeAplication_laboratoire_dentaire_p1'
 
 /** Opens a screen in the shell. Its clock stands still until a test lets it run. */
-const begin = async (page: Page, platform: Platform, of: Parameters<typeof signIn>[2] = {}, screen = main) => {
+const begin = async (page: Page, platform: Platform, of: SignInOptions = {}, screen = main) => {
   await page.clock.install()
   await signIn(page, platform, { language: 'en', ...of })
   await open(page, screen)
