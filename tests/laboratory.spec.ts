@@ -1,16 +1,21 @@
-// A laboratory at work on its catalogue, and on what single dentists get of it.
+// A laboratory's catalogue: categories, products and prices, the rights of staff, and terms for individual dentists.
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { laboratoryLayout, type RightName } from '../src/core/wire/rights'
 import { content, expect, open, type SignInOptions, signIn, test } from './app'
 
-const main = 'HomeAplication_laboratoire_dentaire_p1'
+const catalogueScreen = 'HomeAplication_laboratoire_dentaire_p1'
 
-/** Opens a screen in the shell. Its clock stands still until a test lets it run. */
-const begin = async (page: Page, platform: Platform, of: SignInOptions = {}, screen = main) => {
+/** Signs in to a laboratory, opens a screen and pauses the clock. Tests advance the time themselves. */
+const openAndPauseClock = async (
+  page: Page,
+  platform: Platform,
+  screen = catalogueScreen,
+  options: SignInOptions = {},
+) => {
   await page.clock.install()
-  await signIn(page, platform, { language: 'en', ...of })
+  await signIn(page, platform, { language: 'en', ...options })
   await open(page, screen)
   const app = content(page)
   await expect(app.locator('#AllPage')).toBeVisible()
@@ -18,22 +23,22 @@ const begin = async (page: Page, platform: Platform, of: SignInOptions = {}, scr
   return app
 }
 
-const add = (app: FrameLocator, what: 'Categories' | 'Products') =>
+const addButton = (app: FrameLocator, what: 'Categories' | 'Products') =>
   app.getByRole('button', { name: new RegExp(`${what} \\d+ Add`) })
 
-test('a new laboratory fills its catalogue from nothing', async ({ page, platform }) => {
+test('lets a new laboratory create a category and a product with its price', async ({ page, platform }) => {
   const { world, log } = platform
   Object.assign(world.menus, { classes: [], products: [] })
-  const app = await begin(page, platform)
+  const app = await openAndPauseClock(page, platform)
   await expect(app.getByText('There is no category or product')).toBeVisible()
-  await expect(add(app, 'Products')).toBeDisabled()
+  await expect(addButton(app, 'Products')).toBeDisabled()
 
-  await add(app, 'Categories').click()
+  await addButton(app, 'Categories').click()
   await app.getByRole('button', { name: 'GOUTTIERE' }).dblclick()
   await expect(app.getByRole('switch', { name: 'GOUTTIERE' })).toBeChecked()
   expect(log.filter(verb => verb.endsWith('aficheclass_add'))).toHaveLength(1)
 
-  await add(app, 'Products').click()
+  await addButton(app, 'Products').click()
   await app.getByRole('button', { name: 'GOUTTIERE' }).click()
   await page.clock.runFor(200)
   await app.getByRole('button', { name: 'Add, Gouttière occlusale' }).dblclick()
@@ -52,7 +57,7 @@ test('a new laboratory fills its catalogue from nothing', async ({ page, platfor
   await discount.pressSequentially('50')
   await expect(app.getByLabel('Selling price')).toHaveValue('200')
   await app.getByLabel('Description').pressSequentially("Très souple, <_>d'")
-  // A phone's keyboard puts the word together before it hands it over.
+  // Phone keyboards compose a word before they insert it.
   const keyboard = await page.context().newCDPSession(page)
   for (const text of ['e', 'e_', 'es', 'ess', 'essai'])
     await keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
@@ -71,16 +76,16 @@ test('a new laboratory fills its catalogue from nothing', async ({ page, platfor
     { name: 'Gouttière occlusale', price: '250', discount: '50', description: 'Très souple, _d’essai', shown: true },
   ])
 
-  // Nobody sees what a hidden class holds.
+  // The products of a hidden category are hidden, too.
   await app.getByRole('switch', { name: 'GOUTTIERE' }).click()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   await page.clock.runFor(500)
   await expect(app.getByRole('img', { name: 'Hidden' })).toBeVisible()
 })
 
-test('a product that was just hidden says so when the app comes back', async ({ page, platform }) => {
+test('keeps a product hidden when the screen is reloaded', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
-  await open(page, main)
+  await open(page, catalogueScreen)
   await content(page).getByRole('button', { name: 'Facette' }).click()
   const shown = content(page).getByRole('switch', { name: 'activation' })
   await shown.click()
@@ -89,20 +94,22 @@ test('a product that was just hidden says so when the app comes back', async ({ 
   await expect(shown).not.toBeChecked()
 })
 
-test('the back key leads from a product to where it stands in the menu', async ({ page, platform }) => {
+test('scrolls to the edited product when the user returns to the catalogue', async ({ page, platform }) => {
   await page.setViewportSize({ width: 390, height: 500 })
   await signIn(page, platform, { language: 'en' })
-  await open(page, main)
+  await open(page, catalogueScreen)
   await content(page).getByRole('button', { name: 'Facette' }).click()
   await expect(content(page).getByLabel('Selling price')).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(content(page).getByRole('button', { name: 'Facette' })).toBeInViewport()
 })
 
-test('a product that is added opens, and another tap adds no second one on the way', async ({ page, platform }) => {
+test('adds only one product when the user taps another before the first one opens', async ({ page, platform }) => {
   const { menus } = platform.world
-  const handOver = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
-  const app = await begin(page, platform, { session: handOver }, `${main}_Menu-AddProduit`)
+  const selectedCategory = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
+  const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-AddProduit`, {
+    session: selectedCategory,
+  })
   await app.getByRole('button', { name: 'Add, Inlay' }).click()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   await page.clock.runFor(500)
@@ -112,32 +119,35 @@ test('a product that is added opens, and another tap adds no second one on the w
   expect(menus.products.filter(product => product.class === '2').map(({ name }) => name)).toEqual(['Facette', 'Inlay'])
 })
 
-for (const guest of [false, true])
-  test(`each kind of client has its menu and prices${guest ? ', which a guest only looks at' : ''}`, async ({
-    page,
-    platform,
-  }) => {
-    // Servers may write amounts as people do, and say "vide" for none.
+for (const { who, allowed, guest } of [
+  { who: 'a laboratory', allowed: 'view prices and change their display', guest: false },
+  { who: 'a guest', allowed: 'only view prices', guest: true },
+])
+  test(`lets ${who} ${allowed} for each kind of client`, async ({ page, platform }) => {
+    // Servers may send amounts with spaces, and "vide" for none.
     Object.assign(platform.world.menus.products[1]!, { price: '1 700', discount: 'vide' })
     Object.assign(platform.world.menus.products[2]!, { price: 'vide' })
-    // Another kind of account keeps a laboratory in the same place.
+    // Practices store the selected laboratory under the same key. Laboratories must ignore it.
     const session = { PAGE_AUTOLODING: '12@Laboratoire Atlas' }
-    const app = await begin(page, platform, { session, more: { LS_GUEST_MODE: guest ? '2' : '1' } })
-    const shows = (...prices: string[]) =>
+    const app = await openAndPauseClock(page, platform, catalogueScreen, {
+      session,
+      more: { LS_GUEST_MODE: guest ? '2' : '1' },
+    })
+    const expectPrices = (...prices: string[]) =>
       expect(app.locator('.row:has(.net_price)')).toHaveText(prices, { useInnerText: true })
-    await shows(
+    await expectPrices(
       'Couronne céramo-métallique Price 600 Discount 50 550 DH',
       'Bridge trois éléments Price 1700 1700 DH',
       'Facette Price 0 0 DH',
     )
     await app.getByLabel('Orthodontist').check()
     await page.clock.runFor(200)
-    await shows('Appareil amovible Price 750 Discount 100 650 DH')
+    await expectPrices('Appareil amovible Price 750 Discount 100 650 DH')
 
     await expect(app.getByRole('button', { name: 'create an account' })).toBeVisible({ visible: guest })
     await expect(app.getByRole('button', { name: 'Save' })).toBeVisible({ visible: !guest })
     await expect(app.getByRole('button', { name: 'Privileges' })).toBeVisible({ visible: !guest })
-    await expect(add(app, 'Categories')).toBeVisible({ visible: !guest })
+    await expect(addButton(app, 'Categories')).toBeVisible({ visible: !guest })
     if (guest) return
     await app.getByLabel('Public display').selectOption('Request price button')
     await app.getByRole('button', { name: 'Save' }).click()
@@ -148,67 +158,90 @@ for (const guest of [false, true])
 
 // ---- Staff ----
 
-const staffWith = (...flags: RightName[]) =>
+/** The permissions of a staff member who has only these rights. */
+const permissionsWith = (...rights: RightName[]) =>
   laboratoryLayout
     .map(items =>
       items
         .map(names =>
-          names.map((name, part) => (flags.includes(name) ? ['y', '1'] : ['n', '0'])[part ? 1 : 0]).join('-'),
+          names.map((name, part) => (rights.includes(name) ? ['y', '1'] : ['n', '0'])[part ? 1 : 0]).join('-'),
         )
         .join(),
     )
     .join('@')
 
-const controls = {
+/** Finds the parts of the catalogue screen that depend on rights. */
+const parts = {
   'the catalogue': (app: FrameLocator) => app.getByText('CERAMO-METALIQUE'),
   'its products': (app: FrameLocator) => app.getByRole('button', { name: 'Facette' }),
-  'its classes': (app: FrameLocator) => app.getByRole('switch', { name: 'CERAMO-METALIQUE' }),
-  'more products': (app: FrameLocator) => add(app, 'Products'),
-  'how prices show': (app: FrameLocator) => app.getByRole('button', { name: 'Save' }),
-  'special offers': (app: FrameLocator) => app.getByRole('button', { name: 'Special offers' }),
+  'its categories': (app: FrameLocator) => app.getByRole('switch', { name: 'CERAMO-METALIQUE' }),
+  'the button for new products': (app: FrameLocator) => addButton(app, 'Products'),
+  'the display of prices': (app: FrameLocator) => app.getByRole('button', { name: 'Save' }),
+  'the special offers': (app: FrameLocator) => app.getByRole('button', { name: 'Special offers' }),
   'the gallery': (app: FrameLocator) => app.getByRole('button', { name: 'Gallery' }),
-  'the work times': (app: FrameLocator) => app.getByRole('button', { name: 'Worktime' }),
+  'the working hours': (app: FrameLocator) => app.getByRole('button', { name: 'Worktime' }),
   'the parcel box': (app: FrameLocator) => app.getByRole('button', { name: 'Box' }),
-  'its clients': (app: FrameLocator) => app.getByRole('button', { name: 'your clients' }),
-  'a refusal': (app: FrameLocator) => app.getByText('You do not have all the permissions.'),
+  'the clients': (app: FrameLocator) => app.getByRole('button', { name: 'your clients' }),
+  'that they lack a right': (app: FrameLocator) => app.getByText('You do not have all the permissions.'),
 }
 
-const staff: [RightName[], (keyof typeof controls)[]][] = [
-  [[], ['a refusal']],
-  [['spoplabo_ny'], ['a refusal']],
-  [['spoplabo_ny', 'spoplaboGalerie_ny'], ['the gallery']],
-  [['spoplabo_ny', 'spoplaboHoraire_ny'], ['the work times']],
-  [['spoplabo_ny', 'spoplaboMenuproduits_ny'], ['the catalogue']],
-  [
-    ['spoplabo_ny', 'spoplaboMenuproduits_ny', 'spoplaboMenuproduits_editinfo'],
-    ['the catalogue', 'its products'],
-  ],
-  [
-    ['spoplabo_ny', 'spoplaboMenuproduits_ny', 'spoplaboMenuproduits_disableaddproclas'],
-    ['the catalogue', 'its classes', 'more products', 'how prices show', 'special offers'],
-  ],
-  [
-    ['spoplabo_ny', 'spoplaboAbonn_ny', 'spoplaboAbonn_Menuafichinfoclient'],
-    ['its clients', 'a refusal'],
-  ],
+const staffMembers: { who: string; rights: RightName[]; sees: (keyof typeof parts)[] }[] = [
+  { who: 'without rights', rights: [], sees: ['that they lack a right'] },
+  { who: 'with access to the laboratory alone', rights: ['spoplabo_ny'], sees: ['that they lack a right'] },
+  {
+    who: 'with the right to the gallery',
+    rights: ['spoplabo_ny', 'spoplaboGalerie_ny'],
+    sees: ['the gallery'],
+  },
+  {
+    who: 'with the right to the working hours',
+    rights: ['spoplabo_ny', 'spoplaboHoraire_ny'],
+    sees: ['the working hours'],
+  },
+  {
+    who: 'with the right to the catalogue',
+    rights: ['spoplabo_ny', 'spoplaboMenuproduits_ny'],
+    sees: ['the catalogue'],
+  },
+  {
+    who: 'with the right to edit products',
+    rights: ['spoplabo_ny', 'spoplaboMenuproduits_ny', 'spoplaboMenuproduits_editinfo'],
+    sees: ['the catalogue', 'its products'],
+  },
+  {
+    who: 'with the right to add and hide products',
+    rights: ['spoplabo_ny', 'spoplaboMenuproduits_ny', 'spoplaboMenuproduits_disableaddproclas'],
+    sees: [
+      'the catalogue',
+      'its categories',
+      'the button for new products',
+      'the display of prices',
+      'the special offers',
+    ],
+  },
+  {
+    who: 'with the right to the clients',
+    rights: ['spoplabo_ny', 'spoplaboAbonn_ny', 'spoplaboAbonn_Menuafichinfoclient'],
+    sees: ['the clients', 'that they lack a right'],
+  },
 ]
 
-for (const [flags, seen] of staff)
-  test(`staff with ${flags.at(-1) ?? 'no right'} alone`, async ({ page, platform }) => {
+for (const { who, rights, sees } of staffMembers)
+  test(`a staff member ${who} sees only ${sees.join(', ')}`, async ({ page, platform }) => {
     platform.world.menus.plans['4'] = { options: 'colis', parcels: '3' }
-    const app = await begin(page, platform, { permissions: staffWith(...flags) })
-    const visible = async () => {
-      const found = await Promise.all(
-        Object.entries(controls).map(async ([name, find]) => ((await find(app).isVisible()) ? [name] : [])),
+    const app = await openAndPauseClock(page, platform, catalogueScreen, { permissions: permissionsWith(...rights) })
+    const visibleParts = async () => {
+      const names = await Promise.all(
+        Object.entries(parts).map(async ([name, find]) => ((await find(app).isVisible()) ? [name] : [])),
       )
-      return found.flat()
+      return names.flat()
     }
-    await expect.poll(visible).toEqual(seen)
-    expect(platform.log.some(verb => verb.endsWith('lab_list_ClassProduits'))).toBe(flags.length > 0)
+    await expect.poll(visibleParts).toEqual(sees)
+    expect(platform.log.some(verb => verb.endsWith('lab_list_ClassProduits'))).toBe(rights.length > 0)
   })
 
-test('staff who lost the right to a screen signs in again and finds what is left', async ({ page, platform }) => {
-  const app = await begin(page, platform, { permissions: 'y,y@y' }, 'HomeAplication_plus')
+test('updates the menu of a staff member who loses a right while using the app', async ({ page, platform }) => {
+  const app = await openAndPauseClock(page, platform, 'HomeAplication_plus', { permissions: 'y,y@y' })
   const link = platform.world.links.find(({ permissions }) => permissions === 'y,y@y')!
   Object.assign(link, { permissions: 'n@y', token: 'changed' })
   platform.changed()
@@ -218,10 +251,10 @@ test('staff who lost the right to a screen signs in again and finds what is left
   await expect(app.locator('#hub').getByRole('button')).toHaveText(['Store', 'Loyalty points'])
 })
 
-test('a plan leads to the parcel box, which says that it is not there', async ({ page, platform }) => {
+test('says that the parcel box isn’t available yet, to laboratories and practices', async ({ page, platform }) => {
   platform.world.menus.plans['4'] = { options: 'colis', parcels: '3' }
   const notice = 'Not available yet'
-  const app = await begin(page, platform)
+  const app = await openAndPauseClock(page, platform)
   await app.getByRole('button', { name: 'Box 3' }).click()
   await expect(app.getByText(notice)).toBeVisible()
   await app.getByRole('button', { name: 'Subscription' }).click()
@@ -235,31 +268,31 @@ test('a plan leads to the parcel box, which says that it is not there', async ({
   await expect(app.getByText(notice)).toBeVisible()
 })
 
-// ---- Single dentists ----
+// ---- Terms for individual dentists ----
 
-for (const { terms, kept, change, first, enter, value } of [
+for (const { terms, list, changeButton, initialValue, enterValue, value } of [
   {
     terms: 'Privileges',
-    kept: 'privileges',
-    change: 'Edit privilege',
-    first: '0',
-    enter: (app: FrameLocator) =>
+    list: 'privileges',
+    changeButton: 'Edit privilege',
+    initialValue: '0',
+    enterValue: (app: FrameLocator) =>
       app.getByRole('combobox', { name: 'Privileges' }).selectOption('Request price button'),
     value: '2',
   },
   {
     terms: 'Special offers',
-    kept: 'specialOffers',
-    change: 'Edit percentage',
-    first: '',
-    enter: (app: FrameLocator) => app.getByLabel('Discount percentage').fill('١٢،٥'),
+    list: 'specialOffers',
+    changeButton: 'Edit percentage',
+    initialValue: '',
+    enterValue: (app: FrameLocator) => app.getByLabel('Discount percentage').fill('١٢،٥'),
     value: '12.5',
   },
 ] as const)
-  test(`${terms}: a dentist is added, changed and removed`, async ({ page, platform }) => {
+  test(`lets a laboratory add, change and delete ${terms.toLowerCase()} for a dentist`, async ({ page, platform }) => {
     const { menus } = platform.world
-    const app = await begin(page, platform)
-    const done = async () => {
+    const app = await openAndPauseClock(page, platform)
+    const expectDone = async () => {
       await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
       await page.clock.runFor(500)
     }
@@ -267,19 +300,19 @@ for (const { terms, kept, change, first, enter, value } of [
     await expect(app.getByText('There is no customer in your private list')).toBeVisible()
     await app.getByRole('button', { name: 'New addition' }).click()
     await app.getByRole('button', { name: 'Add to list : Cabinet Berrada' }).click()
-    await done()
+    await expectDone()
     await expect(app.getByText('1. Cabinet Berrada')).toBeVisible()
-    expect(menus[kept]).toMatchObject([{ laboratory: '4', account: '202', value: first }])
+    expect(menus[list]).toMatchObject([{ laboratory: '4', account: '202', value: initialValue }])
     await app.getByRole('button', { name: 'Back' }).click()
     await app.getByRole('button', { name: `${terms} 1` }).click()
 
-    await enter(app)
-    await app.getByRole('button', { name: change }).click()
-    await done()
-    expect(menus[kept]).toMatchObject([{ value }])
+    await enterValue(app)
+    await app.getByRole('button', { name: changeButton }).click()
+    await expectDone()
+    expect(menus[list]).toMatchObject([{ value }])
 
     await app.getByRole('button', { name: 'delete' }).click()
-    await done()
+    await expectDone()
     await expect(app.getByText('There is no customer in your private list')).toBeVisible()
     await app.getByRole('button', { name: 'Back' }).click()
     await expect(app.getByRole('button', { name: `${terms} 0` })).toBeVisible()
@@ -287,10 +320,13 @@ for (const { terms, kept, change, first, enter, value } of [
 
 const offer = { id: '9', laboratory: '4', account: '2', value: '10' }
 
-test('a percentage of 99 or below 0 is never sent, not even when a change is repeated', async ({ page, platform }) => {
+test('never sends an invalid percentage, even if it’s typed before the request is retried', async ({
+  page,
+  platform,
+}) => {
   const { world, log } = platform
   world.menus.specialOffers = [{ ...offer }]
-  const app = await begin(page, platform, {}, `${main}_Menu-SpecialOffers-List`)
+  const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-SpecialOffers-List`)
   const percentage = app.getByLabel('Discount percentage')
   const change = app.getByRole('button', { name: 'Edit percentage' })
   await percentage.fill('99')
@@ -302,9 +338,10 @@ test('a percentage of 99 or below 0 is never sent, not even when a change is rep
   await change.click()
   await expect(app.getByText('Enter a number alone, like 7.5.')).toBeVisible()
 
-  let lost = 0
+  // The first request is lost. The app repeats it, but must not send what the user has typed meanwhile.
+  let requests = 0
   await page.route('**/Apps.php*', async route => {
-    if (lost++) return route.continue()
+    if (requests++) return route.continue()
     await percentage.fill('150')
     await route.abort()
   })
@@ -316,133 +353,145 @@ test('a percentage of 99 or below 0 is never sent, not even when a change is rep
   expect(log.filter(verb => verb.endsWith('_edit'))).toHaveLength(1)
 })
 
-test('a percentage that was typed waits while other dentists’ are saved and deleted', async ({ page, platform }) => {
+test('keeps a typed percentage while those of other dentists are saved or deleted', async ({ page, platform }) => {
   const { menus } = platform.world
-  menus.specialOffers = ['2', '202', '207'].map((account, at) => ({ ...offer, id: `${9 + at}`, account }))
+  menus.specialOffers = ['2', '202', '207'].map((account, index) => ({ ...offer, id: `${9 + index}`, account }))
   await signIn(page, platform, { language: 'en' })
-  await open(page, `${main}_Menu-SpecialOffers-List`)
+  await open(page, `${catalogueScreen}_Menu-SpecialOffers-List`)
   const percentage = content(page).getByLabel('Discount percentage')
   await percentage.first().fill('20')
   await percentage.nth(1).fill('15')
   await content(page).getByRole('button', { name: 'Edit percentage' }).nth(1).click()
   await expect(content(page).getByRole('img', { name: 'Done' })).toBeVisible()
   await page.reload()
-  const waits = async () => {
+  const expectUnsavedPercentage = async () => {
     await expect(percentage.first()).toHaveValue('20')
     await expect(content(page).getByText('but not saved yet')).toBeVisible()
   }
-  await waits()
+  await expectUnsavedPercentage()
   expect(menus.specialOffers.map(({ value }) => value)).toEqual(['10', '15', '10'])
 
-  for (const left of [2, 1]) {
+  for (const remaining of [2, 1]) {
     await content(page).getByRole('button', { name: 'delete' }).last().click()
-    await expect(percentage).toHaveCount(left)
-    await waits()
+    await expect(percentage).toHaveCount(remaining)
+    await expectUnsavedPercentage()
   }
   expect(menus.specialOffers.map(({ value }) => value)).toEqual(['10'])
 })
 
-// ---- Writes that come to nothing ----
+// ---- Changes that fail ----
 
-const product = 'CERAMO-CERAMIQUE<@>21<@>Facette<@>900<@>0<@>y<@>'
+/** What the catalogue stores before it opens a product. */
+const selectedProduct = 'CERAMO-CERAMIQUE<@>21<@>Facette<@>900<@>0<@>y<@>'
 
-const writes: {
+/** What the screen does after a failed change. "explains" reloads the screen, too, and says that nothing was changed. */
+type Reaction = 'stays' | 'reloads' | 'explains'
+
+const failingChanges: {
   what: string
+  /** The end of the screen's name. */
   screen?: string
-  handOver?: string
-  act: (app: FrameLocator) => Promise<void>
-  /** The button that was tapped is gone by then, and shows no refusal. */
-  gone?: true
-  /** Whether the screen stays, or is loaded anew and says why. */
-  off: 'stays' | 'told'
-  vide: 'stays' | 'told' | 'anew'
+  selectedItem?: string
+  change: (app: FrameLocator) => Promise<void>
+  /** True when the tapped button is removed at once, so that it can't show the refusal. */
+  isButtonRemoved?: true
+  whenRefused: Reaction
+  whenItemIsMissing: Reaction
 }[] = [
-  { what: 'showing a class', act: app => app.getByRole('switch').first().click(), off: 'told', vide: 'told' },
   {
-    what: 'the way prices show',
-    act: app => app.getByRole('button', { name: 'Save' }).click(),
-    off: 'stays',
-    vide: 'stays',
+    what: 'hiding a category',
+    change: app => app.getByRole('switch').first().click(),
+    whenRefused: 'explains',
+    whenItemIsMissing: 'explains',
   },
   {
-    what: 'adding a class',
-    act: async app => {
-      await add(app, 'Categories').click()
+    what: 'saving the display of prices',
+    change: app => app.getByRole('button', { name: 'Save' }).click(),
+    whenRefused: 'stays',
+    whenItemIsMissing: 'stays',
+  },
+  {
+    what: 'adding a category',
+    change: async app => {
+      await addButton(app, 'Categories').click()
       await app.getByRole('button', { name: 'GOUTTIERE' }).click()
     },
-    gone: true,
-    off: 'told',
-    vide: 'anew',
+    isButtonRemoved: true,
+    whenRefused: 'explains',
+    whenItemIsMissing: 'reloads',
   },
   {
     what: 'adding a product',
     screen: '_Menu-AddProduit',
-    handOver: '2<@>CERAMO-CERAMIQUE',
-    act: app => app.getByRole('button', { name: 'Add, Inlay' }).click(),
-    off: 'stays',
-    vide: 'stays',
+    selectedItem: '2<@>CERAMO-CERAMIQUE',
+    change: app => app.getByRole('button', { name: 'Add, Inlay' }).click(),
+    whenRefused: 'stays',
+    whenItemIsMissing: 'stays',
   },
   {
     what: 'saving a product',
     screen: '_Menu-EditProduit',
-    handOver: product,
-    act: async app => {
+    selectedItem: selectedProduct,
+    change: async app => {
       await app.getByLabel('Description').fill('Five days')
       await app.getByRole('button', { name: 'Save' }).click()
     },
-    off: 'stays',
-    vide: 'stays',
+    whenRefused: 'stays',
+    whenItemIsMissing: 'stays',
   },
   {
-    what: 'showing a product',
+    what: 'hiding a product',
     screen: '_Menu-EditProduit',
-    handOver: product,
-    act: app => app.getByRole('switch').click(),
-    off: 'told',
-    vide: 'told',
+    selectedItem: selectedProduct,
+    change: app => app.getByRole('switch').click(),
+    whenRefused: 'explains',
+    whenItemIsMissing: 'explains',
   },
   {
-    what: 'changing an offer',
+    what: 'changing a special offer',
     screen: '_Menu-SpecialOffers-List',
-    act: app => app.getByRole('button', { name: 'Edit percentage' }).click(),
-    off: 'told',
-    vide: 'told',
+    change: app => app.getByRole('button', { name: 'Edit percentage' }).click(),
+    whenRefused: 'explains',
+    whenItemIsMissing: 'explains',
   },
   {
-    what: 'removing an offer',
+    what: 'deleting a special offer',
     screen: '_Menu-SpecialOffers-List',
-    act: app => app.getByRole('button', { name: 'delete' }).click(),
-    off: 'told',
-    vide: 'anew',
+    change: app => app.getByRole('button', { name: 'delete' }).click(),
+    whenRefused: 'explains',
+    whenItemIsMissing: 'reloads',
   },
   {
     what: 'adding a privilege',
     screen: '_Menu-Privileges-Add',
-    act: app => app.getByRole('button', { name: 'Add to list' }).first().click(),
-    off: 'told',
-    vide: 'anew',
+    change: app => app.getByRole('button', { name: 'Add to list' }).first().click(),
+    whenRefused: 'explains',
+    whenItemIsMissing: 'reloads',
   },
 ]
 
-for (const { what, screen = '', handOver = '', act, gone, ...follows } of writes)
-  test(`${what}: refused, or too late`, async ({ page, platform }) => {
+for (const { what, screen = '', selectedItem = '', change, isButtonRemoved, ...reactions } of failingChanges)
+  test(`recovers when ${what} is refused or the item no longer exists`, async ({ page, platform }) => {
     const { world, state, release } = platform
     world.menus.specialOffers = [{ ...offer }]
     const before = structuredClone(world.menus)
-    const app = await begin(page, platform, { session: { PAGE_TempValue: handOver } }, `${main}${screen}`)
+    const session = { PAGE_TempValue: selectedItem }
+    const app = await openAndPauseClock(page, platform, `${catalogueScreen}${screen}`, { session })
     const tokens = platform.tokens(platform.askerOf(world.users[0]?.sessions[0]?.token ?? ''))
-    for (const outcome of ['off', 'vide'] as const) {
+    for (const { outcome, reaction } of [
+      { outcome: 'off', reaction: reactions.whenRefused },
+      { outcome: 'vide', reaction: reactions.whenItemIsMissing },
+    ]) {
       const ajx = encrypted_replace_b64(release.Divor_CodInstallID, `on<@>1174<@>${outcome}`)
       state.trouble = verb => (/_(yn|edit|dell|add|addOK)$/.test(verb) ? { ajx, ajxER: 'vide', ...tokens } : undefined)
-      await app.locator('body').evaluate(body => body.classList.add('same'))
-      await act(app)
+      await app.locator('body').evaluate(body => body.classList.add('before-reload'))
+      await change(app)
       if (outcome === 'vide') await expect(app.getByRole('img', { name: 'Loading…' })).toBeHidden()
-      else if (!gone) await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
+      else if (!isButtonRemoved) await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
       await page.clock.runFor(500)
-      if (follows[outcome] === 'told')
-        await app.getByRole('dialog', { name: 'wasn’t done' }).getByRole('button').click()
+      if (reaction === 'explains') await app.getByRole('dialog', { name: 'wasn’t done' }).getByRole('button').click()
       await expect(app.locator('[aria-busy=true]')).toHaveCount(0)
-      await expect(app.locator('body.same')).toHaveCount(follows[outcome] === 'stays' ? 1 : 0)
+      await expect(app.locator('body.before-reload')).toHaveCount(reaction === 'stays' ? 1 : 0)
     }
     expect(world.menus).toEqual(before)
   })
