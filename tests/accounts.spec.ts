@@ -379,7 +379,10 @@ for (const { outcome, finish } of [
     },
   },
 ])
-  test(`keeps the form for a new account when a refresh of the list ${outcome}`, async ({ page, platform }) => {
+  test(`keeps the form for a new account open when a refresh of the account list ${outcome}`, async ({
+    page,
+    platform,
+  }) => {
     for (const link of platform.world.links) link.role = 'user'
     await openAccounts(page, platform)
     const create = page.getByRole('button', { name: 'Create a new account' })
@@ -414,10 +417,7 @@ test('leads from a closed account to the account list, where the user can log ou
   await expect(page.getByRole('button', { name: 'Salma Benali' })).toBeVisible()
 })
 
-test('signs the user out when the phone isn’t verified, and signs them in again with their PIN', async ({
-  page,
-  platform,
-}) => {
+test('signs the user out and asks for their PIN when the phone isn’t verified', async ({ page, platform }) => {
   platform.world.users[0]!.pin = '007451'
   await openAccounts(page, platform)
   await expect(page.getByRole('alert')).toContainText(/error number : 1150.*Sign in again with your PIN/)
@@ -481,7 +481,7 @@ test.describe('without a form for new accounts', () => {
     expect(platform.world.links.filter(({ user }) => user === '50')).toHaveLength(1)
   })
 
-  test('says that there is no information only when the user has no accounts', async ({ page, platform }) => {
+  test('shows “no information to display” only when the user has no accounts', async ({ page, platform }) => {
     platform.world.signIn.firstKind = ''
     await openAccounts(page, platform, { user: '50' })
     const popup = page.getByRole('alertdialog')
@@ -496,7 +496,7 @@ test.describe('without a form for new accounts', () => {
   })
 })
 
-test('lets a patient enter a practice’s patient area by its secret code', async ({ page, platform }) => {
+test('opens a practice’s patient area when the patient enters its secret code', async ({ page, platform }) => {
   const invitation = platform.world.patients.find(({ user }) => !user)
   await stubHome(page)
   await openAccounts(page, platform, { user: '50' })
@@ -530,10 +530,7 @@ test('keeps the form for a new account open after a wrong secret code', async ({
   await expect(kind).toBeVisible()
 })
 
-test('ignores a refresh that would open an account while the user is typing a secret code', async ({
-  page,
-  platform,
-}) => {
+test('doesn’t open another account while the user is typing a secret code', async ({ page, platform }) => {
   const invitation = platform.world.patients.find(({ user }) => !user)!
   await stubHome(page)
   await openAccounts(page, platform)

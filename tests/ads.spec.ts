@@ -318,7 +318,7 @@ test('never reports a deletion as failed when only its response was lost', async
 const storedAd = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
 const fourPhotos = ['main', 'second', 'third', 'fourth'].map(name => `/upload/${name}_RESIZE.jpg`)
 
-test('allows changes to an ad’s photos as soon as they are loaded, and not before', async ({ page, platform }) => {
+test('disables changes to an ad’s photos only while they are loading', async ({ page, platform }) => {
   createOwnAd(platform, { state: 'e', photos: [...fourPhotos, ...Array(6).fill('')] })
   let isServerBlocked = true
   await page.route('**/Apps.php?*', async route => {
@@ -403,7 +403,7 @@ for (const { condition, prepare, keepsAddress } of photoNamings)
     expect(third === fourPhotos[2]).toBe(keepsAddress)
   })
 
-test('says that a tapped ad is no longer available, and updates the list', async ({ page, platform }) => {
+test('tells the user when a tapped ad was deleted, and updates the list', async ({ page, platform }) => {
   const app = await signInAndOpen(page, platform, advertiserHome, advertiser)
   const chair = app.getByRole('button', { name: 'Fauteuil dentaire' })
   await chair.waitFor()
@@ -443,10 +443,9 @@ test('tells the author when their ad was published or deleted while they were ch
   await expect(app.getByText('no longer available')).toBeVisible()
 })
 
-const viewers: {
-  /** Completes the title "… sees …". */
-  who: string
-  sees: string
+const adScreenViews: {
+  viewer: string
+  expectedContent: string
   screen: string
   options?: SignInOptions
   before?: (platform: Platform) => void
@@ -455,56 +454,56 @@ const viewers: {
   listRequests: number
 }[] = [
   {
-    who: 'a guest',
-    sees: 'the ads, but no button to create one',
+    viewer: 'a guest',
+    expectedContent: 'the ads, but no button to create one',
     screen: 'HomeAplication_p4',
     options: { guest: true },
     text: /^(?!.*Create an ad).*Buy and Sell.*DH/s,
     listRequests: 1,
   },
   {
-    who: 'a staff member without the right to the ads',
-    sees: 'only the button to create one',
+    viewer: 'a staff member without the right to the ads',
+    expectedContent: 'only the button to create one',
     screen: 'HomeAplication_p4',
     options: { permissions: 'n@n@n@n@n@n' },
     text: /^(?!.*DH).*Create an ad/s,
     listRequests: 0,
   },
   {
-    who: 'a blocked user',
-    sees: 'that they are blocked',
+    viewer: 'a blocked user',
+    expectedContent: 'that they are blocked',
     screen: 'HomeAplication_p4',
     before: ({ world }) => world.ads.blocked.push('DERIRIRIVERIV 1'),
     text: /blocked/,
     listRequests: 1,
   },
   {
-    who: 'an advertiser',
-    sees: 'that the section is suspended',
+    viewer: 'an advertiser',
+    expectedContent: 'that the section is suspended',
     screen: advertiserHome,
     options: { ...advertiser, more: { DERIRIRIVERIV_MENU: 'n' } },
     text: /suspended/,
     listRequests: 0,
   },
   {
-    who: 'a user who opens an ad after an item of another kind',
-    sees: 'the list of ads',
+    viewer: 'a user who opens an ad after an item of another kind',
+    expectedContent: 'the list of ads',
     screen: `${ownAdScreen}afiche`,
     options: { session: { PAGE_TempValue: 'VENDEUR<@@>1' } },
     text: /DH/,
     listRequests: 1,
   },
   {
-    who: 'a user who opens an ad that doesn’t exist',
-    sees: 'the list of ads',
+    viewer: 'a user who opens an ad that doesn’t exist',
+    expectedContent: 'the list of ads',
     screen: `${ownAdScreen}afiche`,
     options: { session: { PAGE_TempValue: 'DERIRIRIVERIV<@@>0' } },
     text: /DH/,
     listRequests: 1,
   },
   {
-    who: 'a user who comes from another list',
-    sees: 'only second-hand ads',
+    viewer: 'a user who comes from another list',
+    expectedContent: 'only second-hand ads',
     screen: 'HomeAplication_p4',
     options: {
       session: {
@@ -518,8 +517,8 @@ const viewers: {
   },
 ]
 
-for (const { who, sees, screen, options, before, text, listRequests } of viewers)
-  test(`${who} sees ${sees}`, async ({ page, platform }) => {
+for (const { viewer, expectedContent, screen, options, before, text, listRequests } of adScreenViews)
+  test(`the ads screen shows ${viewer} ${expectedContent}`, async ({ page, platform }) => {
     before?.(platform)
     const app = await signInAndOpen(page, platform, screen, options)
     await expect(app.locator('#AllPage')).toHaveText(text)

@@ -1,19 +1,20 @@
 // Fixtures and helpers for browser tests. Each test plays the built app against a fresh copy of the local platform:
 //
-//   test('opens the orders from the store', async ({ page, platform }) => {
-//     // Prepare the servers' data, and sign in. (Without a user: `seedStorage(page, installedStorage())`.)
-//     platform.world.store.orders[0]!.state = '3'
+//   test('opens an ad from the list', async ({ page, platform }) => {
+//     // Change the platform's sample data, then sign in. Without a user: `seedStorage(page, installedStorage())`.
+//     platform.world.ads.all[0]!.title = 'Dental chair'
 //     await signIn(page, platform, { kind: 'dentiste', language: 'en' })
-//     // Use the app. `content` finds what is displayed in the shell's frame.
-//     await open(page, 'HomeAplication_p2')
-//     await content(page).getByRole('button', { name: 'List of requests sent' }).click()
-//     // Check the result. `expectScreen` waits for the next screen.
-//     await expectScreen(page, 'HomeAplication_p2_HistoryListCommand')
+//     // Use the app as a person would. `content` is the frame in which the shell displays its screens.
+//     await open(page, 'HomeAplication_p4')
+//     await content(page).getByRole('button', { name: 'Dental chair' }).click()
+//     // Check what the user sees.
+//     await expectScreen(page, 'HomeAplication_p4-DerirIriverivArticle_afiche')
 //   })
 //
 // - To test delays, call `page.clock.install()` before the first page opens, then `page.clock.runFor(5000)`.
 // - `platform.log` lists the verbs of all requests, and `platform.messages` the codes sent by SMS or e-mail.
-// - To make requests fail, set `platform.state.trouble = verb => 503`.
+// - To make requests fail, set `platform.state.trouble = verb => 503`. With 'lost' in place of 503, the platform does what
+//   the request says, but the response is lost.
 import { test as base, expect, type Frame, type FrameLocator, type Page } from '@playwright/test'
 import { preview } from 'vite'
 import { fullName, type User } from '../server/people'

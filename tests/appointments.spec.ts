@@ -53,7 +53,7 @@ const respondToChanges = ({ state, release }: Platform, code: string) => {
 const staffWithAccess = 'y@y@y@y@y@y@y@y@y'
 const staffWithoutAccess = 'y@y@y@y@y@y@y@n@y'
 
-test('shows only the parts that the user has a right to, with the number of waiting requests', async ({
+test('shows only the sections that the user may open, with the number of waiting requests', async ({
   page,
   platform,
 }) => {
@@ -235,7 +235,7 @@ for (const { condition, trouble, reopens } of [
   { condition: 'when the app resumes the next morning and the first requests fail', trouble: 503 },
   { condition: 'when the phone reopens the screen the next morning', reopens: true },
 ])
-  test(`shows the new day at its current time ${condition}`, async ({ page, platform }) => {
+  test(`switches to the new day and scrolls to the current time ${condition}`, async ({ page, platform }) => {
     const { accounts, bookings } = platform.world.appointments
     accounts[0]!.minutes = '10'
     const app = await openToday(page, platform)

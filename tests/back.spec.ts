@@ -39,7 +39,7 @@ test('the back key closes dialogs first, and leads from the settings to the prev
   await expectScreen(page, 'HomeAplication_p2_class')
 })
 
-test('the back key closes an open section of the practice’s profile before the profile', async ({ page, platform }) => {
+test('the back key closes an open section before it closes the practice’s profile', async ({ page, platform }) => {
   const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } })
   await open(page, 'HomeAplication_p5-information')

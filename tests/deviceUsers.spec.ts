@@ -162,8 +162,8 @@ test('signs a user in with their PIN, and locks it for an hour after five wrong 
   await expect(userButton(page, 'Karim Alaoui')).toBeVisible()
 })
 
-for (const nextUser of ['registers', 'opens their own PIN entry'])
-  test(`ignores a late PIN check when another user ${nextUser} in the meantime`, async ({ page, platform }) => {
+for (const action of ['registers', 'opens their own PIN entry'])
+  test(`ignores a late PIN check when another user ${action} in the meantime`, async ({ page, platform }) => {
     platform.world.users[0]!.pin = '007451'
     addUsers(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
     await openUserList(page)
@@ -175,7 +175,7 @@ for (const nextUser of ['registers', 'opens their own PIN entry'])
     await pinField(page).pressSequentially('001234')
     await page.getByRole('button', { name: 'New user' }).click()
     await page.getByLabel('first name').fill('Zineb')
-    if (nextUser !== 'registers') {
+    if (action !== 'registers') {
       await page.getByRole('button', { name: 'user list' }).click()
       await userButton(page, 'Salma Benali').click()
       await expect(pinField(page)).toBeVisible()
@@ -185,7 +185,7 @@ for (const nextUser of ['registers', 'opens their own PIN entry'])
     await response
     await page.clock.runFor(1000)
     expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual([''])
-    if (nextUser === 'registers') await expect(page.getByLabel('first name')).toHaveValue('Zineb')
+    if (action === 'registers') await expect(page.getByLabel('first name')).toHaveValue('Zineb')
     else await expect(pinField(page)).toBeVisible()
   })
 
@@ -280,26 +280,22 @@ test('clears the previous user’s data when another user signs in', async ({ pa
   expect(await readStorage(page, ...Object.keys(previousUserData))).toEqual(['', 'OFF', 'OFF', ''])
 })
 
-for (const { what, guest, outcome } of [
-  { what: 'is signed in automatically', guest: 'y@_@Maroc,1,Maârif,100,1,', outcome: 'automatic' },
-  { what: 'is signed in with one tap', guest: 'n@_@Maroc,1,Maârif,100,1,', outcome: 'tap' },
-  {
-    what: 'with a deactivated account returns to the installation',
-    guest: 'y@_@Maroc,1,Maârif,100,0,',
-    outcome: 'out',
-  },
+for (const { how, guest, needsTap } of [
+  { how: 'automatically', guest: 'y@_@Maroc,1,Maârif,100,1,', needsTap: false },
+  { how: 'with one tap', guest: 'n@_@Maroc,1,Maârif,100,1,', needsTap: true },
 ])
-  test(`a guest ${what}`, async ({ page }) => {
+  test(`signs a guest in ${how}`, async ({ page }) => {
     await openUserList(page, { LS_GUEST_MODE: '2', LS_GUEST: `1@_@${guest}` })
-    if (outcome === 'out') {
-      await expect(page.getByText('Visitor / Guest')).toBeVisible()
-      await page.clock.fastForward(5000)
-      await expect(page.getByRole('button', { name: 'Visitor / Guest' })).toBeVisible()
-      return
-    }
-    if (outcome === 'tap') await userButton(page, 'Visitor / Guest').click()
+    if (needsTap) await userButton(page, 'Visitor / Guest').click()
     expect(await readSignedInUser(page)).toEqual(['100', 'Visitor / Guest', defaultPicture, anyTime])
   })
+
+test('returns to the installation when the guest account was deactivated', async ({ page }) => {
+  await openUserList(page, { LS_GUEST_MODE: '2', LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,0,' })
+  await expect(page.getByText('Visitor / Guest')).toBeVisible()
+  await page.clock.fastForward(5000)
+  await expect(page.getByRole('button', { name: 'Visitor / Guest' })).toBeVisible()
+})
 
 test('keeps the phone number in the registration summary on one line with large text', async ({ page }) => {
   await page.setViewportSize({ width: 320, height: 640 })

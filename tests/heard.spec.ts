@@ -96,8 +96,8 @@ const announcements: Record<string, Announcement> = {
   },
 }
 
-for (const [what, { kind = 'dentiste', screen, session, before, act, texts }] of Object.entries(announcements))
-  test(`screen readers announce ${what}`, async ({ page, platform }) => {
+for (const [message, { kind = 'dentiste', screen, session, before, act, texts }] of Object.entries(announcements))
+  test(`screen readers announce ${message}`, async ({ page, platform }) => {
     before?.(platform)
     await signIn(page, platform, { kind, language: 'en', session })
     const spoken = await recordSpeech(page)
@@ -167,7 +167,7 @@ test('changes the language only when a keyboard user presses Enter', async ({ pa
   await expect(page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' })).toBeVisible()
 })
 
-test('saves the city that a keyboard user has selected for an ad', async ({ page, platform }) => {
+test('saves the city of an ad when it was selected with the keyboard', async ({ page, platform }) => {
   await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt', { language: 'en' })
   const city = content(page).getByLabel('City')
   const save = content(page).getByRole('button', { name: 'Save' })
@@ -179,7 +179,10 @@ test('saves the city that a keyboard user has selected for an ad', async ({ page
   await expect.poll(() => platform.world.ads.all.find(({ id }) => id === '1')?.city).toBe('ALL')
 })
 
-test('moves the keyboard focus from the last right to the button that saves them', async ({ page, platform }) => {
+test('moves the focus from the last permission switch to the save button when Tab is pressed', async ({
+  page,
+  platform,
+}) => {
   await visit(page, platform, 'HomeAplication_p-Supervisors', { language: 'en' })
   const rights = content(page).getByRole('switch')
   await rights.first().press('Space')

@@ -51,7 +51,7 @@ test('lets a practice find a laboratory, read its prices, and request a price by
   await expect(page.locator('.row', { hasText: 'Onlay' })).toContainText('****')
 })
 
-test('opens a laboratory’s position only on the map, even if it contains another address', async ({
+test('opens only the map when a laboratory’s position contains the address of another site', async ({
   page,
   platform,
 }) => {
@@ -87,7 +87,7 @@ test('shows the practice’s own discounted prices without a network', async ({ 
   await expect(page.getByText(/^0 DH/)).toHaveCount(0)
 })
 
-test('shows staff members only what their rights allow', async ({ page, platform }) => {
+test('hides laboratories’ prices and phone numbers from staff who may not see them', async ({ page, platform }) => {
   const selectedLaboratory = { PAGE_AUTOLODING: '201@Laboratoire Atlas' }
   const dentistStaff = { kind: 'chirurgien_dentiste', language: 'en', session: selectedLaboratory } as const
   await signIn(page, platform, { ...dentistStaff, permissions: 'y,y-1-0-0,n,n,n,n@n' })

@@ -119,11 +119,11 @@ test('adds only one product when the user taps another before the first one open
   expect(menus.products.filter(product => product.class === '2').map(({ name }) => name)).toEqual(['Facette', 'Inlay'])
 })
 
-for (const { who, allowed, guest } of [
-  { who: 'a laboratory', allowed: 'view prices and change their display', guest: false },
-  { who: 'a guest', allowed: 'only view prices', guest: true },
+for (const { viewer, access, guest } of [
+  { viewer: 'a laboratory', access: 'editable', guest: false },
+  { viewer: 'a guest', access: 'read-only', guest: true },
 ])
-  test(`lets ${who} ${allowed} for each kind of client`, async ({ page, platform }) => {
+  test(`the prices for each kind of client are ${access} for ${viewer}`, async ({ page, platform }) => {
     // Servers may send amounts with spaces, and "vide" for none.
     Object.assign(platform.world.menus.products[1]!, { price: '1 700', discount: 'vide' })
     Object.assign(platform.world.menus.products[2]!, { price: 'vide' })
@@ -251,7 +251,7 @@ test('updates the menu of a staff member who loses a right while using the app',
   await expect(app.locator('#hub').getByRole('button')).toHaveText(['Store', 'Loyalty points'])
 })
 
-test('says that the parcel box isn’t available yet, to laboratories and practices', async ({ page, platform }) => {
+test('shows that the parcel box isn’t available yet', async ({ page, platform }) => {
   platform.world.menus.plans['4'] = { options: 'colis', parcels: '3' }
   const notice = 'Not available yet'
   const app = await openAndPauseClock(page, platform)
@@ -388,7 +388,7 @@ const selectedProduct = 'CERAMO-CERAMIQUE<@>21<@>Facette<@>900<@>0<@>y<@>'
 type Reaction = 'stays' | 'reloads' | 'explains'
 
 const failingChanges: {
-  what: string
+  action: string
   /** The end of the screen's name. */
   screen?: string
   selectedItem?: string
@@ -399,19 +399,19 @@ const failingChanges: {
   whenItemIsMissing: Reaction
 }[] = [
   {
-    what: 'hiding a category',
+    action: 'hiding a category',
     change: app => app.getByRole('switch').first().click(),
     whenRefused: 'explains',
     whenItemIsMissing: 'explains',
   },
   {
-    what: 'saving the display of prices',
+    action: 'saving the display of prices',
     change: app => app.getByRole('button', { name: 'Save' }).click(),
     whenRefused: 'stays',
     whenItemIsMissing: 'stays',
   },
   {
-    what: 'adding a category',
+    action: 'adding a category',
     change: async app => {
       await addButton(app, 'Categories').click()
       await app.getByRole('button', { name: 'GOUTTIERE' }).click()
@@ -421,7 +421,7 @@ const failingChanges: {
     whenItemIsMissing: 'reloads',
   },
   {
-    what: 'adding a product',
+    action: 'adding a product',
     screen: '_Menu-AddProduit',
     selectedItem: '2<@>CERAMO-CERAMIQUE',
     change: app => app.getByRole('button', { name: 'Add, Inlay' }).click(),
@@ -429,7 +429,7 @@ const failingChanges: {
     whenItemIsMissing: 'stays',
   },
   {
-    what: 'saving a product',
+    action: 'saving a product',
     screen: '_Menu-EditProduit',
     selectedItem: selectedProduct,
     change: async app => {
@@ -440,7 +440,7 @@ const failingChanges: {
     whenItemIsMissing: 'stays',
   },
   {
-    what: 'hiding a product',
+    action: 'hiding a product',
     screen: '_Menu-EditProduit',
     selectedItem: selectedProduct,
     change: app => app.getByRole('switch').click(),
@@ -448,21 +448,21 @@ const failingChanges: {
     whenItemIsMissing: 'explains',
   },
   {
-    what: 'changing a special offer',
+    action: 'changing a special offer',
     screen: '_Menu-SpecialOffers-List',
     change: app => app.getByRole('button', { name: 'Edit percentage' }).click(),
     whenRefused: 'explains',
     whenItemIsMissing: 'explains',
   },
   {
-    what: 'deleting a special offer',
+    action: 'deleting a special offer',
     screen: '_Menu-SpecialOffers-List',
     change: app => app.getByRole('button', { name: 'delete' }).click(),
     whenRefused: 'explains',
     whenItemIsMissing: 'reloads',
   },
   {
-    what: 'adding a privilege',
+    action: 'adding a privilege',
     screen: '_Menu-Privileges-Add',
     change: app => app.getByRole('button', { name: 'Add to list' }).first().click(),
     whenRefused: 'explains',
@@ -470,8 +470,8 @@ const failingChanges: {
   },
 ]
 
-for (const { what, screen = '', selectedItem = '', change, isButtonRemoved, ...reactions } of failingChanges)
-  test(`recovers when ${what} is refused or the item no longer exists`, async ({ page, platform }) => {
+for (const { action, screen = '', selectedItem = '', change, isButtonRemoved, ...reactions } of failingChanges)
+  test(`recovers when ${action} is refused or the item no longer exists`, async ({ page, platform }) => {
     const { world, state, release } = platform
     world.menus.specialOffers = [{ ...offer }]
     const before = structuredClone(world.menus)

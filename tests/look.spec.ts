@@ -95,7 +95,7 @@ const openPopup = (page: Page, kind: string, textId: string) =>
     ['/src/core/ui/', kind, textId],
   )
 
-test('opens a popup in front of the screen, and finds its text by the documented id', async ({ page }) => {
+test('displays a popup and its text in front of the screen', async ({ page }) => {
   for (const [kind, textId] of [
     ['tmp1', 'tmp_txt_1'],
     ['tmp3_parent', 'tmp_txt_1'],
@@ -121,7 +121,7 @@ test('moves elements without an animation when the user prefers reduced motion',
   expect(distance).toBe(100)
 })
 
-test('serves every drawing as a picture of the format in its address', async ({ page }) => {
+test('serves each SVG drawing in the image format that its address names', async ({ page }) => {
   const addresses = readdirSync('src/core/pictures/drawings', { recursive: true, encoding: 'utf8' })
     .filter(file => file.endsWith('.svg'))
     .map(file => file.replace(/(\.(png|webp|gif))\.svg$/, '$1'))
