@@ -246,7 +246,7 @@ export const installedStorage = (language = 'fr'): PersistentValues => ({
 })
 
 export interface SignInOptions {
-  /** The user's id. Salma Benali signs in by default, who has an account of every kind. */
+  /** The user's id. By default Salma Benali, who has an account of every kind. */
   user?: string
   /** The kind of the account that the user enters. */
   kind?: string
