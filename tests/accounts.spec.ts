@@ -79,10 +79,7 @@ const stubHome = (page: Page) => page.route('**/?Home', route => route.fulfill({
 /** The button of an account or of a user, in their lists. */
 const entry = (page: Page, name: string) => page.getByRole('button', { name })
 
-test('keeps the filled-in form when registering or creating an account gets no response', async ({
-  page,
-  platform,
-}) => {
+test('keeps the typed values when registering or creating an account gets no response', async ({ page, platform }) => {
   const { state } = platform
   const endTroubleOnceReported = async () => {
     await expect(page.getByText('We got no answer').last()).toBeVisible()
@@ -127,10 +124,7 @@ test('keeps the filled-in form when registering or creating an account gets no r
   expect(platform.world.users.at(-1)).toMatchObject({ firstName: 'Mariam', name: 'El Fassi' })
 })
 
-test('opens the account list when creating an account gets no response, and keeps the typed name', async ({
-  page,
-  platform,
-}) => {
+test('keeps the typed name when creating an account fails and the account list opens', async ({ page, platform }) => {
   // The user already has ten accounts.
   platform.world.signIn.mostAccounts = 11
   await openAccounts(page, platform, { stored: { LS_CompteUser_LogoutcompteGeneral: 'ON' } })
@@ -146,11 +140,7 @@ test('opens the account list when creating an account gets no response, and keep
   await expect(page.getByLabel('Commercial name')).toHaveValue('Laboratoire Anfa')
 })
 
-test('creates a user’s first account, and enters it automatically at the next start', async ({
-  page,
-  context,
-  platform,
-}) => {
+test('enters a newly created account automatically at the next start', async ({ page, context, platform }) => {
   const { world, log } = platform
   world.users = []
   world.links = []
@@ -247,10 +237,7 @@ test('the test helper `signIn` stores the same values as the sign-in screens', a
   expect(storedByScreens).toMatchObject(storedByHelper)
 })
 
-test('shows why some accounts can’t be entered, updates the list, and enters the tapped account', async ({
-  page,
-  platform,
-}) => {
+test('shows why accounts can’t be entered, until they can', async ({ page, platform }) => {
   const { accounts, links } = platform.world
   accounts[0]!.state = '0'
   accounts[1]!.state = '2'
@@ -269,7 +256,12 @@ test('shows why some accounts can’t be entered, updates the list, and enters t
   accounts[0]!.state = '1'
   await page.clock.fastForward(5000)
   await expect(entry(page, 'Cabinet Atlas')).toBeVisible()
+})
 
+test('enters the tapped account', async ({ page, platform }) => {
+  Object.assign(platform.world.links[3]!, { role: 'user' })
+  await stubHome(page)
+  await openAccounts(page, platform)
   await entry(page, 'Laboratoire du Centre').dblclick()
   expect(await readEnteredAccount(page)).toEqual({
     link: '4<_>user',
@@ -324,14 +316,10 @@ test('shows newly activated accounts and users when the app resumes, even if the
   }
 })
 
-test('refreshes the account list after failed requests, and the user list after an unfinished registration', async ({
-  page,
-  platform,
-}) => {
+test('keeps refreshing the account list after failed requests', async ({ page, platform }) => {
   const { state, world } = platform
-  const [account] = world.accounts
-  const [user] = world.users
-  account!.state = '0'
+  const account = world.accounts[0]!
+  account.state = '0'
   await openAccounts(page, platform)
   const waitingText = page.getByText('awaiting activation')
   await expect(waitingText).toBeVisible()
@@ -346,17 +334,22 @@ test('refreshes the account list after failed requests, and the user list after 
   }
   await expect(waitingText).toBeVisible()
   state.trouble = undefined
-  account!.state = '1'
+  account.state = '1'
   await page.clock.runFor(5000)
   await expect(entry(page, 'Cabinet Atlas')).toBeVisible()
+})
 
-  user!.state = '0'
-  await seedStorage(page, { LS_CompteUser_ID: '', LS_PageGo: 'Compte_User' })
-  await open(page, 'Compte_User')
-  await expect(waitingText).toBeVisible()
+test('refreshes the list of users when the user returns from an unfinished registration', async ({
+  page,
+  platform,
+}) => {
+  const user = platform.world.users[0]!
+  user.state = '0'
+  await openAccounts(page, platform, { stored: { LS_CompteUser_ID: '', LS_PageGo: 'Compte_User' } })
+  await expect(page.getByText('awaiting activation')).toBeVisible()
   await page.getByRole('button', { name: 'New user' }).last().click()
   await page.getByLabel('first name').fill('Mariam')
-  user!.state = '1'
+  user.state = '1'
   await page.getByRole('button', { name: 'user list' }).click()
   await expect(entry(page, 'Salma Benali')).toBeVisible()
   await page.getByRole('button', { name: 'New user' }).last().click()
@@ -400,7 +393,7 @@ for (const { outcome, finish } of [
     await page.getByRole('button', { name: 'create an account' }).click({ trial: true })
   })
 
-test('leads from a closed account to the account list, where the user can log out', async ({ page, platform }) => {
+test('returns to the account list when the user’s account was closed', async ({ page, platform }) => {
   const { world } = platform
   world.users[0]!.defaultLink = '402'
   world.accounts[1]!.state = '2'

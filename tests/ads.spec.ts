@@ -1,5 +1,5 @@
 // Second-hand and job ads: the public list, creating and changing an ad, its photos, and its publication.
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import { formatDate } from '../server/items'
 import type { Platform } from '../server/platform'
@@ -26,58 +26,64 @@ const createOwnAd = ({ world }: Platform, changes: object) => {
   return Object.assign(ad as NonNullable<typeof ad>, { id: '1', title: 'Chair', account, user: '1', ...changes })
 }
 
-test('loads all ads page by page, and returns to the same position after opening one', async ({ page, platform }) => {
-  const opened = await recordOpenedLinks(page)
-  const { log, world } = platform
-  const end = Date.parse('2031-01-15T12:00')
-  for (const ad of world.ads.all) Object.assign(ad, { phone: '0522000000', whatsapp: '+212661000000', city: '1', end })
+/** Moves all ads to the user's country, because the list only contains those. City 1 is Casablanca. */
+const moveAdsToUserCountry = ({ world }: Platform) => {
+  for (const ad of world.ads.all) ad.city = '1'
+}
+
+/** The ids of all cards in the public list of second-hand ads, newest first. */
+const expectedCardIds = ({ world }: Platform) =>
+  world.ads.all
+    .filter(({ kind, state }) => kind === 'DERIRIRIVERIV' && state === 'y')
+    .sort((ad, otherAd) => otherAd.at - ad.at)
+    .map(({ id }) => `afiche_${id}`)
+
+/** Scrolls down until the list contains all ads. */
+const loadAllAds = async (cards: Locator, count: number) => {
+  await expect(async () => {
+    await cards.last().scrollIntoViewIfNeeded()
+    expect(await cards.count()).toBe(count)
+  }).toPass()
+  // The app requests a page after the last one, gets an empty one, and then stops.
+  await cards.last().scrollIntoViewIfNeeded()
+}
+
+const countListRequests = ({ log }: Platform) => log.filter(verb => verb.endsWith('_list')).length
+const requestsForAll = (ads: unknown[]) => Math.ceil(ads.length / 20) + 1
+
+test('loads every ad once while the user scrolls down', async ({ page, platform }) => {
+  moveAdsToUserCountry(platform)
   const app = await signInAndOpen(page, platform, 'HomeAplication_p4')
   const cards = app.locator('.item_tap')
   await expect(cards.first()).toBeVisible()
   await cards.first().evaluate(card => card.setAttribute('data-drawn', 'once'))
-  const newestIds = world.ads.all
-    .filter(({ kind, state }) => kind === 'DERIRIRIVERIV' && state === 'y')
-    .sort((one, other) => other.at - one.at)
-    .map(({ id }) => `afiche_${id}`)
-  await expect(async () => {
-    await cards.last().scrollIntoViewIfNeeded()
-    expect(await cards.count()).toBe(newestIds.length)
-  }).toPass()
+  const ids = expectedCardIds(platform)
+  await loadAllAds(cards, ids.length)
   await expect(cards.first()).toHaveAttribute('data-drawn', 'once')
-  // Every ad is displayed exactly once.
-  expect(await cards.evaluateAll(all => all.map(({ id }) => id))).toEqual(newestIds)
-  // The app asks for a page after the last one, gets an empty one, and then stops.
-  await cards.last().scrollIntoViewIfNeeded()
-  const countListRequests = () => log.filter(verb => verb.endsWith('_list')).length
-  const expectedRequests = Math.ceil(newestIds.length / 20) + 1
-  await expect.poll(countListRequests).toBe(expectedRequests)
+  expect(await cards.evaluateAll(all => all.map(({ id }) => id))).toEqual(ids)
+  await expect.poll(() => countListRequests(platform)).toBe(requestsForAll(ids))
+})
 
-  const card = app.locator(`#${newestIds[35]}`)
-  world.ads.all.find(({ id }) => newestIds[35] === `afiche_${id}`)!.figure = '0'
+test('restores the position in the list when the user returns from an ad', async ({ page, platform }) => {
+  moveAdsToUserCountry(platform)
+  const app = await signInAndOpen(page, platform, 'HomeAplication_p4')
+  const cards = app.locator('.item_tap')
+  const ids = expectedCardIds(platform)
+  await loadAllAds(cards, ids.length)
+  await expect.poll(() => countListRequests(platform)).toBe(requestsForAll(ids))
+
+  const card = app.locator(`#${ids[35]}`)
   const title = await card.locator('.ad_title').innerText()
   const cardTop = () => card.evaluate(card => Math.round(card.getBoundingClientRect().top))
   await card.scrollIntoViewIfNeeded()
   const topBefore = await cardTop()
   await card.click()
   await expect(app.getByRole('heading', { name: title, level: 2 })).toBeVisible()
-  await expect(app.getByText('15/01/2031')).toBeVisible()
-  await expect(app.getByText('The price : -')).toBeVisible()
-  await app.getByRole('button', { name: 'Call' }).click()
-  await expect.poll(() => opened.at(-1)).toBe('tel:0522000000')
-  await app.getByRole('button', { name: 'WhatsApp' }).click()
-  await expect.poll(() => opened.at(-1)).toContain('wa.me/+212661000000?text=')
-  expect(decodeURIComponent(opened.at(-1) ?? '').endsWith(`your ad.\n\n\n ${title}`)).toBe(true)
-
-  await app.getByRole('button', { name: 'Report' }).click()
-  await app.getByLabel('Report').selectOption('3')
-  await app.getByRole('button', { name: 'Send' }).click()
-  await expect(app.getByText('sent successfully')).toBeVisible()
-  expect(platform.messages.at(-1)).toContain('for reason 3')
-
   await app.getByRole('button', { name: 'Back' }).click()
   await expect.poll(cardTop).toBe(topBefore)
-  expect(countListRequests()).toBe(expectedRequests)
-  // Scrolling up loads the ads above. The ad that the user is reading must only move as far as they scroll.
+  expect(countListRequests(platform)).toBe(requestsForAll(ids))
+
+  // Scrolling up displays the ads above again. The ad in view must only move as far as the user scrolls.
   const jumps = await cards.evaluateAll(async () => {
     const jumps: number[] = []
     const topOf = (card?: Element | null) => card?.getBoundingClientRect().top ?? 0
@@ -97,10 +103,33 @@ test('loads all ads page by page, and returns to the same position after opening
   await expectScreen(page, 'HomeAplication_plus')
 })
 
-test('creates a second-hand ad with a photo, which other users find once it’s published', async ({
-  page,
-  platform,
-}) => {
+test('lets the user call, message and report the author of an ad', async ({ page, platform }) => {
+  const openedLinks = await recordOpenedLinks(page)
+  const [id] = expectedCardIds(platform)
+  const ad = platform.world.ads.all.find(ad => id === `afiche_${ad.id}`)!
+  const end = Date.parse('2031-01-15T12:00')
+  Object.assign(ad, { phone: '0522000000', whatsapp: '+212661000000', city: '1', end, figure: '0' })
+  const app = await signInAndOpen(page, platform, 'HomeAplication_p4')
+  await app.locator(`#${id}`).click()
+  await expect(app.getByText('15/01/2031')).toBeVisible()
+  await expect(app.getByText('The price : -')).toBeVisible()
+  await app.getByRole('button', { name: 'Call' }).click()
+  await expect.poll(() => openedLinks.at(-1)).toBe('tel:0522000000')
+  await app.getByRole('button', { name: 'WhatsApp' }).click()
+  await expect.poll(() => openedLinks.at(-1)).toContain('wa.me/+212661000000?text=')
+  expect(decodeURIComponent(openedLinks.at(-1) ?? '').endsWith(`your ad.\n\n\n ${ad.title}`)).toBe(true)
+
+  await app.getByRole('button', { name: 'Report' }).click()
+  await app.getByLabel('Report').selectOption('3')
+  await app.getByRole('button', { name: 'Send' }).click()
+  await expect(app.getByText('sent successfully')).toBeVisible()
+  expect(platform.messages.at(-1)).toContain('for reason 3')
+
+  await app.getByRole('button', { name: 'Back' }).click()
+  await expect(app.locator(`#${id}`)).toBeVisible()
+})
+
+test('lets a user publish a second-hand ad with a photo', async ({ page, platform }) => {
   platform.world.shell.home.DERIRIRIVERIV_OP.AutoTimeDell = '60'
   const app = await signInAndOpen(page, platform, 'HomeAplication_p4')
   await app.getByRole('button', { name: 'Create an ad' }).click()
@@ -161,7 +190,7 @@ test('creates a second-hand ad with a photo, which other users find once it’s 
   await expect(otherApp.getByRole('button', { name: 'Call' })).toBeHidden()
 })
 
-test('creates a job ad in the selected colours, without a photo', async ({ page, platform }) => {
+test('lets a user create a job ad in selected colours without a photo', async ({ page, platform }) => {
   const home = 'HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1'
   platform.world.shell.home.JOBESTAGE_OP.AutoTimeDell = '60'
   const more = { LS_ActivationTelephonne_NumeroPhonne: '0612345678' }
@@ -403,7 +432,7 @@ for (const { condition, prepare, keepsAddress } of photoNamings)
     expect(third === fourPhotos[2]).toBe(keepsAddress)
   })
 
-test('tells the user when a tapped ad was deleted, and updates the list', async ({ page, platform }) => {
+test('tells the user when the tapped ad no longer exists', async ({ page, platform }) => {
   const app = await signInAndOpen(page, platform, advertiserHome, advertiser)
   const chair = app.getByRole('button', { name: 'Fauteuil dentaire' })
   await chair.waitFor()

@@ -14,7 +14,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { expect, test } from '@playwright/test'
 
-test('creates an Android project that contains the app, its licences, permissions and pictures', () => {
+test('creates a complete Android project', () => {
   const folder = mkdtempSync(join(tmpdir(), 'android-'))
   copyFileSync('capacitor.config.json', join(folder, 'capacitor.config.json'))
   const packageJson = JSON.parse(readFileSync('package.json', 'utf8'))
@@ -83,7 +83,7 @@ test('creates an Android project that contains the app, its licences, permission
   rmSync(folder, { recursive: true })
 })
 
-test('rejects incomplete release settings, invalid addresses and invalid version numbers', () => {
+test('rejects invalid release settings and version numbers', () => {
   const folder = mkdtempSync(join(tmpdir(), 'release-'))
   const RELEASE_SETTINGS = join(folder, 'settings.json')
   const validSettings = JSON.parse(readFileSync('release.json', 'utf8'))

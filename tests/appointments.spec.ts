@@ -53,10 +53,7 @@ const respondToChanges = ({ state, release }: Platform, code: string) => {
 const staffWithAccess = 'y@y@y@y@y@y@y@y@y'
 const staffWithoutAccess = 'y@y@y@y@y@y@y@n@y'
 
-test('shows only the sections that the user may open, with the number of waiting requests', async ({
-  page,
-  platform,
-}) => {
+test('shows only the sections that the user has a right to', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.comments = []
   const app = await openOverview(page, platform)
@@ -78,10 +75,7 @@ test('shows only the sections that the user may open, with the number of waiting
   expect(platform.log).not.toContain('RENDEZVOUS')
 })
 
-test('lets a practice link an account again when it was unlinked while the app was in the background', async ({
-  page,
-  platform,
-}) => {
+test('offers to link an account again if the practice was unlinked in the background', async ({ page, platform }) => {
   const app = await openOverview(page, platform)
   await expect(app.locator('.tile')).toHaveCount(8)
   platform.world.appointments.accounts = []
@@ -134,10 +128,7 @@ test('doesn’t ask the user to choose an account when there is none', async ({ 
   await expect(app.getByText('You must choose')).toHaveCount(0)
 })
 
-test('the platform refuses requests about other practices, and staff requests that need an administrator', async ({
-  page,
-  platform,
-}) => {
+test('the platform refuses appointment requests that the user has no right to', async ({ page, platform }) => {
   const { world } = platform
   const requestCode = (verb: Verb<typeof accountAndLanguage>, account: string) =>
     request(platform, verb, { account, language: 'fr' }, 'session').code
@@ -181,10 +172,7 @@ const openToday = async (page: Page, platform: Platform) => {
   return content(page)
 }
 
-test('shows today’s appointments, keeps them up to date, and scrolls to the current time', async ({
-  page,
-  platform,
-}) => {
+test('keeps the list of today’s appointments up to date and the current time in view', async ({ page, platform }) => {
   platform.world.appointments.bookings[0]!.name = '<b>Yasmine</b>'
   const app = await openToday(page, platform)
   const slot = (time: string) => app.getByRole('listitem').filter({ hasText: time })
@@ -235,7 +223,7 @@ for (const { condition, trouble, reopens } of [
   { condition: 'when the app resumes the next morning and the first requests fail', trouble: 503 },
   { condition: 'when the phone reopens the screen the next morning', reopens: true },
 ])
-  test(`switches to the new day and scrolls to the current time ${condition}`, async ({ page, platform }) => {
+  test(`scrolls to the current time of the new day ${condition}`, async ({ page, platform }) => {
     const { accounts, bookings } = platform.world.appointments
     accounts[0]!.minutes = '10'
     const app = await openToday(page, platform)
@@ -301,7 +289,7 @@ for (const { reason, change, text, link } of [
 
 // ---- Patients' requests and comments ----
 
-test('confirms an appointment request, and deletes one after a second tap', async ({ page, platform }) => {
+test('lets a practice confirm and delete appointment requests', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.bookings = []
   for (const name of ['Amine Sebti', 'Leïla Tazi']) terminalCommands.run(platform, 'appointment', name.split(' '))
@@ -570,7 +558,7 @@ for (const { failure, code } of [
     await expect(app.getByText('What you typed is still here')).toHaveCount(0)
   })
 
-test('opens the practice’s public page in the browser, and displays typed HTML as text', async ({ page, platform }) => {
+test('shows only published and escaped texts on the practice’s public page', async ({ page, platform }) => {
   const { accounts, comments } = platform.world.appointments
   accounts[0]!.information.presentation = '<b>Bienvenue</b>'
   comments[0]!.words = 'Pas encore lu'
@@ -586,10 +574,7 @@ test('opens the practice’s public page in the browser, and displays typed HTML
   await expect(site.getByText('Bienvenue')).toBeHidden()
 })
 
-test('signs a browser in when its QR code is scanned, and lists it as a connected device', async ({
-  page,
-  platform,
-}) => {
+test('signs a browser in when its QR code is scanned', async ({ page, platform }) => {
   const browser = await page.context().newPage()
   await browser.goto('/rendezvous/login')
   showToCamera(new URL(browser.url()).searchParams.get('code') ?? '')

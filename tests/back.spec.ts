@@ -5,7 +5,7 @@ import { emulatePhone } from './phone'
 
 const practice = { kind: 'dentiste', language: 'en' } as const
 
-test('the back key closes dialogs first, and leads from the settings to the previous screen', async ({
+test('the back key returns from photos, checkout steps and settings to the same product', async ({
   page,
   platform,
 }) => {

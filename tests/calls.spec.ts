@@ -28,7 +28,7 @@ interface ContactTest {
 }
 
 const contactTests: Record<string, ContactTest> = {
-  'a craftsman without a first number': {
+  'a tradesperson without a first number': {
     screen: 'HomeAplication_p3-BricolageService',
     steps: ['Noureddine Sabri', 'Call'],
     expectedLinks: ({ trades }) => [callLink(trades.people[2]?.phones[1])],

@@ -125,7 +125,7 @@ test('shows a newly registered user as awaiting activation', async ({ page, plat
   await expect(userButton(page, 'Salma Benali')).toBeVisible()
 })
 
-test('blocks a phone when the servers say that it’s banned, but not after an error', async ({ page, platform }) => {
+test('blocks a phone only if the servers say that it’s banned', async ({ page, platform }) => {
   const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>1132')
   const failed = { ajx, ajxER: 'vide', TVG: platform.world.token }
   platform.state.trouble = () => (platform.log.length > 1 ? undefined : failed)
@@ -136,7 +136,7 @@ test('blocks a phone when the servers say that it’s banned, but not after an e
   await expect(page.getByText('This phone is on the banned list')).toBeVisible()
 })
 
-test('signs a user in with their PIN, and locks it for an hour after five wrong ones', async ({ page, platform }) => {
+test('signs a user in with their PIN', async ({ page, platform }) => {
   addUsers(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
   await openUserList(page)
   await userButton(page, 'Karim Alaoui').click()
@@ -146,8 +146,11 @@ test('signs a user in with their PIN, and locks it for an hour after five wrong 
   await expect(page.getByText('The code is incorrect').last()).toBeVisible()
   await pinField(page).pressSequentially('001234')
   expect(await readSignedInUser(page)).toEqual(['11', 'Karim Alaoui', defaultPicture, anyTime])
+})
 
-  await openUserList(page, { LS_CompteUser_ID: '' })
+test('locks a PIN for an hour after five wrong attempts', async ({ page, platform }) => {
+  addUsers(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
+  await openUserList(page)
   await userButton(page, 'Karim Alaoui').click()
   for (let wrong = 1; wrong <= 5; wrong++) {
     await pinField(page).pressSequentially('999999')

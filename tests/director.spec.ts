@@ -22,7 +22,7 @@ test('shows the number of users, accounts and waiting requests on the directorâ€
   await expect(app.locator('.figure')).toHaveText([`${world.users.length - 1}`, '1', '1', '1', '2', '1', '2', '2', '2'])
 })
 
-test('lists the ads that wait for publication, with their authors', async ({ page, platform }) => {
+test('lists the ads that wait for publication', async ({ page, platform }) => {
   const { ads, suppliers, unions } = platform.world
   suppliers.products = []
   unions.news = []
@@ -63,7 +63,7 @@ const displayedLetters = (line: Locator) =>
     return fromLeft.map(({ character }) => character).join('')
   })
 
-test('lists all users and all accounts, and marks the open list in the menu', async ({ page, platform }) => {
+test('lists all users and their accounts', async ({ page, platform }) => {
   const { users, accounts } = platform.world
   Object.assign(users.find(({ id }) => id === '201')!, { district: '', name: 'Alami <b>&amp;', entered: 0 })
   Object.assign(accounts.find(({ id }) => id === '201')!, { phones: [] })
@@ -77,7 +77,12 @@ test('lists all users and all accounts, and marks the open list in the menu', as
   await app.getByRole('button', { name: 'Accounts' }).click()
   await expect(entry).toHaveText(['( Dental lab ) 01/10/2026 - Laboratoire AtlasYoussef Alami <b>&amp;Casablanca'])
   expect(await displayedLetters(app.locator('#afiche_202 span').first())).toContain('0661200202')
+})
 
+test('marks the current section in the directorâ€™s menu', async ({ page, platform }) => {
+  await openAsDirector(page, platform, 'p2')
+  await content(page).getByRole('button', { name: 'Accounts' }).click()
+  await expectScreen(page, 'HomeAplication_directeur_general_p2-compte')
   await page.reload()
   const menu = page.frameLocator('#idHomeconfig')
   const current = menu.locator('[aria-current=page]')
@@ -89,7 +94,7 @@ test('lists all users and all accounts, and marks the open list in the menu', as
   await expect(current).toHaveText('Accounts')
 })
 
-test('lists who is online now, and who was in the last 24 hours', async ({ page, platform }) => {
+test('lists the users who are online or were in the last 24 hours', async ({ page, platform }) => {
   const { users } = platform.world
   const now = Date.now()
   for (const user of users) user.seen = 0

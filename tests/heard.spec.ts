@@ -107,7 +107,7 @@ for (const [message, { kind = 'dentiste', screen, session, before, act, texts }]
     await expect.poll(announced).toEqual(texts)
   })
 
-test('screen readers read a hint with its field, but don’t announce it when the field appears', async ({ page }) => {
+test('screen readers read a hint only together with its field', async ({ page }) => {
   const spoken = await recordSpeech(page)
   await page.goto('/')
   await page.getByRole('button', { name: 'Votre compte' }).press('Enter')
@@ -130,7 +130,7 @@ test('moves the focus to the question that replaces a delete button', async ({ p
   await expect(app.getByText('Voulez-vous vraiment supprimer')).toBeFocused()
 })
 
-test('announces that an ad was deleted, although its page closes at once', async ({ page, platform }) => {
+test('announces that an ad was deleted even if its page closes at once', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste' })
   await open(page, 'HomeAplication_p4-DerirIriverivArticle_myarticle_n')
   const app = content(page)

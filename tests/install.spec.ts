@@ -25,7 +25,7 @@ const acceptTerms = async (page: Page) => {
 
 const typeCode = (page: Page, code = '') => page.getByLabel('Verification code').pressSequentially(code)
 
-test('installs the app in a country that requires all verifications, and continues after a restart', async ({
+test('verifies the user’s phone number, e-mail, QR code and position if the country requires it', async ({
   page,
   context,
   platform,
@@ -90,10 +90,7 @@ test('installs the app in a country that requires all verifications, and continu
   ])
 })
 
-test('installs the app in a country without verifications, and doesn’t ask for the country again', async ({
-  page,
-  platform,
-}) => {
+test('asks for the country only once if it requires no verification', async ({ page, platform }) => {
   // The first response is cut off before the field that says whether the phone is banned.
   const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>n@_@0')
   const incompleteResponse = { ajx, ajxER: 'vide', TVG: platform.world.token }
@@ -155,10 +152,7 @@ test('keeps the user’s language, country and city when the servers offer new l
   expect(await readLanguageAndPlace()).toEqual(sfax)
 })
 
-test('lets a guest in without accepting the terms, and offers a former guest only an account', async ({
-  page,
-  platform,
-}) => {
+test('lets a guest in without accepting the terms', async ({ page, platform }) => {
   const guest = platform.world.users.find(({ id }) => id === platform.world.startup.guest.user)
   if (guest) guest.pin = '736451'
   // This test ends when the app opens the list of users.
@@ -184,7 +178,9 @@ test('lets a guest in without accepting the terms, and offers a former guest onl
       expect.not.stringMatching('^1$'),
     ],
   )
+})
 
+test('offers a former guest only to create an account', async ({ page }) => {
   await openStep(page, 'Install__ApiInfoBaze', { LS_GUEST_MODE: '3', DATALS__ApiInfoBaze_pay: '' })
   await expect(page.getByLabel('Please select a country')).toBeVisible()
   await expect(page.getByText('Visitor / Guest')).toBeHidden()
@@ -209,7 +205,7 @@ test('marks a new phone number as unverified when it needs no code', async ({ pa
   ).toEqual(['20123456', 'OFF'])
 })
 
-test('explains why a phone number or a code was rejected, and lets the user try again', async ({ page, platform }) => {
+test('explains why a phone number or a verification code was rejected', async ({ page, platform }) => {
   const { refused, codes } = platform.world.startup
   await openStep(page, 'Install_AcceptedReglement', {
     LS_country: 'Tunisie,+216,8,20123456',
@@ -278,10 +274,7 @@ test('returns to the country selection when the user cancels any step', async ({
   }
 })
 
-test('restarts an installation that isn’t finished within 200 minutes, but signs no user out', async ({
-  page,
-  platform,
-}) => {
+test('restarts the app after 200 minutes only if the installation is unfinished', async ({ page, platform }) => {
   const waitTooLong = async () => {
     await page.getByRole('button', { name: 'Select Location' }).waitFor()
     await page.clock.runFor(200 * 60_000 + 4000)
@@ -296,10 +289,7 @@ test('restarts an installation that isn’t finished within 200 minutes, but sig
   expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual(['1'])
 })
 
-test('lets the user retry when the phone can’t find its position, then continues the installation', async ({
-  page,
-  platform,
-}) => {
+test('lets the user retry if the phone can’t find its position', async ({ page, platform }) => {
   platform.world.startup.positionFirst = true
   await page.addInitScript(() => {
     navigator.geolocation.getCurrentPosition = (found, failed, { timeout } = {}) => {

@@ -3,10 +3,7 @@ import { dayOff } from '../src/core/wire/laboratories'
 import { content, expect, loseNetwork, open, readStorage, signIn, test } from './app'
 import { givePhoto, recordOpenedLinks } from './phone'
 
-test('lets a practice find a laboratory, read its prices, and request a price by phone or message', async ({
-  page,
-  platform,
-}) => {
+test('lets a practice find a laboratory and request a price', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
   for (const product of platform.world.menus.products) product.description = 'Sur mesure\nCinq jours'
   // The laboratory can be called even without a position.
@@ -114,7 +111,7 @@ test('hides laboratories’ prices and phone numbers from staff who may not see 
   expect(platform.log.filter(verb => verb.includes('IDLABO'))).toHaveLength(0)
 })
 
-test('loads a gallery page by page, and lets the laboratory add and delete photos', async ({ page, platform }) => {
+test('lets a laboratory add and delete photos in its gallery', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit')
   const photos = content(page).getByRole('img', { name: /^Photo/ })

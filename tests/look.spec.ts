@@ -45,7 +45,7 @@ for (const theme of ['divor', 'black'])
       expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390)
     })
 
-test('a button shows the result of its action, and ignores taps while the action is running', async ({ page }) => {
+test('a button ignores further taps until it has shown the result of its action', async ({ page }) => {
   await page.clock.install()
   await page.goto(samplesUrl)
   await page.clock.pauseAt(Date.now() + 60_000)
