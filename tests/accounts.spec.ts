@@ -237,7 +237,7 @@ test('the test helper `signIn` stores the same values as the sign-in screens', a
   expect(storedByScreens).toMatchObject(storedByHelper)
 })
 
-test('shows why accounts can’t be entered, until they can', async ({ page, platform }) => {
+test('shows why some accounts can’t be entered', async ({ page, platform }) => {
   const { accounts, links } = platform.world
   accounts[0]!.state = '0'
   accounts[1]!.state = '2'
