@@ -2,10 +2,10 @@ import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
 import './scripts/browser.mjs'
 
-// The tests play the practices' servers: it is the same day there, wherever a developer is. Of Morocco itself Node and the
-// browser don't always know the same time.
+// The browser and the local platform must agree about the date, wherever the tests run. Not Morocco's time zone: Node.js and
+// browsers don't always have the same rules for it.
 process.env.TZ = 'Africa/Algiers'
-// A release's own settings would send what the tests do to its real servers.
+// With the settings of a release, the tests would send requests to its real servers.
 delete process.env.RELEASE_SETTINGS
 
 export default defineConfig({
@@ -13,10 +13,10 @@ export default defineConfig({
   globalSetup: join(import.meta.dirname, 'tests/build.ts'),
   globalTeardown: join(import.meta.dirname, 'tests/buttonMap.ts'),
   fullyParallel: true,
-  // Half of the cores, as usual, would be idle too often: screens wait more than they work.
+  // More than the usual half of the cores, because screens wait most of the time.
   workers: '75%',
   reporter: 'list',
-  // A busy machine is no reason to fail.
+  // Long timeouts, so that tests don't fail just because the machine is busy.
   timeout: 120_000,
   expect: { timeout: 20_000 },
   use: {
@@ -25,8 +25,7 @@ export default defineConfig({
     locale: 'fr-FR',
     timezoneId: process.env.TZ,
     launchOptions: { executablePath: process.env.CHROMIUM },
-    // What `npm test` has to try again is filmed; `npx playwright show-trace --port 0 <its trace.zip>` plays that in any
-    // browser.
+    // Records the retries of `npm test`. To watch one in a browser: `npx playwright show-trace --port 0 <its trace.zip>`
     trace: 'on-first-retry',
   },
 })

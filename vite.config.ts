@@ -3,80 +3,82 @@ import { join } from 'node:path'
 import { type CSSOptions, type Plugin, runnerImport } from 'vite'
 import { defineConfig } from 'vitest/config'
 
-const file = (name: string) => join(import.meta.dirname, name)
+const projectFile = (name: string) => join(import.meta.dirname, name)
 
-// The tests know the samples.
+// The tests expect the sample settings.
 if (process.env.VITEST) delete process.env.RELEASE_SETTINGS
-/** A release brings its own settings by naming their file. */
-const release = readFileSync(process.env.RELEASE_SETTINGS ?? file('release.json'), 'utf8')
+const releaseSettings = readFileSync(process.env.RELEASE_SETTINGS ?? projectFile('release.json'), 'utf8')
 
-// What this file imports by itself would need file extensions all the way down.
+// `runnerImport` instead of `import`, which would require file extensions in all imports of these modules.
 const { vitePicturesPlugin } = (
-  await runnerImport<typeof import('./src/core/pictures/plugin')>(file('src/core/pictures/plugin.ts'))
+  await runnerImport<typeof import('./src/core/pictures/plugin')>(projectFile('src/core/pictures/plugin.ts'))
 ).module
 
-/** The local platform; a change of its code starts the server again. */
-const platform = async (): Promise<Plugin> => {
-  const { module, dependencies } = await runnerImport<typeof import('./server/plugin')>(file('server/plugin.ts'))
+/** The local platform. Vite restarts when its code changes. */
+const localPlatform = async (): Promise<Plugin> => {
+  const { module, dependencies } = await runnerImport<typeof import('./server/plugin')>(projectFile('server/plugin.ts'))
   const { plugin } = module.localPlatform(process.env.PLATFORM_WORLD ?? '.local/world.json')
   return { ...plugin, configResolved: config => void config.configFileDependencies.push(...dependencies) }
 }
 
-/** A screen paints when its script ran. An empty picture before it would only hold it up. */
-const paintOnce: Plugin = {
-  name: 'paint-once',
+/** Delays the first paint until the script has rendered the screen. Painting an empty page before would only take time. */
+const delayFirstPaint: Plugin = {
+  name: 'delay-first-paint',
   apply: 'build',
   transformIndexHtml: {
     order: 'post',
-    handler: page => page.replace('<script type="module"', '<script type="module" blocking="render"'),
+    handler: html => html.replace('<script type="module"', '<script type="module" blocking="render"'),
   },
 }
 
 /**
- * Reading a QR code needs a few tables of the module that draws one: it gets a copy of it, of which only they stay. Should
- * the two come in other files one day, the reader just brings all of it along.
+ * Separates the QR code reader from the generator. The reader needs only a few tables of the generator's module, so it gets a
+ * copy of that module, from which the build removes the rest. If a new version of the library has other files, the reader
+ * just gets larger.
  */
-const readerAlone: Plugin = {
-  name: 'reader-alone',
+const separateQrReader: Plugin = {
+  name: 'separate-qr-reader',
   enforce: 'pre',
   apply: 'build',
   async resolveId(id, importer) {
     if (!importer?.endsWith('/qr/decode.js') || id !== './index.js') return
-    const module = await this.resolve(id, importer, { skipSelf: true })
-    return module && `${module.id}?reader`
-  },
-}
-
-/** Whoever made what goes out with the app asks to be named in every copy. Vite names only those of scripts. */
-const credit: Plugin = {
-  name: 'credit',
-  apply: 'build',
-  generateBundle(_, bundle) {
-    const { dependencies } = JSON.parse(readFileSync(file('package.json'), 'utf8'))
-    const scripts = Object.values(bundle).flatMap(part => (part.type === 'chunk' ? part.moduleIds : []))
-    const others = [...Object.keys(dependencies), '@capacitor/android'].filter(
-      name => !scripts.some(script => script.includes(`/node_modules/${name}/`)),
-    )
-    const notices = others.map(name => {
-      const folder = file(`node_modules/${name}`)
-      const notice = readdirSync(folder).find(entry => /^licen[cs]e/i.test(entry))
-      return `## ${name}\n\n${notice ? readFileSync(join(folder, notice), 'utf8') : ''}`
-    })
-    this.emitFile({ type: 'asset', fileName: 'licenses/others.md', source: notices.join('\n') })
+    const generator = await this.resolve(id, importer, { skipSelf: true })
+    return generator && `${generator.id}?reader`
   },
 }
 
 /**
- * Firefox and Safari don't join an Arabic word's first letter to the next when it has a style of its own. It has no capital
- * either, so what the sheets say of first letters is for the other languages.
+ * Adds the licenses of packages without scripts, such as the font. Each copy of the app has to contain the licenses of all
+ * packages, but Vite writes only those of bundled scripts (see `build.license`).
  */
-const joinedArabic: CSSOptions = {
+const addOtherLicenses: Plugin = {
+  name: 'other-licenses',
+  apply: 'build',
+  generateBundle(_, bundle) {
+    const { dependencies } = JSON.parse(readFileSync(projectFile('package.json'), 'utf8'))
+    const bundledScripts = Object.values(bundle).flatMap(file => (file.type === 'chunk' ? file.moduleIds : []))
+    const isBundled = (name: string) => bundledScripts.some(script => script.includes(`/node_modules/${name}/`))
+    const otherPackages = [...Object.keys(dependencies), '@capacitor/android'].filter(name => !isBundled(name))
+    const licenses = otherPackages.map(name => {
+      const folder = projectFile(`node_modules/${name}`)
+      const licenseFile = readdirSync(folder).find(file => /^licen[cs]e/i.test(file))
+      return `## ${name}\n\n${licenseFile ? readFileSync(join(folder, licenseFile), 'utf8') : ''}`
+    })
+    this.emitFile({ type: 'asset', fileName: 'licenses/others.md', source: licenses.join('\n') })
+  },
+}
+
+/**
+ * Excludes Arabic from all `::first-letter` rules. They only capitalize, and Arabic has no capitals, but in Firefox and
+ * Safari they separate the first letter from the second one.
+ */
+const skipArabicFirstLetters: CSSOptions = {
   postcss: {
     plugins: [
       {
-        postcssPlugin: 'joined-arabic',
-        Once: sheet => {
-          sheet.walkRules(rule => {
+        postcssPlugin: 'skip-arabic-first-letters',
+        Once: styleSheet => {
+          styleSheet.walkRules(rule => {
             rule.selector = rule.selector.replaceAll('::first-letter', ':not(:lang(ar))::first-letter')
           })
         },
@@ -85,32 +87,41 @@ const joinedArabic: CSSOptions = {
   },
 }
 
-/** A newer Node has stores of its own, which would stand in for those of the browser. */
-const withoutNodeStores = ['--no-experimental-webstorage'].filter(flag => process.allowedNodeEnvironmentFlags.has(flag))
+/** Newer versions of Node.js have a `localStorage` of their own, which would replace the one of the simulated browser. */
+const disableNodeStorage = ['--no-experimental-webstorage'].filter(flag =>
+  process.allowedNodeEnvironmentFlags.has(flag),
+)
 
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
-  plugins: [vitePicturesPlugin(), paintOnce, readerAlone, credit, command === 'serve' && mode !== 'test' && platform()],
-  css: joinedArabic,
+  plugins: [
+    vitePicturesPlugin(),
+    delayFirstPaint,
+    separateQrReader,
+    addOtherLicenses,
+    command === 'serve' && mode !== 'test' && localPlatform(),
+  ],
+  css: skipArabicFirstLetters,
   define: {
-    __RELEASE__: release,
-    // No screen names its pieces ahead of itself, so the code that would load them early stays out.
+    __RELEASE__: releaseSettings,
+    // Removes Vite's code for preloading modules, which `modulePreload: false` makes unnecessary.
     __VITE_IS_MODERN__: 'false',
   },
   build: {
     target: 'es2022',
     license: { fileName: 'licenses/scripts.md' },
-    // A list of what each screen is made of would weigh more than it gains.
+    // The list of modules to preload would be larger than the time it saves is worth.
     modulePreload: false,
-    // One sheet for all screens: the first one brings it, and none waits for its own. So a rule of one screen has to
-    // name what is that screen's alone.
+    // One style sheet for all screens, so that only the first screen has to load it. A rule for a single screen therefore
+    // needs a class that only this screen uses.
     cssCodeSplit: false,
     rolldownOptions: {
       checks: { pluginTimings: false },
-      // The phone's bridge brings services along that no screen names.
+      // Removes Capacitor's built-in plugins that the app doesn't use.
       treeshake: { manualPureFunctions: ['registerPlugin'] },
       optimization: { inlineConst: true },
-      // What every screen starts with comes in one piece, and what many share in another: small ones are packed worse.
+      // Two chunks for shared modules: those that every screen needs, and those that many need. Smaller chunks compress
+      // less well.
       output: {
         codeSplitting: {
           groups: [
@@ -118,13 +129,17 @@ export default defineConfig(({ command, mode }) => ({
             { name: 'often', minShareCount: 36, priority: 1 },
           ],
         },
-        // All of them name the first one.
+        // A short name, because all chunks contain it.
         entryFileNames: 'assets/[hash].js',
-        // The table of screens names each of them; only the texts are called by name.
+        // Short names, because the table of screens contains all of them. Only the chunks with texts keep a readable name.
         chunkFileNames: ({ name }) => (/^(General|lang)$/.test(name) ? 'assets/[name]-[hash].js' : 'assets/[hash].js'),
       },
     },
   },
-  // A slow machine is no fault.
-  test: { include: ['{src,server}/**/*.test.ts'], testTimeout: 60_000, execArgv: withoutNodeStores },
+  test: {
+    include: ['{src,server}/**/*.test.ts'],
+    // Long, so that tests don't fail just because the machine is slow.
+    testTimeout: 60_000,
+    execArgv: disableNodeStorage,
+  },
 }))

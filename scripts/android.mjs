@@ -1,5 +1,5 @@
-// Makes the Android project with the built app in it, in the folder that it is called from. Gradle or Android Studio does
-// the rest.
+// Creates the Android project in `android/`, in the folder from which the script is called, and puts the built app into
+// it. Gradle or Android Studio does the rest.
 import { execFileSync } from 'node:child_process'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join, resolve } from 'node:path'
@@ -7,70 +7,88 @@ import sharp from 'sharp'
 import { build, runnerImport } from 'vite'
 
 const root = join(import.meta.dirname, '..')
-const main = 'android/app/src/main'
-const resources = join(main, 'res')
+const mainFolder = 'android/app/src/main'
+const resourcesFolder = join(mainFolder, 'res')
 
-/** Where a person could answer, it would report to its makers how it is used. */
-const env = { ...process.env, CI: 'y' }
-/** Its own command would ask for a newer Node.js than it needs here. */
-const command = "require('@capacitor/cli').run()"
-const capacitor = (...words) =>
-  execFileSync(process.execPath, ['-e', command, 'capacitor', ...words], { stdio: 'inherit', env })
+const backgroundColours = { values: '#f4f8f8', 'values-night': '#0d1517' }
 
-const fail = why => {
-  console.error(why)
+const exitWithError = message => {
+  console.error(message)
   process.exit(1)
 }
 
-/** Where a new version of the framework has worded something otherwise, the edit would change nothing, in silence. */
-const change = (file, edit, ...expected) => {
+// ---- Checking the release ----
+
+const readReleaseSettings = file => {
+  try {
+    const settings = JSON.parse(readFileSync(file, 'utf8'))
+    return { ...settings, ...settings.passphrases }
+  } catch (error) {
+    return exitWithError(`${file} can't be read: ${error.message}`)
+  }
+}
+
+/** Checks the settings of a release, because mistakes in them would only be noticed by the users. */
+const checkReleaseSettings = file => {
+  const settings = readReleaseSettings(file)
+  const sampleSettings = readReleaseSettings(join(root, 'release.json'))
+  const missing = Object.keys(sampleSettings).filter(name => !settings[name])
+  if (missing.length) exitWithError(`${file} lacks ${missing.join(', ')}`)
+  const addresses = [settings.Site].concat(settings.Url_InstallDivor)
+  if (addresses.length !== 4) exitWithError(`${file}: Url_InstallDivor lists three addresses, which may be the same`)
+  const invalidAddress = addresses.find(address => !/^https?:\/\/.+\/$/.test(address))
+  if (invalidAddress !== undefined)
+    exitWithError(`${file}: addresses begin with "https://" and end in "/", unlike "${invalidAddress}"`)
+}
+
+const readVersion = () => {
+  const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
+  if (!/^\d{1,3}\.\d{1,3}\.\d{1,3}$/.test(version))
+    exitWithError(`package.json: a version is three numbers up to 999, like 1.2.0, not "${version}"`)
+  return version
+}
+
+// ---- Writing files ----
+
+/**
+ * Edits a generated file. Exits if the result lacks one of the `expected` texts: then a new version of Capacitor has
+ * changed the file, and the edit had no effect.
+ */
+const editFile = (file, edit, ...expected) => {
   const edited = edit(readFileSync(file, 'utf8'))
   const missing = expected.filter(text => !edited.includes(text))
-  if (missing.length)
-    fail(`${file} lacks ${missing.join(', ')}: what scripts/android.mjs changes there reads otherwise now`)
+  if (missing.length) exitWithError(`${file} lacks ${missing.join(', ')}: adapt scripts/android.mjs to the new file`)
   writeFileSync(file, edited)
 }
 
-/** A release brings its own settings. What is wrong with them, only the people who use the app would notice. */
-const ownSettings = process.env.RELEASE_SETTINGS
-if (ownSettings) {
-  const read = file => {
-    try {
-      const settings = JSON.parse(readFileSync(file, 'utf8'))
-      return { ...settings, ...settings.passphrases }
-    } catch (reason) {
-      return fail(`${file} can't be read: ${reason.message}`)
-    }
-  }
-  const settings = read(ownSettings)
-  const missing = Object.keys(read(join(root, 'release.json'))).filter(name => !settings[name])
-  if (missing.length) fail(`${ownSettings} lacks ${missing.join(', ')}`)
-  const addresses = [settings.Site].concat(settings.Url_InstallDivor)
-  if (addresses.length !== 4) fail(`${ownSettings}: Url_InstallDivor lists three addresses, which may be the same`)
-  const wrong = addresses.find(address => !/^https?:\/\/.+\/$/.test(address))
-  if (wrong !== undefined) fail(`${ownSettings}: addresses begin with "https://" and end in "/", unlike "${wrong}"`)
+const writeResource = (name, content) => {
+  const file = join(resourcesFolder, name)
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(file, content)
 }
 
-const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
-if (!/^\d{1,3}\.\d{1,3}\.\d{1,3}$/.test(version))
-  fail(`package.json: a version is three numbers up to 999, like 1.2.0, not "${version}"`)
+// ---- The project ----
 
-if (!existsSync('android')) {
-  capacitor('add', 'android')
-  // The first pictures are the framework's own.
-  for (const folder of readdirSync(resources)) {
-    if (/^(drawable|mipmap)/.test(folder)) rmSync(join(resources, folder), { recursive: true })
+const runCapacitor = (...args) => {
+  // The `capacitor` command itself would require a newer version of Node.js.
+  const script = "require('@capacitor/cli').run()"
+  // Without CI, Capacitor would ask whether it may send usage data to its makers.
+  const env = { ...process.env, CI: 'y' }
+  execFileSync(process.execPath, ['-e', script, 'capacitor', ...args], { stdio: 'inherit', env })
+}
+
+const createProject = () => {
+  runCapacitor('add', 'android')
+  // Delete Capacitor's own icons and splash screens.
+  for (const folder of readdirSync(resourcesFolder)) {
+    if (/^(drawable|mipmap)/.test(folder)) rmSync(join(resourcesFolder, folder), { recursive: true })
   }
 }
-await build({ root, build: { outDir: resolve('dist'), emptyOutDir: true }, logLevel: 'warn' })
-capacitor('sync', 'android')
 
-// ---- What the phone shows of the app before it runs, and outside it ----
+// ---- Icons, splash screen and colours ----
 
-/** How many pixels each kind of phone has for one of ours. */
-const densities = { mdpi: 1, hdpi: 1.5, xhdpi: 2, xxhdpi: 3, xxxhdpi: 4 }
-
-const pictures = {
+/** Size of each image in density-independent pixels. */
+const imageSizes = {
   'mipmap/ic_launcher': 48,
   'mipmap/ic_launcher_round': 48,
   'mipmap/ic_launcher_background': 108,
@@ -80,40 +98,43 @@ const pictures = {
   'drawable/splash': 288,
 }
 
-const add = (file, content) => {
-  const place = join(resources, file)
-  mkdirSync(dirname(place), { recursive: true })
-  writeFileSync(place, content)
-}
+/** Android's names for screen densities, with the number of real pixels for each density-independent one. */
+const densities = { mdpi: 1, hdpi: 1.5, xhdpi: 2, xxhdpi: 3, xxxhdpi: 4 }
 
-const { readSvg } = (await runnerImport(join(root, 'src/core/pictures/plugin.ts'))).module
-for (const [picture, size] of Object.entries(pictures)) {
-  const [kind, name] = picture.split('/')
-  const drawing = Buffer.from(readSvg(join(root, `src/core/pictures/app/${name}.svg`)))
-  for (const [density, factor] of Object.entries(densities)) {
-    const drawn = sharp(drawing, { density: 300 }).resize(size * factor, size * factor)
-    add(`${kind}-${density}/${name}.png`, await drawn.png().toBuffer())
+const writeImages = async () => {
+  const { readSvg } = (await runnerImport(join(root, 'src/core/pictures/plugin.ts'))).module
+  for (const [image, size] of Object.entries(imageSizes)) {
+    const [kind, name] = image.split('/')
+    const svg = Buffer.from(readSvg(join(root, `src/core/pictures/app/${name}.svg`)))
+    for (const [density, factor] of Object.entries(densities)) {
+      const png = sharp(svg, { density: 300 })
+        .resize(size * factor, size * factor)
+        .png()
+      writeResource(`${kind}-${density}/${name}.png`, await png.toBuffer())
+    }
   }
 }
 
-const layers = ['background', 'foreground', 'monochrome'].map(
-  layer => `    <${layer} android:drawable="@mipmap/ic_launcher_${layer}" />\n`,
-)
-for (const name of ['ic_launcher', 'ic_launcher_round']) {
-  add(
-    `mipmap-anydpi-v26/${name}.xml`,
-    `<adaptive-icon xmlns:android="http://schemas.android.com/apk/res/android">\n${layers.join('')}</adaptive-icon>\n`,
+/** Since Android 8, launchers cut the icon to their own shape and build it from these layers. */
+const writeAdaptiveIcons = () => {
+  const layers = ['background', 'foreground', 'monochrome'].map(
+    layer => `    <${layer} android:drawable="@mipmap/ic_launcher_${layer}" />\n`,
   )
+  for (const name of ['ic_launcher', 'ic_launcher_round']) {
+    writeResource(
+      `mipmap-anydpi-v26/${name}.xml`,
+      `<adaptive-icon xmlns:android="http://schemas.android.com/apk/res/android">\n${layers.join('')}</adaptive-icon>\n`,
+    )
+  }
 }
 
-const grounds = { values: '#f4f8f8', 'values-night': '#0d1517' }
-for (const [folder, ground] of Object.entries(grounds)) {
-  add(`${folder}/ground.xml`, `<resources>\n    <color name="ground">${ground}</color>\n</resources>\n`)
-}
-// From Android 8 on the lower bar's three buttons are dark by day, and have to be seen.
-add(
-  'values-v26/styles.xml',
-  `<resources>
+const writeStyles = () => {
+  for (const [folder, colour] of Object.entries(backgroundColours))
+    writeResource(`${folder}/ground.xml`, `<resources>\n    <color name="ground">${colour}</color>\n</resources>\n`)
+  // Since Android 8, the buttons of the navigation bar are dark in the light theme, so the bar has to be light.
+  writeResource(
+    'values-v26/styles.xml',
+    `<resources>
     <style name="AppTheme.NoActionBar" parent="Theme.AppCompat.DayNight.NoActionBar">
         <item name="windowActionBar">false</item>
         <item name="windowNoTitle">true</item>
@@ -122,56 +143,71 @@ add(
     </style>
 </resources>
 `,
-)
-change(
-  join(resources, 'values/styles.xml'),
-  styles =>
-    styles
-      .replace(
-        '<item name="android:background">@drawable/splash</item>',
-        `<item name="windowSplashScreenBackground">@color/ground</item>
+  )
+  const setSplashScreen = styles =>
+    styles.replace(
+      '<item name="android:background">@drawable/splash</item>',
+      `<item name="windowSplashScreenBackground">@color/ground</item>
         <item name="windowSplashScreenAnimatedIcon">@drawable/splash</item>`,
-      )
-      .replace(
-        '<item name="android:background">@null</item>',
-        '<item name="android:windowBackground">@color/ground</item>',
-      ),
-  'windowSplashScreenAnimatedIcon',
-  'android:windowBackground',
-)
+    )
+  const setBackground = styles =>
+    styles.replace(
+      '<item name="android:background">@null</item>',
+      '<item name="android:windowBackground">@color/ground</item>',
+    )
+  editFile(
+    join(resourcesFolder, 'values/styles.xml'),
+    styles => setBackground(setSplashScreen(styles)),
+    'windowSplashScreenAnimatedIcon',
+    'android:windowBackground',
+  )
+}
 
-// ---- What the app is, and may do ----
+// ---- Gradle ----
 
-// An update installs over the version before it when its code is higher.
-const code = version.split('.').reduce((sum, part) => sum * 1000 + Number(part), 0)
-change(
-  'android/app/build.gradle',
-  text => text.replace(/versionCode .*/, `versionCode ${code}`).replace(/versionName .*/, `versionName "${version}"`),
-  `versionCode ${code}`,
-  `versionName "${version}"`,
-)
+const configureGradle = version => {
+  // Android installs an update only if its version code is higher.
+  const versionCode = version.split('.').reduce((sum, part) => sum * 1000 + Number(part), 0)
+  editFile(
+    'android/app/build.gradle',
+    text =>
+      text
+        .replace(/versionCode .*/, `versionCode ${versionCode}`)
+        .replace(/versionName .*/, `versionName "${version}"`),
+    `versionCode ${versionCode}`,
+    `versionName "${version}"`,
+  )
+  // Without a common version, the plugins would require two versions of Kotlin in one build.
+  editFile(
+    'android/variables.gradle',
+    text => text.replace(/ *kotlin_version.*\n/, '').replace('ext {\n', "ext {\n    kotlin_version = '2.2.20'\n"),
+    'kotlin_version',
+  )
+}
 
-// Left to themselves, the plugins would ask for two versions of Kotlin in one build.
-change(
-  'android/variables.gradle',
-  text => text.replace(/ *kotlin_version.*\n/, '').replace('ext {\n', "ext {\n    kotlin_version = '2.2.20'\n"),
-  'kotlin_version',
-)
+/**
+ * On phones where new contacts belong to an account by default, Android 16 refuses contacts with an explicit "no account",
+ * as the plugin saves them. Removes that from the plugin's source, which Gradle builds from `node_modules`.
+ */
+const fixContactsPlugin = () => {
+  const source =
+    'node_modules/@capacitor-community/contacts/android/src/main/java/getcapacitor/community/contacts/Contacts.java'
+  const noAccount = /\.withValue\(RawContacts\.ACCOUNT_TYPE, null\)\s*\.withValue\(RawContacts\.ACCOUNT_NAME, null\)/
+  const defaultAccount = '.withValues(new android.content.ContentValues())'
+  editFile(source, text => text.replace(noAccount, defaultAccount), defaultAccount)
+}
 
-// What the phone keeps of a person stays on that phone.
-const domains = ['root', 'file', 'database', 'sharedpref', 'external']
-const nothing = domains.map(domain => `        <exclude domain="${domain}" path="." />\n`).join('')
-const rules = ['cloud-backup', 'device-transfer'].map(way => `    <${way}>\n${nothing}    </${way}>\n`).join('')
-add('xml/data_extraction_rules.xml', `<data-extraction-rules>\n${rules}</data-extraction-rules>\n`)
+// ---- The manifest ----
 
-/** Sets an attribute of the first element of that name. */
-const set = (element, name, value) => text =>
-  text
-    .replace(new RegExp(`(<${element}\\b[^>]*?)\\s+android:${name}="[^"]*"`), '$1')
-    .replace(new RegExp(`<${element}\\b`), `<${element}\n        android:${name}="${value}"`)
+/** Excludes all data of the app from backups and from transfers to other phones. */
+const writeBackupRules = () => {
+  const domains = ['root', 'file', 'database', 'sharedpref', 'external']
+  const exclusions = domains.map(domain => `        <exclude domain="${domain}" path="." />\n`).join('')
+  const rules = ['cloud-backup', 'device-transfer'].map(kind => `    <${kind}>\n${exclusions}    </${kind}>\n`)
+  writeResource('xml/data_extraction_rules.xml', `<data-extraction-rules>\n${rules.join('')}</data-extraction-rules>\n`)
+}
 
-// What the plugins leave to the app. A phone without a camera or a position still runs it: the app store takes what is
-// permitted for needed, a camera that focuses included.
+/** The permissions that the plugins leave to the app. */
 const permissions = [
   'CAMERA',
   'ACCESS_COARSE_LOCATION',
@@ -181,48 +217,70 @@ const permissions = [
   'SCHEDULE_EXACT_ALARM',
   'REQUEST_IGNORE_BATTERY_OPTIMIZATIONS',
 ]
-const features = ['camera', 'camera.autofocus', 'location', 'location.gps']
-// From Android 11 on, an app sees no other one unless it says so. The launcher shows the icon's count.
-const launcher = [
-  '<action android:name="android.intent.action.MAIN" />',
-  '<category android:name="android.intent.category.HOME" />',
-]
-const entries = [
+
+/**
+ * Declared as optional. Otherwise the app store would derive them from the permissions, and hide the app from phones
+ * without a camera, autofocus or GPS.
+ */
+const optionalFeatures = ['camera', 'camera.autofocus', 'location', 'location.gps']
+
+/** Since Android 11, an app has to declare which other apps it looks for: the launcher shows the number on its icon. */
+const launcherQuery =
+  '<queries><intent><action android:name="android.intent.action.MAIN" />' +
+  '<category android:name="android.intent.category.HOME" /></intent></queries>'
+
+const manifestEntries = [
   ...permissions.map(name => `<uses-permission android:name="android.permission.${name}" />`),
-  ...features.map(name => `<uses-feature android:name="android.hardware.${name}" android:required="false" />`),
-  `<queries><intent>${launcher.join('')}</intent></queries>`,
+  ...optionalFeatures.map(name => `<uses-feature android:name="android.hardware.${name}" android:required="false" />`),
+  launcherQuery,
 ]
-const allow = text => {
-  const missing = entries.filter(entry => !text.includes(entry)).map(entry => `    ${entry}\n`)
-  return text.replace('</manifest>', `${missing.join('')}</manifest>`)
+
+const addMissingEntries = manifest => {
+  const missing = manifestEntries.filter(entry => !manifest.includes(entry)).map(entry => `    ${entry}\n`)
+  return manifest.replace('</manifest>', `${missing.join('')}</manifest>`)
 }
 
-const edits = [
-  set('application', 'allowBackup', false),
-  set('application', 'dataExtractionRules', '@xml/data_extraction_rules'),
-  // The window makes room for the keyboard.
-  set('activity', 'windowSoftInputMode', 'adjustResize'),
-  // The app would start over when somebody gives the phone a language that is read from the right.
-  text => text.replace('|density"', '|density|layoutDirection"'),
-  allow,
-]
-change(
-  join(main, 'AndroidManifest.xml'),
-  text => edits.reduce((text, edit) => edit(text), text),
+/** Sets an attribute of the first element with this name. */
+const setAttribute = (manifest, element, name, value) =>
+  manifest
+    .replace(new RegExp(`(<${element}\\b[^>]*?)\\s+android:${name}="[^"]*"`), '$1')
+    .replace(new RegExp(`<${element}\\b`), `<${element}\n        android:${name}="${value}"`)
+
+const editManifest = original => {
+  let manifest = setAttribute(original, 'application', 'allowBackup', false)
+  manifest = setAttribute(manifest, 'application', 'dataExtractionRules', '@xml/data_extraction_rules')
+  // Shrink the window when the keyboard opens.
+  manifest = setAttribute(manifest, 'activity', 'windowSoftInputMode', 'adjustResize')
+  // Without this, the app would restart when the phone's language changes to one that is written from right to left.
+  manifest = manifest.replace('|density"', '|density|layoutDirection"')
+  return addMissingEntries(manifest)
+}
+
+// ---- All steps ----
+
+const releaseSettingsFile = process.env.RELEASE_SETTINGS
+if (releaseSettingsFile) checkReleaseSettings(releaseSettingsFile)
+const version = readVersion()
+
+if (!existsSync('android')) createProject()
+await build({ root, build: { outDir: resolve('dist'), emptyOutDir: true }, logLevel: 'warn' })
+runCapacitor('sync', 'android')
+
+await writeImages()
+writeAdaptiveIcons()
+writeStyles()
+configureGradle(version)
+fixContactsPlugin()
+writeBackupRules()
+editFile(
+  join(mainFolder, 'AndroidManifest.xml'),
+  editManifest,
   'allowBackup="false"',
   'dataExtractionRules',
   'adjustResize',
   'layoutDirection',
-  ...entries,
+  ...manifestEntries,
 )
 
-// Where new contacts belong to an account, like Google's, Android 16 refuses one that is to belong to none, as the plugin's
-// are. Gradle builds the plugin from here.
-const contacts =
-  'node_modules/@capacitor-community/contacts/android/src/main/java/getcapacitor/community/contacts/Contacts.java'
-const noAccount = /\.withValue\(RawContacts\.ACCOUNT_TYPE, null\)\s*\.withValue\(RawContacts\.ACCOUNT_NAME, null\)/
-const usualAccount = '.withValues(new android.content.ContentValues())'
-change(contacts, text => text.replace(noAccount, usualAccount), usualAccount)
-
-if (!ownSettings)
-  console.log('Made with the samples of release.json, it reaches no servers: see “Release it” in the README.')
+if (!releaseSettingsFile)
+  console.log('This app can’t reach any servers, because it was built with the sample settings: see docs/releasing.md')

@@ -1,4 +1,4 @@
-// Builds the app and serves it, with the local platform, on one port: `npm start -- --port 8080 --host`.
+// Builds the app and serves it together with the local platform, on one port: `npm start -- --port 8080 --host`.
 import { parseArgs } from 'node:util'
 import { build, preview } from 'vite'
 

@@ -1,48 +1,57 @@
-// Runs all checks. A failure doesn't keep the others from running, so that one run tells everything.
+// Runs all checks, even after one has failed, and prints a summary.
 import { spawnSync } from 'node:child_process'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
-const reports = mkdtempSync(join(tmpdir(), 'reports-'))
-const functions = join(reports, 'functions.json')
-const screens = join(reports, 'screens.json')
+const reportsFolder = mkdtempSync(join(tmpdir(), 'reports-'))
+const unitTestReport = join(reportsFolder, 'functions.json')
+const browserTestReport = join(reportsFolder, 'screens.json')
 
-/** True when the check found a fault. */
-const finds = (check, options = '') => {
-  console.log(`\n> ${check}`)
-  const env = { ...process.env, PLAYWRIGHT_JSON_OUTPUT_NAME: screens }
-  return spawnSync(`${check} ${options}`, { shell: true, stdio: 'inherit', env }).status !== 0
+const checks = [
+  { name: 'types', command: 'tsc --noEmit' },
+  { name: 'style (`npx biome check --write` fixes most of it)', command: 'biome check' },
+  {
+    name: 'functions',
+    command: 'vitest run',
+    options: `--reporter=default --reporter=json --outputFile.json="${unitTestReport}"`,
+  },
+  // Tests may fail on a busy machine, so they get two retries. `npx playwright test` has none, to show unstable tests.
+  { name: 'screens', command: 'playwright test', options: '--reporter=list,json --retries=2' },
+]
+
+/** Runs a check. Returns true if it has found no errors. */
+const runCheck = ({ command, options = '' }) => {
+  console.log(`\n> ${command}`)
+  const env = { ...process.env, PLAYWRIGHT_JSON_OUTPUT_NAME: browserTestReport }
+  return spawnSync(`${command} ${options}`, { shell: true, stdio: 'inherit', env }).status === 0
 }
 
-const faults = [
-  finds('tsc --noEmit') && 'types',
-  finds('biome check') && 'style (`npx biome check --write` mends most of it)',
-  finds('vitest run', `--reporter=default --reporter=json --outputFile.json="${functions}"`) && 'functions',
-  // A busy machine may need another try. Whoever plays a few screens by hand gets none, and sees what is unsteady.
-  finds('playwright test', '--reporter=list,json --retries=2') && 'screens',
-].filter(Boolean)
-if (faults.length) console.log(`\nNot in order: ${faults.join(', ')}`)
+/** Returns the titles of the tests in a suite that failed at first, but passed when they were repeated. */
+const flakyTests = ({ title, specs = [], suites = [] }) => {
+  const ownTests = specs.filter(({ tests }) => tests.some(({ status }) => status === 'flaky')).map(spec => spec.title)
+  return [...ownTests, ...suites.flatMap(flakyTests)].map(test => `${title}: ${test}`)
+}
 
-/** The tests that passed only when they were tried again. */
-const unsteady = ({ title, specs = [], suites = [] }) =>
-  [
-    ...specs.filter(({ tests }) => tests.some(({ status }) => status === 'flaky')).map(spec => spec.title),
-    ...suites.flatMap(unsteady),
-  ].map(name => `${title}: ${name}`)
+const readReport = file => JSON.parse(readFileSync(file, 'utf8'))
 
-const read = file => JSON.parse(readFileSync(file, 'utf8'))
-try {
-  const { success, numPassedTests, numFailedTests } = read(functions)
-  const { stats, errors, suites } = read(screens)
-  // A file that can't be read, or a build that fails, is no failed test: its tests are missing.
-  if (errors.length || (!success && !numFailedTests)) console.log('\nNot all tests could run.')
-  const again = suites.flatMap(unsteady)
-  if (again.length) console.log(`\nPassed only when tried again:\n  ${again.join('\n  ')}`)
+const printSummary = () => {
+  const { success, numPassedTests, numFailedTests } = readReport(unitTestReport)
+  const { stats, errors, suites } = readReport(browserTestReport)
+  // A test file with a syntax error, or a failed build, isn't counted as a failed test.
+  if (errors.length || (!success && !numFailedTests)) console.log('\nSome tests could not run.')
+  const flaky = suites.flatMap(flakyTests)
+  if (flaky.length) console.log(`\nPassed only when repeated:\n  ${flaky.join('\n  ')}`)
   const passed = numPassedTests + stats.expected + stats.flaky
   console.log(`\n${passed} passed, ${numFailedTests + stats.unexpected} failed`)
-} catch {
-  console.log('\nNot all tests could run.')
 }
-rmSync(reports, { recursive: true })
-process.exitCode = faults.length ? 1 : 0
+
+const failedChecks = checks.filter(check => !runCheck(check))
+if (failedChecks.length) console.log(`\nFailed checks: ${failedChecks.map(({ name }) => name).join(', ')}`)
+try {
+  printSummary()
+} catch {
+  console.log('\nSome tests could not run.')
+}
+rmSync(reportsFolder, { recursive: true })
+process.exitCode = failedChecks.length ? 1 : 0

@@ -3,19 +3,26 @@ import { randomUUID } from 'node:crypto'
 import {
   type AccountRow,
   accountClassListCodec,
+  accountCreatedCode,
+  accountEnteredCode,
   accountFormConfigCodec,
   CompteUser_Login,
   CompteUser_NewCOPMTEGENERAL,
   CompteUser_SelectCOPMTEGENERAL,
   CompteUser_sendAUTOLOGINGPRS,
   Gistion_CompteGeneral_VirificationQR,
+  joinAccountCodes,
   newAccountConfigCodec,
   Patientdentiste_VerificationCOD,
+  patientInvitationCodes,
+  positionSavedCode,
+  signInCodes,
 } from '../src/core/wire/accounts'
 import { accountKindListCodec, accountSummary } from '../src/core/wire/enteredAccount'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { translateKind } from '../src/core/wire/kindWords'
+import { unknownUserCode, writeFailedCode } from '../src/core/wire/responseCodes'
 import { rightsLayoutOf } from '../src/core/wire/rights'
 import { terminalCommands, terminalQr } from './commands'
 import { countDistinctGuess, isLocked, isThrottled } from './deviceUsers'
@@ -159,8 +166,8 @@ const rowsOf = ({ links, accounts }: World, user: string) =>
 handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
   const { world } = context
   const user = personOf(context, id)
-  if (!user) return { code: context.asker.user ? '1151' : '1148' }
-  if (!isOwnPhone(world, user, device)) return { code: '1150' }
+  if (!user) return { code: context.asker.user ? signInCodes.suspended : unknownUserCode }
+  if (!isOwnPhone(world, user, device)) return { code: signInCodes.unknownDevice }
 
   // Silent requests ask again and again, and an older answer may still be acted on: all of them get the same token.
   const session = sessionOn(user, device) ?? {
@@ -178,9 +185,9 @@ handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut 
   const current = accounts.find(({ link }) => link === session.link)
   const { changed, position } = world.signIn
   const code = () => {
-    if (!accounts.length) return '1147'
-    if (!current) return session.link ? '1154' : '1153'
-    return changed.includes(id) ? '1181' : '1152'
+    if (!accounts.length) return signInCodes.noAccounts
+    if (!current) return session.link ? signInCodes.lostAccount : signInCodes.leftAccount
+    return changed.includes(id) ? signInCodes.accountChanged : signInCodes.entered
   }
   const reply = {
     code: code(),
@@ -206,14 +213,14 @@ handle(CompteUser_SelectCOPMTEGENERAL, publicAccess, ({ device, user, account, r
   const session = sessionOn(personOf(context, user), device)
   const chosen = rowsOf(context.world, user).find(row => row.link === link && row.account === account)
   if (!session || chosen?.role !== role || chosen.access !== 'ON' || chosen.ActiveCompte !== '1')
-    return { code: '1148' }
+    return { code: unknownUserCode }
   session.link = link
-  return { code: '1161' }
+  return { code: accountEnteredCode }
 })
 
 handle(CompteUser_sendAUTOLOGINGPRS, anyMember, ({ position }, { asker }) => {
   asker.user.position = position
-  return { code: '1172' }
+  return { code: positionSavedCode }
 })
 
 // ---- New accounts ----
@@ -240,7 +247,7 @@ handle(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, descripti
   const run = world.links.filter(link => link.user === id && link.role === 'admin').length
   const offered = form ? Object.hasOwn(classOf, kind) && classOf[kind] : kind === firstKind && run === 0
   const allowed = kind === 'patientdentiste' ? invitation : offered && run < most
-  if (!session || !allowed) return { code: '1132' }
+  if (!session || !allowed) return { code: writeFailedCode }
 
   const phones = [tele1, tele2].filter(phone => phone && phone !== 'vide')
   // Whoever is the patient of two practices tells their spaces apart by the practices' names.
@@ -249,7 +256,7 @@ handle(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, descripti
   const link = open(world, id, { name: called, kind, icon: '', logo: '', state, phones, city, district, position })
   session.link = link.id
   if (kind === 'patientdentiste' && invitation) invitation.account = link.account
-  return { code: '1160', account: { id: link.account, ActiveCompte: state, token: link.token } }
+  return { code: accountCreatedCode, account: { id: link.account, ActiveCompte: state, token: link.token } }
 })
 
 /** The invitation that a code stands for. Two practices may have chosen the same one. */
@@ -266,32 +273,32 @@ const invitationFor = ({ patients }: World, user: string, phone: string, code: s
 handle(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: id, phone, code }, context) => {
   const { world } = context
   const person = personOf(context, id)
-  if (!person || !sessionOn(person, device) || id === world.startup.guest.user) return { code: '1148' }
+  if (!person || !sessionOn(person, device) || id === world.startup.guest.user) return { code: unknownUserCode }
   const [byPerson, all] = [`patient’s code by ${id}`, 'patients’ codes']
-  if (isLocked(world, byPerson) || isThrottled(world, all)) return { code: '1157' }
+  if (isLocked(world, byPerson) || isThrottled(world, all)) return { code: patientInvitationCodes.locked }
   const invitation = invitationFor(world, id, phone, code)
   if (!invitation) {
     countDistinctGuess(world, code, byPerson, all)
-    return { code: '1156' }
+    return { code: patientInvitationCodes.wrong }
   }
   Object.assign(invitation, { user: id, name: fullName(person), joined: new Date().toISOString() })
-  return { code: '1155', patient: invitation.id }
+  return { code: patientInvitationCodes.accepted, patient: invitation.id }
 })
 
 // ---- Joining an account ----
 
 handle(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitation: code }, context) => {
   const { world } = context
-  if (!personOf(context, id) || id === world.startup.guest.user) return { code: '1148' }
+  if (!personOf(context, id) || id === world.startup.guest.user) return { code: unknownUserCode }
   const invitation = world.signIn.staffInvitations.find(one => one.code === code && !one.member)
   const isMember = world.links.some(({ user, account }) => user === id && account === invitation?.account)
-  if (!invitation || isMember) return { code: '1168' }
+  if (!invitation || isMember) return { code: joinAccountCodes.unknownInvitation }
   invitation.member = id
   const account = world.accounts.find(({ id }) => id === invitation.account)
   // Nothing is allowed until the administrator ticks it. Without a text there would be nothing to tick.
   const permissions = encodeHeldRights(rightsLayoutOf(account?.kind ?? ''), new Set())
   world.links.push(newAccess({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }))
-  return { code: '1169' }
+  return { code: joinAccountCodes.joined }
 })
 
 // ---- The terminal ----

@@ -10,7 +10,7 @@ import {
 } from '../src/core/wire/ads'
 import type { ItemState } from '../src/core/wire/items'
 import { isProfessional } from '../src/core/wire/professions'
-import type { RightName } from '../src/core/wire/rights'
+import { jobRights, type RightName, secondHandRights } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { jobs, secondHand } from './adSamples'
 import { terminalCommands } from './commands'
@@ -51,7 +51,7 @@ const sections: Record<
 > = {
   DERIRIRIVERIV: {
     verbs: secondHandVerbs,
-    right: 'spopoffersoccasions_ny',
+    right: secondHandRights.enter,
     pages: [
       'HomeAplication_p4-DerirIriverivArticle_myarticle_afiche',
       'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_afiche',
@@ -59,7 +59,7 @@ const sections: Record<
   },
   JOBESTAGE: {
     verbs: jobVerbs,
-    right: 'spopannoncesemploi_ny',
+    right: jobRights.enter,
     pages: [
       'HomeAplication_p7-JobeStageArticle_myarticle_afiche',
       'HomeAplication_Anonnce_jobe_stage_p1-myarticle_afiche',

@@ -2,6 +2,8 @@
 // public page and the browsers that are logged in.
 import { randomUUID } from 'node:crypto'
 import {
+  appointmentAccountCodes,
+  browserLoginCodes,
   type Half,
   LIST_appointmentlist,
   LIST_appointmentswaiting,
@@ -16,11 +18,15 @@ import {
   LIST_settings_Edite,
   LIST_settings_Edite2,
   LIST_websitelink,
+  linkAccountCodes,
   login_QR,
+  noAppointmentsCodes,
   profileVerbs,
   RENDEZVOUS,
   RENDEZVOUS_selectcompte,
 } from '../src/core/wire/appointments'
+import { changedCode, notAllowedCode, nothingFoundCode, writeFailedCode } from '../src/core/wire/responseCodes'
+import { appointmentRights } from '../src/core/wire/rights'
 import type { Verb } from '../src/core/wire/verb'
 import {
   type AppointmentAccount,
@@ -45,7 +51,7 @@ const openDay = ({ appointments }: World) => {
   if (day !== formatDay(new Date())) Object.assign(appointments, sampleBookings(accounts[0]?.id ?? ''))
 }
 
-const staff = isPracticeWith('spoprendezvous_ny')
+const staff = isPracticeWith(appointmentRights.enter)
 /** What a practice says of itself is its administrator's to say. */
 const owner = (asker: Member) => staff(asker) && isAdmin(asker)
 
@@ -56,10 +62,10 @@ const ownAccount = ({ world, asker }: Context, id: string) => {
 }
 
 /** Another practice's appointments are nobody else's. */
-const refused = { code: '1002' }
-const empty = { code: '1163' }
-const changed = { code: '1175' }
-const failed = { code: '1132' }
+const refused = { code: notAllowedCode }
+const empty = { code: nothingFoundCode }
+const changed = { code: changedCode }
+const failed = { code: writeFailedCode }
 
 const rows = <Row>(infodata: Row[]) => (infodata.length ? { infodata } : empty)
 
@@ -88,11 +94,11 @@ handle(RENDEZVOUS, staff, ({ account: id, name: practice }, context) => {
       city: cityOf(world, city)?.label ?? '',
       district,
     }))
-    return { code: '1182', infodata: offered }
+    return { code: appointmentAccountCodes.notLinked, infodata: offered }
   }
   const count = (items: { account: string }[]) => String(items.filter(({ account }) => account === linked.id).length)
   return {
-    code: '1183',
+    code: appointmentAccountCodes.linked,
     counts: {
       appointmentlist: count(bookings.filter(({ confirmed }) => confirmed)),
       appointmentswaiting: count(bookings.filter(({ confirmed }) => !confirmed)),
@@ -106,18 +112,18 @@ handle(RENDEZVOUS, staff, ({ account: id, name: practice }, context) => {
 handle(RENDEZVOUS_selectcompte, owner, ({ account: id, chosen, name, kind, city }, context) => {
   const { world, asker } = context
   const { accounts } = world.appointments
-  if (id !== asker.account.id) return { code: '1185' }
+  if (id !== asker.account.id) return { code: linkAccountCodes.failed }
   // The app sends it again when the reply was lost.
-  if (accounts.some(({ owner }) => owner === id)) return { code: '1184' }
+  if (accounts.some(({ owner }) => owner === id)) return { code: linkAccountCodes.linked }
   const { district } = asker.account
   const found =
     chosen === 'new'
       ? createPractice({ id: newId(world), name, kind, city, district })
       : candidates(context, asker.account.name).find(({ id }) => id === chosen)
-  if (!found) return { code: '1185' }
+  if (!found) return { code: linkAccountCodes.failed }
   found.owner = id
   if (chosen === 'new') accounts.push(found)
-  return { code: '1184' }
+  return { code: linkAccountCodes.linked }
 })
 
 // ---- The day ----
@@ -175,11 +181,12 @@ const dayView = (world: World, of: AppointmentAccount, day: string, weekday: num
 handle(LIST_appointmentlist, staff, ({ account: id, day: asked, language }, context) => {
   const of = ownAccount(context, id)
   if (!of) return refused
-  if (!of.appointments) return { code: '1188' }
-  if (!of.information.hours.some(({ morning, afternoon }) => morning || afternoon)) return { code: '1187' }
+  if (!of.appointments) return { code: noAppointmentsCodes.unavailable }
+  if (!of.information.hours.some(({ morning, afternoon }) => morning || afternoon))
+    return { code: noAppointmentsCodes.noOpeningHours }
   const [day = '', weekday] = asked.split('@')
   const view = dayView(context.world, of, day, Number(weekday), language)
-  return view.s_list.length + view.m_list.length ? view : { code: '1186' }
+  return view.s_list.length + view.m_list.length ? view : { code: noAppointmentsCodes.dayOff }
 })
 
 handle(LIST_appointmentswaiting, staff, ({ account: id, language }, context) => {
@@ -303,10 +310,10 @@ handle(login_QR, staff, ({ user: person, account, appointments: id, name: user, 
   const { codes, browsers } = context.world.appointments
   const { asker } = context
   if (!ownAccount(context, id) || person !== asker.user.id || account !== asker.account.id) return refused
-  if (!Object.hasOwn(codes, code)) return { code: '1168' }
+  if (!Object.hasOwn(codes, code)) return { code: browserLoginCodes.unknownCode }
   browsers.unshift({ id: newId(context.world), account: id, date: stamp(new Date()), user, ip: codes[code] ?? '' })
   delete codes[code]
-  return { code: '1169' }
+  return { code: browserLoginCodes.loggedIn }
 })
 
 /** A code for a browser that wants to be let in. */

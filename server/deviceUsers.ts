@@ -6,7 +6,11 @@ import {
   CompteUser_NewInscription,
   CompteUser_VerificationPIN,
   type DeviceUser,
+  pinCodes,
+  userListCodes,
+  userRegisteredCode,
 } from '../src/core/wire/deviceUsers'
+import { unknownUserCode } from '../src/core/wire/responseCodes'
 import { fullName, newId, newUser, type User } from './people'
 import { handle, publicAccess } from './platform'
 import type { World } from './world'
@@ -88,8 +92,10 @@ handle(CompteUser_list, publicAccess, (phone, { world }) => {
     shownOn[id] = [...(shownOn[id] ?? []).filter(device => device !== phone.device), phone.device]
   const searched = proved(phone.phone) || proved(phone.mail)
   const found = ListCompte_IMIE.length + ListCompte_Telephonne.length + ListCompte_Mail.length > 0
+  const codeOnPhone = found ? userListCodes.foundOnPhone : userListCodes.noneOnPhone
+  const codeForContact = found ? userListCodes.foundForContact : userListCodes.noneForContact
   return {
-    code: searched ? (found ? '1159' : '1158') : found ? '1144' : '1143',
+    code: searched ? codeForContact : codeOnPhone,
     ListCompte_IMIE: ListCompte_IMIE.map(shown),
     ListCompte_Telephonne: ListCompte_Telephonne.map(shown),
     ListCompte_Mail: ListCompte_Mail.map(shown),
@@ -104,19 +110,19 @@ handle(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...phone }, {
   const user = [...people, ...world.users.filter(({ id }) => id === world.startup.guest.user)].find(
     user => user.id === id,
   )
-  if (!user) return { code: '1148', wait: '0' }
+  if (!user) return { code: unknownUserCode, wait: '0' }
   // Whoever looks for their hidden account has their PIN tried on the others too, which must not lock those.
   const isSearch = user.hidden && people.some(other => other.hidden && other !== user && other.pin === pin)
   const search = `search for ${id}`
-  if (isLocked(world, id) || (isSearch && isLocked(world, search))) return { code: '1157', wait: '1' }
+  if (isLocked(world, id) || (isSearch && isLocked(world, search))) return { code: pinCodes.locked, wait: '1' }
   if (user.pin === pin) {
     delete wrongPins[id]
     proved[id] = [...(proved[id] ?? []).filter(device => device !== phone.device), phone.device]
-    return { code: '1155' }
+    return { code: pinCodes.correct }
   }
   if (isSearch) countDistinctGuess(world, pin, search)
   else countGuess(world, id, pin)
-  return { code: '1156' }
+  return { code: pinCodes.wrong }
 })
 
 handle(
@@ -144,6 +150,6 @@ handle(
       }),
     )
     world.deviceUsers.proved[id] = [device]
-    return { code: '1145', user: { id, ActiveCompte: state } }
+    return { code: userRegisteredCode, user: { id, ActiveCompte: state } }
   },
 )

@@ -1,6 +1,7 @@
 // What laboratories show of themselves, their photos and their week, and how practices see them.
 import {
   allLaboratoriesId,
+  cityLaboratoriesCode,
   type DayHours,
   dayOff,
   defaultLaboratoryId,
@@ -15,6 +16,7 @@ import {
   type Photo,
 } from '../src/core/wire/laboratories'
 import { isLaboratory } from '../src/core/wire/professions'
+import { laboratoryRights } from '../src/core/wire/rights'
 import { goodsImageUrl } from './goods'
 import { priceModeOf } from './laboratoryMenus'
 import { type Account, fullName, newId } from './people'
@@ -84,12 +86,14 @@ const cardOf = (
   }
 }
 
-handle(IDLABO_list_ClassProduits, isPracticeWith('spoplabo_ny'), ({ laboratory, city: asked }, { world, asker }) => {
+const mayEnter = isPracticeWith(laboratoryRights.enter)
+
+handle(IDLABO_list_ClassProduits, mayEnter, ({ laboratory, city: asked }, { world, asker }) => {
   const { account, user } = asker
   const plans = world.menus.plans
   const planned = { subscribed: plans[account.id] !== undefined, parcels: plans[account.id]?.parcels ?? '0' }
-  if (!may(asker, 'spoplaboMenuproduits_ny')) return planned
-  const everywhere = may(asker, 'spoplaboMenuproduits_AfichListLaboByVille')
+  if (!may(asker, laboratoryRights.seeCatalogue)) return planned
+  const everywhere = may(asker, laboratoryRights.seeAllCities)
   const city = everywhere ? asked : user.city
   const selling = ({ id }: Account) => shownOf(world, id, account.kind).products.length > 0
   const all = laboratoriesOf(world, city)
@@ -97,7 +101,7 @@ handle(IDLABO_list_ClassProduits, isPracticeWith('spoplabo_ny'), ({ laboratory, 
   const [first] = listed
   const cards = (of: Account[]) => {
     const known = of.map(one => cardOf(world, one))
-    if (may(asker, 'spoplaboMenuproduits_afichinfo')) return known
+    if (may(asker, laboratoryRights.seeDetails)) return known
     return known.map(card => ({ ...card, phone: '', whatsapp: '', position: '' }))
   }
   const common = {
@@ -106,13 +110,13 @@ handle(IDLABO_list_ClassProduits, isPracticeWith('spoplabo_ny'), ({ laboratory, 
     bare: cards(all.filter(one => !selling(one))),
     first: first && { id: first.id, name: first.name, plan: plans[first.id] ? 'y' : 'n', code: '', server: '' },
   }
-  if (laboratory === allLaboratoriesId) return { code: '1177', ...common }
+  if (laboratory === allLaboratoriesId) return { code: cityLaboratoriesCode, ...common }
   const id = laboratory === defaultLaboratoryId ? (first?.id ?? '') : laboratory
   const valueIn = (terms: { laboratory: string; account: string; value: string }[]) =>
     terms.find(term => term.laboratory === id && term.account === account.id)?.value ?? ''
   const isNear = everywhere || all.some(one => one.id === id)
   const { classes, products } = shownOf(world, isNear ? id : '', account.kind)
-  const seesPrices = may(asker, 'spoplaboMenuproduits_AfichPrixLabo')
+  const seesPrices = may(asker, laboratoryRights.seePrices)
   return {
     ...common,
     classes: classes.map(({ id, name }) => ({ id, name, photo: 'vide' })),
@@ -124,7 +128,7 @@ handle(IDLABO_list_ClassProduits, isPracticeWith('spoplabo_ny'), ({ laboratory, 
   }
 })
 
-const looksAt = isPracticeWith('spoplaboMenuproduits_afichinfo')
+const looksAt = isPracticeWith(laboratoryRights.seeDetails)
 
 const photosFrom = (
   { laboratories }: World,
@@ -147,8 +151,8 @@ handle(IDLABO_list_worktime, looksAt, ({ laboratory }, { world: { laboratories }
 
 // ---- Their own ----
 
-const keepsGallery = isLaboratoryWith('spoplaboGalerie_ny')
-const keepsWeek = isLaboratoryWith('spoplaboHoraire_ny')
+const keepsGallery = isLaboratoryWith(laboratoryRights.editGallery)
+const keepsWeek = isLaboratoryWith(laboratoryRights.editWorkingHours)
 const idOf = ({ asker }: Context) => asker.account.id
 
 handle(IDLABO_list_LABO_gallery_list, keepsGallery, (paging, context) =>

@@ -14,6 +14,7 @@ import {
   specialOfferVerbs,
 } from '../src/core/wire/laboratoryMenus'
 import { isPractice, isProfessional, type PracticeKind, practiceKinds } from '../src/core/wire/professions'
+import { laboratoryRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
 import { type Account, newId } from './people'
 import { type Context, denied, done, handle, nothingThere } from './platform'
@@ -142,10 +143,9 @@ export const priceModeOf = ({ menus: { modes } }: World, laboratory: string, cli
 
 // ---- Who may do what ----
 
-const readsMenu = 'spoplaboMenuproduits_ny'
-const arranges = isLaboratoryWith('spoplaboMenuproduits_disableaddproclas')
+const arranges = isLaboratoryWith(laboratoryRights.manageCatalogue)
 /** Whoever adds a product sets its price right after. */
-const edits = isLaboratoryWith('spoplaboMenuproduits_disableaddproclas', 'spoplaboMenuproduits_editinfo')
+const edits = isLaboratoryWith(laboratoryRights.manageCatalogue, laboratoryRights.editProducts)
 
 const ownClass = ({ world, asker }: Context, id: string) =>
   world.menus.classes.find(item => item.id === id && item.laboratory === asker.account.id)
@@ -157,12 +157,12 @@ const ownProduct = (context: Context, id: string) => {
 
 // ---- The menu ----
 
-handle(lab_list_ClassProduits, isLaboratoryWith('spoplabo_ny'), ({ client }, { world, asker }) => {
+handle(lab_list_ClassProduits, isLaboratoryWith(laboratoryRights.enter), ({ client }, { world, asker }) => {
   const { menus } = world
   const { id } = asker.account
   const plan = menus.plans[id]
   const planned = { plan: plan ? 'y' : 'n', parcels: plan?.parcels ?? '0', planOptions: plan?.options ?? 'vide' }
-  if (!may(asker, readsMenu)) return planned
+  if (!may(asker, laboratoryRights.seeCatalogue)) return planned
   const classes = menus.classes.filter(item => item.laboratory === id && item.client === client)
   const termsFor = (terms: Term[]) => String(termsOf(world, terms, id, client).length)
   return {
@@ -273,7 +273,7 @@ const handleTerms = (
   const ownTerm = ({ world, asker }: Context, id: string) =>
     world.menus[of].find(term => term.id === id && term.laboratory === asker.account.id)
 
-  handle(verbs.List, isLaboratoryWith(readsMenu), ({ client }, { world, asker }) => ({
+  handle(verbs.List, isLaboratoryWith(laboratoryRights.seeCatalogue), ({ client }, { world, asker }) => ({
     dentists: termsOf(world, world.menus[of], asker.account.id, client).map(({ id, account, value }) => ({
       ...card(world, dentistOf(world, account, client)!),
       id,
@@ -281,7 +281,7 @@ const handleTerms = (
     })),
   }))
 
-  handle(verbs.ListAdd, isLaboratoryWith(readsMenu), ({ client }, { world, asker }) => {
+  handle(verbs.ListAdd, isLaboratoryWith(laboratoryRights.seeCatalogue), ({ client }, { world, asker }) => {
     if (!isPractice(client)) return {}
     const listed = termsOf(world, world.menus[of], asker.account.id, client)
     const free = world.accounts.filter(

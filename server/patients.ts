@@ -1,15 +1,18 @@
 // The patients whom practices invite, and the spaces that they open with the code of their invitation.
 import type { WriteOutcome } from '../src/core/wire/codec'
 import {
+  alreadyInvitedCode,
   DENTISTEPATIENT_addnew,
   DENTISTEPATIENT_dell,
   DENTISTEPATIENT_listNotinstalle,
   DENTISTEPATIENT_listPatient,
   DENTISTEPATIENT_listRecherche,
 } from '../src/core/wire/patients'
+import { itemGoneCode } from '../src/core/wire/responseCodes'
+import { patientRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
 import { dateDaysAgo, daysAgo, fullName, isCalled, newId } from './people'
-import { type Context, handle } from './platform'
+import { type Context, denied, done, handle } from './platform'
 import { portraitUrl } from './portraits'
 import { isPracticeWith } from './rights'
 import { newCode } from './startup'
@@ -81,7 +84,7 @@ export const practiceOfPatient = ({ patients, accounts, links, users, appointmen
   )
 }
 
-const runs = isPracticeWith('spoppatient_ny')
+const runs = isPracticeWith(patientRights.enter)
 
 const patientsOf = ({ world, asker }: Context) => world.patients.filter(({ practice }) => practice === asker.account.id)
 
@@ -104,19 +107,19 @@ handle(DENTISTEPATIENT_listNotinstalle, runs, (_, context) => ({
 
 handle(DENTISTEPATIENT_addnew, runs, ({ phone, code }, context): { code?: string; outcome?: WriteOutcome } => {
   const { world, asker } = context
-  if (patientsOf(context).some(patient => patient.phone === phone)) return { code: '1191' }
-  if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return { outcome: 'off' }
+  if (patientsOf(context).some(patient => patient.phone === phone)) return { code: alreadyInvitedCode }
+  if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return denied
   const by = fullName(asker.user)
   const added = dateDaysAgo()
   world.patients.push({ id: newId(world), practice: asker.account.id, phone, code, added, by, ...waiting })
-  return { outcome: 'on' }
+  return done
 })
 
 handle(DENTISTEPATIENT_dell, runs, ({ id }, context): { code?: string; outcome?: WriteOutcome } => {
   const invitation = patientsOf(context).find(patient => patient.id === id && !patient.user)
-  if (!invitation) return { code: '1164' }
+  if (!invitation) return { code: itemGoneCode }
   context.world.patients = context.world.patients.filter(patient => patient !== invitation)
-  return { outcome: 'on' }
+  return done
 })
 
 const most = 30

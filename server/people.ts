@@ -1,5 +1,5 @@
 // Who is on the platform: people, the accounts that they work in, and their places there.
-import { latinDigits } from '../src/core/formats/digits'
+import { toLatinDigits } from '../src/core/formats/digits'
 import { goodsImageUrl } from './goods'
 import { portraitUrl } from './portraits'
 
@@ -302,7 +302,7 @@ export const samplePeople = () => {
 
 /** Without accents and vowel signs, and with one letter where people write two at the end of an Arabic name. */
 const plain = (text: string) =>
-  latinDigits(text)
+  toLatinDigits(text)
     .normalize('NFD')
     .replace(/[\p{M}ـ]/gu, '')
     .replaceAll('ة', 'ه')

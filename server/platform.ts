@@ -1,16 +1,29 @@
 // The local platform stands in for the application servers, so that the app runs on one machine. It answers verbs from a
 // world of its own, and it is strict: it checks the session and the rights of every request.
 
-import { type Fields, safeDecodeUri, type ValuesOf } from '../src/core/wire/codec'
-import { b64_replace_decrypted, encrypted_replace_b64, Function_checkDataReturn } from '../src/core/wire/envelope'
+import { type Fields, outcomes, safeDecodeUri, type ValuesOf } from '../src/core/wire/codec'
+import {
+  b64_replace_decrypted,
+  encrypted_replace_b64,
+  Function_checkDataReturn,
+  unreadableData,
+} from '../src/core/wire/envelope'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
+import { invalidRequestCode, notAllowedCode, successCode } from '../src/core/wire/responseCodes'
 import { screenNames } from '../src/core/wire/screenNames'
-import { knowScreens } from '../src/core/wire/screenOf'
-import { passphraseOf, type Reply, sessionCodec, sessionFieldCount, type Verb, writeReply } from '../src/core/wire/verb'
+import { setKnownScreens } from '../src/core/wire/screenOf'
+import {
+  passphraseOf,
+  sessionCodec,
+  sessionFieldCount,
+  type Verb,
+  type VerbResponse,
+  writeResponse,
+} from '../src/core/wire/verb'
 import type { Access, Account, Session, User } from './people'
 import type { World } from './world'
 
-knowScreens(screenNames)
+setKnownScreens(screenNames)
 
 /** Who asks, and what the platform knows of them. A sign-in fills it in for the tokens of its reply. */
 export interface Asker {
@@ -44,17 +57,17 @@ export type AccessRule<V extends Fields = Fields> = (asker: Member, values: Valu
 export const publicAccess = 'anybody'
 
 /** The reply to whoever may not ask. */
-const refused = { code: '1002' }
+const refused = { code: notAllowedCode }
 
 /** How a write ends. */
-export const done = { outcome: 'on' } as const
-export const denied = { outcome: 'off' } as const
-export const nothingThere = { outcome: 'vide' } as const
+export const done = { outcome: outcomes.done } as const
+export const denied = { outcome: outcomes.refused } as const
+export const nothingThere = { outcome: outcomes.nothingToDo } as const
 
 export interface Route {
   verb: Verb
   who: AccessRule | typeof publicAccess
-  handler: (values: never, context: Context) => Partial<Reply<Fields, Fields>>
+  handler: (values: never, context: Context) => Partial<VerbResponse<Fields, Fields>>
   guests: boolean
 }
 
@@ -79,7 +92,7 @@ export const handle = <
   handler: (
     values: ValuesOf<V>,
     context: Context<W extends typeof publicAccess ? Asker : Member>,
-  ) => Partial<Reply<R, P>>,
+  ) => Partial<VerbResponse<R, P>>,
   { guests = false } = {},
 ) => {
   routes.set(`${verb.family}@${verb.name}`, { verb, who, handler, guests } as unknown as Route)
@@ -117,7 +130,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
 
   const refuse = (verb: string, why: string) => {
     tellRefusal(verb, why)
-    return { ajx: 'vide', ajxER: encrypted_replace_b64(passphrases.error, 'ER<@>1123') }
+    return { ajx: 'vide', ajxER: encrypted_replace_b64(passphrases.error, `ER<@>${invalidRequestCode}`) }
   }
 
   const tokens = ({ user, account, link }: Asker) => ({
@@ -160,7 +173,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     // Changed tokens lead the app back to the sign-in; a bare refusal would be tried again and again.
     if (session && !asker.link) {
       tellRefusal(name, 'whoever asks is signed in to no account')
-      return { ajx: encrypted_replace_b64(passphrase, 'off<@>1002'), ajxER: 'vide', ...tokens(asker) }
+      return { ajx: encrypted_replace_b64(passphrase, `off<@>${notAllowedCode}`), ajxER: 'vide', ...tokens(asker) }
     }
     const read: ValuesOf<Fields> = Object.fromEntries(
       Object.entries(verb.values).map(([key, codec], index) => [key, codec.read(parts[index] ?? '')]),
@@ -170,15 +183,15 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
       return refuse(name, 'it comes in a language, or from a country, that isn’t here')
     const installCode = release.Divor_CodInstallID
     const context = { world, asker: asker as Member, language: session?.language || 'fr', host, installCode, tell }
-    const answered: Partial<Reply<Fields, Fields>> = mayAsk(found, context.asker, read, world)
+    const answered: Partial<VerbResponse<Fields, Fields>> = mayAsk(found, context.asker, read, world)
       ? found.handler(read as never, context)
       : refused
-    const { code = '1174', ...data } = answered
+    const { code = successCode, ...data } = answered
     if (code === refused.code) tellRefusal(name, 'whoever asks has no right to it')
 
     const plain = Object.entries(verb.plain).map(([key, codec]) => [key, key in data ? codec.write(data[key]) : 'vide'])
     return {
-      ajx: encrypted_replace_b64(passphrase, writeReply(verb, code, data)),
+      ajx: encrypted_replace_b64(passphrase, writeResponse(verb, code, data)),
       ajxER: 'vide',
       ...tokens(context.asker),
       ...Object.fromEntries(plain),
@@ -207,7 +220,9 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
       if (answered) return answered.reply
       const text = b64_replace_decrypted(passphrases.envelope, query)
       const reply =
-        Function_checkDataReturn(text) === 'off' ? refuse('A request', 'it can’t be deciphered') : respond(text, host)
+        Function_checkDataReturn(text) === unreadableData
+          ? refuse('A request', 'it can’t be deciphered')
+          : respond(text, host)
       if (lastAnswers.push({ query, reply }) > 100) lastAnswers.shift()
       changed()
       return reply

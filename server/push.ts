@@ -2,7 +2,7 @@
 import type { Server as HttpServer } from 'node:http'
 import { Server } from 'socket.io'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { pushMessage } from '../src/core/wire/shell'
+import { pushMessage, sessionStates } from '../src/core/wire/shell'
 import type { Platform } from './platform'
 import { latestIds } from './shell'
 
@@ -18,7 +18,7 @@ export const servePush = (server: HttpServer, platform: Platform) => {
   const newsFor = (session: string, user: string) => {
     const asker = askerOf(session)
     return pushMessage.write({
-      state: asker.user?.id === user ? 'on' : 'off',
+      state: asker.user?.id === user ? sessionStates.valid : sessionStates.ended,
       ...tokens(asker),
       ...latestIds(world, asker),
     })

@@ -1,6 +1,7 @@
 // What people set for themselves and for the accounts that they run, and who works there with them.
 import { randomUUID } from 'node:crypto'
 import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
+import { changedCode, nothingFoundCode, unknownUserCode, writeFailedCode } from '../src/core/wire/responseCodes'
 import { rightsLayoutOf } from '../src/core/wire/rights'
 import {
   Gistion_G1_AccountProtection_edit,
@@ -21,8 +22,14 @@ import {
   Gistion_Supervisors_AutoLoding,
   Gistion_Supervisors_DellUser,
   Gistion_Supervisors_onoffUser,
+  settingsFoundCode,
+  staffAccessChangedCode,
+  staffDeletedCode,
+  staffGoneCode,
+  staffInvitationCodes,
   supervisorspermissions_Aficheinfo,
   supervisorspermissions_Saveinfo,
+  wrongCurrentPinCode,
 } from '../src/core/wire/settings'
 import { summaryOf } from './accounts'
 import { countDistinctGuess, isLocked } from './deviceUsers'
@@ -33,8 +40,8 @@ import { cityOf } from './startup'
 import { pictureUrl } from './uploads'
 import type { World } from './world'
 
-const changed = { code: '1175' }
-const unchanged = { code: '1132' }
+const changed = { code: changedCode }
+const unchanged = { code: writeFailedCode }
 
 // ---- The person ----
 
@@ -43,7 +50,7 @@ handle(Gistion_G1_PersonalInfo_AutoLoding, anyMember, (_, { world, asker }) => {
   const { id, firstName: perinom, name, sex, district, avatar } = user
   const [day, month, year] = user.birth
   const city = cityOf(world, user.city)?.label ?? ''
-  return { code: '1162', record: { id, perinom, name, sex, city, district, avatar, day, month, year } }
+  return { code: settingsFoundCode, record: { id, perinom, name, sex, city, district, avatar, day, month, year } }
 })
 
 handle(Gistion_G1_PersonalInfo_edit, anyMember, ({ person }, { asker }) => {
@@ -64,7 +71,7 @@ handle(Gistion_G1_PersonalInfoavatar_edit, anyMember, ({ picture }, { asker }) =
 handle(Gistion_G1_AccountProtection_edit, anyMember, ({ pins }, { world, asker }) => {
   const { user, phone } = asker
   const { wrongPins, proved } = world.deviceUsers
-  const wrong = { code: '1179' }
+  const wrong = { code: wrongCurrentPinCode }
   // After too many wrong ones, the right one opens nothing either.
   if (isLocked(world, user.id)) return wrong
   if (user.pin && user.pin !== pins.current) {
@@ -92,7 +99,7 @@ handle(Gistion_HideAccount_yn, anyMember, ({ hidden }, { asker }) => {
 
 handle(Gistion_G1_ContactInfo_AutoLoding, anyMember, (_, { asker }) => {
   const { mail, phone } = asker.user
-  return { code: '1162', record: { mail, mailProved: mail !== '', phone, phoneProved: phone !== '' } }
+  return { code: settingsFoundCode, record: { mail, mailProved: mail !== '', phone, phoneProved: phone !== '' } }
 })
 
 // ---- The account ----
@@ -102,7 +109,7 @@ handle(Gistion_G2_Info_AutoLoding, isAdmin, (_, { world, asker }) => {
   const { id: idx, name, kind, district, position } = account
   const [tele1 = '', tele2 = ''] = account.phones
   const city = cityOf(world, account.city)?.label ?? ''
-  return { code: '1162', record: { idx, name, kind, tele1, tele2, city, district, position } }
+  return { code: settingsFoundCode, record: { idx, name, kind, tele1, tele2, city, district, position } }
 })
 
 handle(Gistion_G2_Info_edit, isAdmin, ({ account: { idx, tele1, tele2, district } }, { asker }) => {
@@ -164,39 +171,40 @@ handle(Gistion_Supervisors_AutoLoding, employer, (_, { world, asker }) => {
     const { phone, avatar } = user
     return [{ link, joined, user: id, role, state: open ? 'ON' : 'OFF', name: fullName(user), phone, avatar }]
   })
-  return { code: members.length ? '1162' : '1163', members }
+  return { code: members.length ? settingsFoundCode : nothingFoundCode, members }
 })
 
 handle(Gistion_Supervisors_AddUserbyQR, employer, ({ invitation: code }, { world, asker: { account } }) => {
   const { staffInvitations } = world.signIn
   const invitations = staffInvitations.filter(one => one.account === account.id)
   const known = invitations.find(one => (code === 'new' ? !one.member : one.code === code))
-  if (known) return { code: known.member ? '1167' : '1166', invitation: known.code }
-  if (code !== 'new') return { code: '1168' }
+  if (known)
+    return { code: known.member ? staffInvitationCodes.joined : staffInvitationCodes.waiting, invitation: known.code }
+  if (code !== 'new') return { code: staffInvitationCodes.unknown }
   const invitation = { code: randomUUID(), account: account.id, member: '' }
   staffInvitations.push(invitation)
-  return { code: '1166', invitation: invitation.code }
+  return { code: staffInvitationCodes.waiting, invitation: invitation.code }
 })
 
 /** Turns the state around that the asker saw, so that a request which comes twice changes it once. */
 handle(Gistion_Supervisors_onoffUser, employer, ({ member: { link: id, user, state } }, context) => {
   const link = member(context, id, user)
-  if (!link) return { code: '1148' }
+  if (!link) return { code: unknownUserCode }
   link.open = state !== 'ON'
   link.token = `l${newId(context.world)}`
-  return { code: '1171' }
+  return { code: staffAccessChangedCode }
 })
 
 handle(Gistion_Supervisors_DellUser, employer, ({ member: { link: id, user } }, context) => {
   const link = member(context, id, user)
-  if (!link) return { code: '1148' }
+  if (!link) return { code: unknownUserCode }
   context.world.links = context.world.links.filter(other => other !== link)
-  return { code: '1170' }
+  return { code: staffDeletedCode }
 })
 
 handle(supervisorspermissions_Aficheinfo, employer, ({ link: id }, context) => {
   const link = member(context, id)
-  if (!link) return { code: '1190' }
+  if (!link) return { code: staffGoneCode }
   return { permissions: link.permissions, plan: context.asker.account.id in context.world.menus.plans }
 })
 

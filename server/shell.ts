@@ -9,11 +9,14 @@ import {
   profileRequirements,
   storeConfigCodec,
 } from '../src/core/wire/configuration'
+import { nothingFoundCode } from '../src/core/wire/responseCodes'
+import { storeRights } from '../src/core/wire/rights'
 import { screenOf } from '../src/core/wire/screenOf'
 import {
   ADS,
   ADSCountClick,
   type Audience,
+  advertisementGoneCode,
   fullPageAdvertisement,
   GOPAGEPUB,
   type loyaltyBalanceCodec,
@@ -205,13 +208,13 @@ handle(ADS, anyMember, ({ audience, seen }, { world, asker }) => {
 
 handle(ADSCountClick, anyMember, ({ id, audience }, { world }) => {
   const ad = world.shell.advertisements.find(ad => ad.id === id && ad.audience === audience)
-  if (!ad) return { code: '1155' }
+  if (!ad) return { code: advertisementGoneCode }
   ad.clicks++
   return {}
 })
 
 handle(GOPAGEPUB, anyMember, ({ page }, { world }) =>
-  Object.hasOwn(world.shell.pages, page) ? { ...world.shell.pages[page] } : { code: '1163' },
+  Object.hasOwn(world.shell.pages, page) ? { ...world.shell.pages[page] } : { code: nothingFoundCode },
 )
 
 // ---- Loyalty ----
@@ -223,7 +226,7 @@ export const givePoints = ({ shell: { loyalty } }: World, user: string, points: 
   loyalty[user].Solde_actuel = String(Number(loyalty[user].Solde_actuel) + points)
 }
 
-handle(POINTSFIDELIO, isProfessionalWith('spopvazuzozoduv_ny'), (_, { world, asker }) =>
+handle(POINTSFIDELIO, isProfessionalWith(storeRights.enter), (_, { world, asker }) =>
   homeOf(world, asker.account.id).POINTSFIDELIO_OP.Afiche === 'y' ? { record: world.shell.loyalty[asker.user.id] } : {},
 )
 

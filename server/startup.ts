@@ -2,6 +2,7 @@
 import { randomInt } from 'node:crypto'
 import { cityListCodec, countryList, languageListCodec } from '../src/core/wire/choices'
 import {
+  codeResentCode,
   InstallDivor_CodActivationCompte_mail,
   InstallDivor_CodActivationCompte_mail_RenvoyerEmail,
   InstallDivor_CodActivationCompte_QR,
@@ -9,9 +10,13 @@ import {
   InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS,
   InstallDivor_list,
   InstallDivor_Reglement_Serverpays,
+  installQrCodes,
+  mailVerificationCodes,
+  phoneVerificationCodes,
   qrTimeCodec,
   verificationSettingsCodec,
 } from '../src/core/wire/install'
+import { writeFailedCode } from '../src/core/wire/responseCodes'
 import { MiseAjour } from '../src/core/wire/update'
 import { terminalCommands } from './commands'
 import { type Asker, type Context, handle, publicAccess } from './platform'
@@ -158,17 +163,29 @@ const send =
 
 const resend = ({ contact }: { contact: string }, { world, tell }: Context<Asker>) => {
   const { codes } = world.startup
-  if (!Object.hasOwn(codes, contact)) return { code: '1132' }
+  if (!Object.hasOwn(codes, contact)) return { code: writeFailedCode }
   tell(`Code for ${contact}: ${codes[contact]}`)
-  return { code: '1131', wait }
+  return { code: codeResentCode, wait }
 }
 
 handle(
   InstallDivor_CodActivationCompte_telephonne,
   publicAccess,
-  send({ sent: '1121', refused: '1120', later: '1127' }),
+  send({
+    sent: phoneVerificationCodes.sent,
+    refused: phoneVerificationCodes.blocked,
+    later: phoneVerificationCodes.blockedForNow,
+  }),
 )
-handle(InstallDivor_CodActivationCompte_mail, publicAccess, send({ sent: '1134', refused: '1133', later: '1135' }))
+handle(
+  InstallDivor_CodActivationCompte_mail,
+  publicAccess,
+  send({
+    sent: mailVerificationCodes.sent,
+    refused: mailVerificationCodes.blocked,
+    later: mailVerificationCodes.blockedForNow,
+  }),
+)
 handle(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, publicAccess, resend)
 handle(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, publicAccess, resend)
 
@@ -181,7 +198,7 @@ handle(InstallDivor_CodActivationCompte_QR, publicAccess, ({ device }, { world, 
     tell('A phone shows its QR code. Type "qr" to activate it.')
   }
   return {
-    code: shown.active ? '1141' : known ? '1142' : '1140',
+    code: shown.active ? installQrCodes.activated : known ? installQrCodes.renewed : installQrCodes.created,
     id: shown.id,
     key: newCode(),
     time: qrTimeCodec.write({ made: String(Math.floor(Date.now() / 1000)), refresh: '10' }),

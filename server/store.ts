@@ -1,4 +1,7 @@
 // The store: its classes and products, what each account has ordered, and how it pays.
+
+import { notAllowedCode } from '../src/core/wire/responseCodes'
+import { storeRights } from '../src/core/wire/rights'
 import { storageEntryCodec } from '../src/core/wire/shell'
 import {
   deliveryOutcomes,
@@ -121,15 +124,11 @@ const card = (product: Product, { world, language }: Context) => ({
   points: String(pointsOf(product)),
 })
 
-const enters = isProfessionalWith('spopvazuzozoduv_ny')
+const enters = isProfessionalWith(storeRights.enter)
 /** A notification shows a product to people who have no store, and they may like it. */
 const looks = isProfessionalWith()
-const buys = isProfessionalWith('spopvazuzozoduv_panier')
-const history = [
-  'spopvazuzozoduv_panier',
-  'spopvazuzozoduv_history_commandEncour',
-  'spopvazuzozoduv_history_commandLast',
-] as const
+const buys = isProfessionalWith(storeRights.buy)
+const history = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders] as const
 const follows = isProfessionalWith(...history)
 
 handle(Mirvale_list_Stors, enters, (_, context) => {
@@ -305,9 +304,9 @@ handle(
 /** Whose orders a person sees: all, those under way, or their own. */
 const sees = ({ account, user, state }: Order, asker: Member) =>
   account === asker.account.id &&
-  (may(asker, 'spopvazuzozoduv_history_commandLast') ||
-    (may(asker, 'spopvazuzozoduv_history_commandEncour') && state !== '4') ||
-    (may(asker, 'spopvazuzozoduv_panier') && user === asker.user.id))
+  (may(asker, storeRights.seeAllOrders) ||
+    (may(asker, storeRights.seeCurrentOrders) && state !== '4') ||
+    (may(asker, storeRights.buy) && user === asker.user.id))
 
 /** Its points go to whoever ordered it. */
 const deliver = (world: World, order: Order) => {
@@ -317,13 +316,13 @@ const deliver = (world: World, order: Order) => {
 }
 
 const receives = (order: Order, asker: Member) =>
-  sees(order, asker) && (order.user === asker.user.id || may(asker, 'spopvazuzozoduv_history_commandEncour'))
+  sees(order, asker) && (order.user === asker.user.id || may(asker, storeRights.seeCurrentOrders))
 
 handle(Mirvale_list_Stors_Produit_ListcommandProduit, follows, ({ rights }, context) => {
   const { world, asker, language } = context
   const flags =
     asker.link.permissions === 'admin' ? 'admin' : history.map(flag => (may(asker, flag) ? 'y' : 'n')).join()
-  if (rights !== flags) return { code: '1002' }
+  if (rights !== flags) return { code: notAllowedCode }
   const orders = world.store.orders
     .filter(order => sees(order, asker))
     .sort((one, other) => Number(other.id) - Number(one.id))

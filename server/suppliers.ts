@@ -1,5 +1,6 @@
 // Suppliers' shops: what they sell, who visits them, and the directory in which others find them.
 import { everywhere } from '../src/core/wire/ads'
+import { supplierRights } from '../src/core/wire/rights'
 import {
   allSectionsId,
   type ProductInput,
@@ -234,7 +235,7 @@ handle(productVerbs.Article_addClassProduits, isSupplier, ({ name }, { world, as
 
 // ---- Shops as others see them ----
 
-const looksAround = isProfessionalWith('spopboutiquefournisour_ny')
+const looksAround = isProfessionalWith(supplierRights.enter)
 
 const openShops = (world: World) =>
   world.accounts.filter(

@@ -1,4 +1,5 @@
 // The trades that help a practice along, and who works in them, city by city.
+import { tradeRights } from '../src/core/wire/rights'
 import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoicesCodec } from '../src/core/wire/trades'
 import { handle } from './platform'
 import { portraitUrl } from './portraits'
@@ -100,7 +101,7 @@ export const sampleTradespeople = () => {
   return { people: people.map((person, at): Person => ({ ...person, id: `${at + 1}` })) }
 }
 
-const reads = isProfessionalWith('spopmetiers_ny')
+const reads = isProfessionalWith(tradeRights.enter)
 
 /** A trade is told with its city, so that its people are those whom the person chose among. */
 const tradeId = (city: string, trade: string) => `${city}-${trade}`

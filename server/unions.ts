@@ -1,6 +1,10 @@
 // Unions: what they announce, who is a member, and who wants to be.
+
+import { itemGoneCode } from '../src/core/wire/responseCodes'
+import { unionRights } from '../src/core/wire/rights'
 import {
   type Announcement,
+  alreadyRequestedCode,
   announcementVerbs,
   joinableUnionKind,
   maxAttachments,
@@ -120,7 +124,7 @@ export const sampleUnions = () => {
 
 // ---- Who asks ----
 
-const reads = isProfessionalWith('spopforum_ny')
+const reads = isProfessionalWith(unionRights.enter)
 /** Professionals see the unions of their kind. */
 const ofTheirKind = (asker: Member, { kind }: { kind: string }) =>
   joinableUnionKind(asker.account.kind) === kind && reads(asker)
@@ -254,7 +258,7 @@ handle(SYNDICATS_SyndicatsDL_ListWaiting, isUnion, (_, { world, asker }) => ({
 
 handle(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, isUnion, ({ id }, { world, asker }) => {
   const member = world.unions.members.find(member => member.id === id && member.union === asker.account.id)
-  if (!member) return { code: '1164' }
+  if (!member) return { code: itemGoneCode }
   member.waits = false
   return done
 })
@@ -286,7 +290,7 @@ handle(SYNDICATS_syndicatslist, ofTheirKind, ({ kind }, { world, asker }) => {
 handle(SYNDICATS_syndicatslist_addAbonne, ofTheirKind, ({ kind, union: id }, { world, asker }) => {
   const { user, account } = asker
   if (accountOf(world, id)?.kind !== kind) return denied
-  if (membership(world, id, asker)) return { code: '1192' }
+  if (membership(world, id, asker)) return { code: alreadyRequestedCode }
   const request = { union: id, account: account.id, user: user.id, waits: true, at: Date.now() }
   world.unions.members.push({ id: newId(world), ...request })
   return done

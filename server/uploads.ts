@@ -7,6 +7,7 @@ import { pipeline } from 'node:stream'
 import { buffer } from 'node:stream/consumers'
 import busboy from 'busboy'
 import sharp from 'sharp'
+import { successState } from '../src/core/wire/responseCodes'
 
 const scripts = [
   'up_APPS_PERSONALINFOAVATAR',
@@ -81,7 +82,7 @@ export const serveUploads =
     response.setHeader('Content-Type', 'text/plain')
     try {
       const picture = await receive(request)
-      response.end(picture ? `on@_@${await storeInTurn(folder, picture)}` : 'off')
+      response.end(picture ? `${successState}@_@${await storeInTurn(folder, picture)}` : 'off')
     } catch {
       // The app has its own words for a reply without a message.
       response.end('off')

@@ -1,25 +1,29 @@
 // Opens the screen that the address names.
-// Nearly every screen asks the servers: what that takes comes with the first piece.
+// Nearly every screen sends requests, so the code for them is part of the first script.
 import './core/request/ask'
-import { readDevice } from './core/device/info'
+import { readDeviceInfo } from './core/device/info'
 import { loadTexts } from './core/langjs'
-import { reopenWithBackoff } from './core/navigation'
-import { start } from './core/screen'
+import { reloadWithBackoff } from './core/navigation'
+import { runScreen } from './core/screen'
 import { persistent } from './core/storage/stores'
-import { knowScreens, screenOf } from './core/wire/screenOf'
+import { screenOf, setKnownScreens } from './core/wire/screenOf'
 import { screens } from './screens'
 
-knowScreens(Object.keys(screens))
-const name = screenOf(window.location.search.slice(1)) ?? 'index'
-// What every screen needs comes along while its own module loads.
-void readDevice()
-loadTexts(persistent.language, 'general').catch(() => {})
-// Arabic words wait for their typeface: it would be asked for when they stand there already, and change them all. One that
-// doesn't come keeps nobody from reading them.
-const letters =
-  persistent.language === 'ar' &&
+/**
+ * Resolves once the font for Arabic is loaded. If it loaded later, all words would change after they are displayed.
+ * Without it, the app continues after three seconds.
+ */
+const loadArabicFont = () =>
   Promise.race([
     document.fonts.load('1rem "Readex Pro"', 'ع').catch(() => {}),
-    new Promise(enough => setTimeout(enough, 3000)),
+    new Promise(resolve => setTimeout(resolve, 3000)),
   ])
-void Promise.all([screens[name](), letters]).then(([module]) => start(name, module.default), reopenWithBackoff)
+
+setKnownScreens(Object.keys(screens))
+const name = screenOf(window.location.search.slice(1)) ?? 'index'
+
+// Load what every screen needs at the same time as the screen's own module.
+void readDeviceInfo()
+loadTexts(persistent.language, 'general').catch(() => {})
+const fontReady = persistent.language === 'ar' ? loadArabicFont() : undefined
+void Promise.all([screens[name](), fontReady]).then(([module]) => runScreen(name, module.default), reloadWithBackoff)

@@ -1,42 +1,44 @@
-// Every screen and the module that shows it. Each module is loaded when its screen opens.
-import type { Screen } from './core/screen'
+// All screens, and the module of each one. A module is loaded when its screen opens.
+import type { ScreenDefinition } from './core/screen'
 import type { ScreenName } from './core/wire/screenNames'
 import { itemListScreen, itemScreens, ownSuffixes } from './items/screens'
 
-type Module = () => Promise<{ default: Screen }>
+type ScreenLoader = () => Promise<{ default: ScreenDefinition }>
 
-/** A screen among several of one module. */
+// ---- Modules that contain several screens ----
+
 const notice = (name: keyof typeof import('./startup/notices')) => () =>
   import('./startup/notices').then(notices => ({ default: notices[name] }))
-
 const contactEntry = (name: keyof typeof import('./startup/contactEntry')) => () =>
   import('./startup/contactEntry').then(entries => ({ default: entries[name] }))
 const contactCode = (name: keyof typeof import('./startup/contactCode')) => () =>
   import('./startup/contactCode').then(codes => ({ default: codes[name] }))
-
 const terms = (kind: 'dentistPrivilegeScreens' | 'specialOfferScreens', part: 'list' | 'add') => () =>
   import('./laboratory/terms').then(terms => ({ default: terms[kind][part] }))
-
 const directorList = (name: keyof typeof import('./director/lists')) => () =>
   import('./director/lists').then(lists => ({ default: lists[name] }))
-const appointments = (list: 'appointmentswaiting' | 'comments' | 'connecteddevices') => () =>
-  import('./practice/appointments/lists').then(lists => ({ default: lists[list] }))
-const capture =
-  (...of: Parameters<typeof import('./settings/captures').changePictureScreen>) =>
+const appointmentList = (name: 'appointmentswaiting' | 'comments' | 'connecteddevices') => () =>
+  import('./practice/appointments/lists').then(lists => ({ default: lists[name] }))
+const changePicture =
+  (...options: Parameters<typeof import('./settings/captures').changePictureScreen>) =>
   () =>
-    import('./settings/captures').then(captures => ({ default: captures.changePictureScreen(...of) }))
+    import('./settings/captures').then(captures => ({ default: captures.changePictureScreen(...options) }))
+const staffRights = (name: keyof typeof import('./settings/rights')) => () =>
+  import('./settings/rights').then(rights => ({ default: rights[name] }))
 
-const rights = (of: keyof typeof import('./settings/rights')) => () =>
-  import('./settings/rights').then(rights => ({ default: rights[of] }))
-
-const unavailable = () => import('./settings/unavailable')
-
-/** Ads are the same for advertisers as in the sections of others, but for where they are. */
-const secondHand = (where: keyof typeof import('./ads/secondHand')) => () =>
-  import('./ads/secondHand').then(ads => ads[where])
-const jobs = (where: keyof typeof import('./ads/jobs')) => () => import('./ads/jobs').then(ads => ads[where])
+// ---- Modules for several names ----
 
 const parcelBox = () => import('./laboratory/parcelBox')
+/** For settings that the servers already offer, but that don't exist yet. */
+const unavailable = () => import('./settings/unavailable')
+
+// Advertisers and professionals have their own screens for the same ads.
+const secondHandAds = (publication: keyof typeof import('./ads/secondHand')) => () =>
+  import('./ads/secondHand').then(ads => ads[publication])
+const jobAds = (publication: keyof typeof import('./ads/jobs')) => () =>
+  import('./ads/jobs').then(ads => ads[publication])
+
+// ---- All screens ----
 
 export const screens = {
   index: () => import('./startup/index'),
@@ -96,9 +98,9 @@ export const screens = {
   // Appointments and patients
   HomeAplication_p5: () => import('./practice/appointments/home'),
   'HomeAplication_p5-appointmentlist': () => import('./practice/appointments/day'),
-  'HomeAplication_p5-appointmentswaiting': appointments('appointmentswaiting'),
-  'HomeAplication_p5-comments': appointments('comments'),
-  'HomeAplication_p5-connecteddevices': appointments('connecteddevices'),
+  'HomeAplication_p5-appointmentswaiting': appointmentList('appointmentswaiting'),
+  'HomeAplication_p5-comments': appointmentList('comments'),
+  'HomeAplication_p5-connecteddevices': appointmentList('connecteddevices'),
   'HomeAplication_p5-settings': () => import('./practice/appointments/settings'),
   'HomeAplication_p5-information': () => import('./practice/appointments/profile'),
   'HomeAplication_p5-websitelink': () => import('./practice/appointments/publicPage'),
@@ -111,7 +113,7 @@ export const screens = {
   // Settings
   Gistion: () => import('./settings/menu'),
   Gistion_page_G1_PersonalInfo: () => import('./settings/personalInfo'),
-  'Gistion_page_G1_PersonalInfo-avatar': capture('avatar', 'camera'),
+  'Gistion_page_G1_PersonalInfo-avatar': changePicture('avatar', 'camera'),
   Gistion_page_G1_ContactInfo: () => import('./settings/contactInfo'),
   Gistion_page_G1_AccountProtection: () => import('./settings/pinChange'),
   Gistion_page_G1_HideAccount: () => import('./settings/hideAccount'),
@@ -130,14 +132,14 @@ export const screens = {
   Gistion_page_G2_Info: () => import('./settings/organisation'),
   'Gistion_page_G2_Info-GPS': () => import('./settings/organisationPlace'),
   Gistion_page_G2_LogoAvatar: () => import('./settings/organisationPictures'),
-  'Gistion_page_G2_LogoAvatar-iconavatar-camera': capture('icon', 'camera'),
-  'Gistion_page_G2_LogoAvatar-iconavatar-galery': capture('icon', 'library'),
-  'Gistion_page_G2_LogoAvatar-logoheder-camera': capture('logo', 'camera'),
-  'Gistion_page_G2_LogoAvatar-logoheder-galery': capture('logo', 'library'),
+  'Gistion_page_G2_LogoAvatar-iconavatar-camera': changePicture('icon', 'camera'),
+  'Gistion_page_G2_LogoAvatar-iconavatar-galery': changePicture('icon', 'library'),
+  'Gistion_page_G2_LogoAvatar-logoheder-camera': changePicture('logo', 'camera'),
+  'Gistion_page_G2_LogoAvatar-logoheder-galery': changePicture('logo', 'library'),
   Gistion_page_G2_Supervisors: () => import('./settings/staff'),
   Gistion_page_G2_Relocate: () => import('./settings/relocate'),
-  'HomeAplication_laboratoire_dentaire_p-Supervisors': rights('laboratoryRightsScreen'),
-  'HomeAplication_p-Supervisors': rights('practiceRightsScreen'),
+  'HomeAplication_laboratoire_dentaire_p-Supervisors': staffRights('laboratoryRightsScreen'),
+  'HomeAplication_p-Supervisors': staffRights('practiceRightsScreen'),
   // Store
   HomeAplication_p2: () => import('./store/home'),
   HomeAplication_p2_class: () => import('./store/classProducts'),
@@ -159,31 +161,31 @@ export const screens = {
   'HomeAplication_p8-fournisseur_Boutique': () => import('./suppliers/shop'),
   // Ads
   HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1: () => import('./ads/home'),
-  HomeAplication_Anonnce_bonne_occasion_p1: itemListScreen(secondHand('advertiserPublication')),
-  ...itemScreens('HomeAplication_Anonnce_bonne_occasion_p1-', secondHand('advertiserPublication'), [
+  HomeAplication_Anonnce_bonne_occasion_p1: itemListScreen(secondHandAds('advertiserPublication')),
+  ...itemScreens('HomeAplication_Anonnce_bonne_occasion_p1-', secondHandAds('advertiserPublication'), [
     'afiche',
     'myarticle_yne',
     ...ownSuffixes,
   ]),
-  HomeAplication_p4: itemListScreen(secondHand('professionalPublication')),
-  ...itemScreens('HomeAplication_p4-DerirIriverivArticle_', secondHand('professionalPublication'), [
+  HomeAplication_p4: itemListScreen(secondHandAds('professionalPublication')),
+  ...itemScreens('HomeAplication_p4-DerirIriverivArticle_', secondHandAds('professionalPublication'), [
     'afiche',
     ...ownSuffixes,
   ]),
-  HomeAplication_Anonnce_jobe_stage_p1: itemListScreen(jobs('advertiserPublication')),
-  ...itemScreens('HomeAplication_Anonnce_jobe_stage_p1-', jobs('advertiserPublication'), [
+  HomeAplication_Anonnce_jobe_stage_p1: itemListScreen(jobAds('advertiserPublication')),
+  ...itemScreens('HomeAplication_Anonnce_jobe_stage_p1-', jobAds('advertiserPublication'), [
     'afiche',
     'myarticle_yne',
     ...ownSuffixes,
   ]),
-  HomeAplication_p7: itemListScreen(jobs('professionalPublication')),
-  ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobs('professionalPublication'), ['afiche', ...ownSuffixes]),
+  HomeAplication_p7: itemListScreen(jobAds('professionalPublication')),
+  ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobAds('professionalPublication'), ['afiche', ...ownSuffixes]),
   // Unions
   HomeAplication_SyndicatsDL_p1: () => import('./unions/hub'),
   'HomeAplication_SyndicatsDL_p2-Anonnce': () => import('./unions/announcements'),
   ...itemScreens(
     'HomeAplication_SyndicatsDL_p2-Anonnce_',
-    () => import('./unions/announcement').then(module => module.announcementPublication),
+    () => import('./unions/announcement').then(m => m.announcementPublication),
     ['myarticle_afiche', 'addFotoUPP'],
   ),
   'HomeAplication_SyndicatsDL_p3-Abonne': () => import('./unions/memberSearch'),
@@ -201,4 +203,4 @@ export const screens = {
   HomeAplication_directeur_general_p3: directorList('adsScreen'),
   HomeAplication_directeur_general_p4: directorList('onlineScreen'),
   'HomeAplication_directeur_general_p4-24h': directorList('onlineTodayScreen'),
-} satisfies Record<ScreenName, Module>
+} satisfies Record<ScreenName, ScreenLoader>

@@ -4,7 +4,7 @@ import type { Platform } from '../server/platform'
 import type { StoredPersistentName, StoredSessionName } from '../src/core/storage/keys'
 import { CompteUser_Login } from '../src/core/wire/accounts'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { writeReply } from '../src/core/wire/verb'
+import { writeResponse } from '../src/core/wire/verb'
 import {
   choosePin,
   consent,

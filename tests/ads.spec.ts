@@ -139,7 +139,7 @@ test('lets a user publish a second-hand ad with a photo', async ({ page, platfor
     await title.fill(tooShort)
     await next.click()
     await expect(title).toBeFocused()
-    await expect(title).toHaveAccessibleDescription('Needed: four characters at least.')
+    await expect(title).toHaveAccessibleDescription('Type at least four characters.')
   }
   await title.fill('Chair <_> like new')
   await expect(title).toHaveAccessibleDescription('')
@@ -302,7 +302,7 @@ test('opens the drafts when creating an ad gets no response', async ({ page, pla
   await number.fill('0661234567')
   platform.state.trouble = verb => (verb.endsWith('_Article_add') ? 'lost' : undefined)
   await app.getByRole('button', { name: 'Next' }).click()
-  await expect(app.getByText('We got no answer')).toBeVisible()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Dental chair' })).toHaveCount(1)
   // The draft in the list may be this ad, so the form must not claim that it wasn't saved.
   await app.locator('#btn_NewPost').click()
@@ -331,7 +331,7 @@ test('never reports a deletion as failed when only its response was lost', async
   await deleteAd('Chair')
   await expect(app.getByRole('button', { name: 'Lamp' })).toBeVisible()
   await expect(app.getByRole('button', { name: 'Chair' })).toHaveCount(0)
-  await expect(app.getByText('We got no answer')).toHaveCount(0)
+  await expect(app.getByText('may not have gone through')).toHaveCount(0)
   expect(ads.all.map(({ id }) => id)).not.toContain('1')
 
   // Lose all responses. The app can only say that it got none.

@@ -96,7 +96,7 @@ test('doesn’t style the first letter of Arabic headings', async ({ page, platf
 
 test('ends a shortened Arabic text with an ellipsis', async ({ page, platform }) => {
   for (const [screen, selector] of [
-    ['HomeAplication_p2_class', '.goods strong'],
+    ['HomeAplication_p2_class', '.product_tile strong'],
     ['HomeAplication_p6-Syndicats_list', '.union_name strong'],
   ] as const) {
     const frame = (await visit(page, platform, screen, { language: 'ar' })).at(-1) as Frame

@@ -226,7 +226,7 @@ test('explains why a phone number or a verification code was rejected', async ({
   }
 
   await page.getByLabel('Please enter your phone number').fill('+33 6 12 34 56 78')
-  await expect(page.getByText('a phone number of this country')).toBeVisible()
+  await expect(page.getByText('a phone number from this country')).toBeVisible()
 
   // The format of numbers in the phone's contacts.
   await enterNumber('+216 20 123 456')

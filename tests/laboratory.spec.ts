@@ -336,7 +336,7 @@ test('never sends an invalid percentage, even if it’s typed before the request
   await expect(app.getByText('Enter it without a minus sign.')).toBeVisible()
   await percentage.fill('7 %')
   await change.click()
-  await expect(app.getByText('Enter a number alone, like 7.5.')).toBeVisible()
+  await expect(app.getByText('Enter just a number, like 7.5.')).toBeVisible()
 
   // The first request is lost. The app repeats it, but must not send what the user has typed meanwhile.
   let requests = 0
@@ -346,7 +346,7 @@ test('never sends an invalid percentage, even if it’s typed before the request
     await route.abort()
   })
   await percentage.fill('98.5')
-  await expect(app.getByText('Enter a number alone, like 7.5.')).toBeHidden()
+  await expect(app.getByText('Enter just a number, like 7.5.')).toBeHidden()
   await change.click()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   expect(world.menus.specialOffers).toEqual([{ ...offer, value: '98.5' }])

@@ -1,24 +1,35 @@
-// A practice and its patients: how it invites them, finds them, and what they come into.
-import type { Page, Request } from '@playwright/test'
+// A practice invites patients by phone number, and searches for them. Invited patients enter a space of their own.
+import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
-import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { alreadyInvitedCode } from '../src/core/wire/patients'
+import { successCode } from '../src/core/wire/responseCodes'
 import { content, expect, installedStorage, open, seedStorage, signIn, test } from './app'
+import { countRequests, createResponse, holdRequests } from './servers'
 
-const begin = async (page: Page, platform: Platform, part: string, to = 'PAGE_home') => {
+const home = 'HomeAplication_p11'
+
+/** Opens one of a practice's screens for patients. The screen for invitations starts with its form or its list. */
+const openPatients = async (page: Page, platform: Platform, screen = home, panel = 'PAGE_home') => {
   await page.clock.install()
-  const session = { PAGE_TempValue: `PATIENT<@@>${to}` }
+  const session = { PAGE_TempValue: `PATIENT<@@>${panel}` }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
-  await open(page, `HomeAplication_p11${part}`)
+  await open(page, screen)
   const app = content(page)
   await expect(app.getByRole('heading').first()).toBeVisible()
   return app
 }
 
-const sent = ({ log }: Platform, verb: string) => log.filter(name => name.endsWith(`_${verb}`)).length
+const openInvitations = async (page: Page, platform: Platform) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`, 'PAGE_list')
+  await page.clock.pauseAt(Date.now() + 5000)
+  return app
+}
 
-test('a patient whom the practice invited enters their space', async ({ page, platform }) => {
+const cardOf = (app: FrameLocator, phone: string) => app.locator('.card').filter({ hasText: phone })
+
+test('lets an invited patient sign in with the secret code', async ({ page, platform }) => {
   const { world } = platform
-  const app = await begin(page, platform, '')
+  const app = await openPatients(page, platform)
   await app.getByRole('button', { name: 'Add patients' }).click()
   const add = app.getByRole('button', { name: 'New addition' }).last()
   const phone = app.getByLabel('phone number')
@@ -31,7 +42,7 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
   await code.pressSequentially('731')
   await expect(add).toHaveAttribute('id', 'idgoto_padd')
   await code.pressSequentially('5')
-  // After a look at the list its boxes are empty, and nothing that nobody sees is sent.
+  // Opening the list clears the code, so the form can't be sent with a code that isn't displayed.
   await app.getByRole('button', { name: 'list' }).click()
   await add.click()
   await expect(code).toHaveValue('')
@@ -40,7 +51,7 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
   await add.click()
   await expect(app.locator('.card').filter({ hasText: '0655001122' })).toContainText('7315')
 
-  // On the patient's own phone.
+  // The patient signs in on their own phone.
   world.users.push({ ...world.users[0]!, id: '50', firstName: 'Lina', name: 'Saadi', token: 'u50', sessions: [] })
   world.appointments.accounts[0]!.information.site = 'https://example.com/atlas'
   await page.evaluate(() => sessionStorage.clear())
@@ -54,7 +65,7 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
     LS_PageGo_Home: 'HomeAplication',
   })
   await open(page, 'Compte_UserLogin')
-  // The keyboard takes the lower half of the phone, and what goes on stands above it.
+  // The button stays visible above the phone's keyboard.
   const { width, height } = page.viewportSize()!
   await page.setViewportSize({ width, height: height / 2 })
   await page.getByLabel('Secret Code').pressSequentially('7315')
@@ -64,7 +75,7 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
   await confirm.click()
   await expect(app.getByText('Dr. Salma Benali')).toBeVisible()
   await expect(app.getByText('Casablanca - Maârif')).toBeVisible()
-  // The patient of another practice too tells the two spaces apart by it.
+  // Patients of several practices can tell their spaces apart by the practice's name.
   await expect(page.frameLocator('#idHomeconfig').getByText('Cabinet Atlas')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Appointments' })).toBeDisabled()
   await page.context().route('https://example.com/**', route => route.fulfill({ body: 'Atlas' }))
@@ -77,19 +88,14 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
     language: 'en',
     session: { PAGE_TempValue: 'PATIENT<@@>PAGE_home' },
   })
-  await open(page, 'HomeAplication_p11-fichepatient_list')
+  await open(page, `${home}-fichepatient_list`)
   await expect(app.locator('.card').first()).toContainText(/Lina Saadi\s*0655001122/)
 })
 
-test('an invitation is deleted; one that exists, or is gone, is no news, and who has joined is found', async ({
-  page,
-  platform,
-}) => {
-  const app = await begin(page, platform, '-fichepatient_plus', 'PAGE_list')
-  await page.clock.pauseAt(Date.now() + 5000)
-  const card = (phone: string) => app.locator('.card').filter({ hasText: phone })
-  const [first, second, third] = platform.world.patients.filter(({ user }) => !user)
-  // Somebody asks to be taken off the list while another one is being invited.
+test('deletes an invitation, or says that it wasn’t deleted', async ({ page, platform }) => {
+  const app = await openInvitations(page, platform)
+  const [, second, third] = platform.world.patients.filter(({ user }) => !user)
+  // The user has begun another invitation. It isn't complete, so the tab is the only button of that name.
   const [form, list] = ['New addition', 'List'].map(name => app.getByRole('button', { name }))
   await form!.click()
   await app.getByLabel('phone number').fill('06')
@@ -97,18 +103,20 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   await expect(form!).toHaveCount(1)
   await list!.click()
 
-  // Two taps at once: the second finds the first under way.
-  await app.getByRole('button', { name: 'delete' }).evaluateAll((all: HTMLElement[]) => all.map(one => one.click()))
+  // When all delete buttons are tapped at once, only the first tap counts.
+  await app
+    .getByRole('button', { name: 'delete' })
+    .evaluateAll((buttons: HTMLElement[]) => buttons.map(button => button.click()))
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   await page.clock.runFor(500)
-  await expect(card(third!.phone)).toHaveCount(0)
-  await expect(card(second!.phone)).toBeVisible()
-  expect(sent(platform, 'dell')).toBe(1)
+  await expect(cardOf(app, third!.phone)).toHaveCount(0)
+  await expect(cardOf(app, second!.phone)).toBeVisible()
+  expect(countRequests(platform, '_dell')).toBe(1)
 
-  const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>1174<@>off')
-  const refused = { ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf('session')) }
-  platform.state.trouble = verb => (verb.endsWith('_dell') ? refused : undefined)
-  await card(second!.phone).getByRole('button', { name: 'delete' }).click()
+  // The servers refuse to delete the next invitation.
+  const refusal = createResponse(platform, `on<@>${successCode}<@>off`)
+  platform.state.trouble = verb => (verb.endsWith('_dell') ? refusal : undefined)
+  await cardOf(app, second!.phone).getByRole('button', { name: 'delete' }).click()
   await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
   await page.clock.runFor(500)
   await app.getByRole('dialog', { name: 'This wasn’t done.' }).getByRole('button').click()
@@ -116,22 +124,27 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   platform.state.trouble = undefined
   await list!.click()
 
+  // A colleague has already deleted the invitation.
   platform.world.patients = platform.world.patients.filter(patient => patient !== second)
-  await card(second!.phone).getByRole('button', { name: 'delete' }).click()
+  await cardOf(app, second!.phone).getByRole('button', { name: 'delete' }).click()
   await expect(app.getByRole('img', { name: 'Error' })).toBeVisible()
   await page.clock.runFor(1500)
-  await expect(card(second!.phone)).toHaveCount(0)
+  await expect(cardOf(app, second!.phone)).toHaveCount(0)
   await app.getByRole('dialog', { name: 'This wasn’t done.' }).getByRole('button').click()
+})
 
+test('shows the existing invitation or patient when a phone number is invited again', async ({ page, platform }) => {
+  const app = await openInvitations(page, platform)
+  const [invited] = platform.world.patients.filter(({ user }) => !user)
   await app.getByRole('button', { name: 'New addition' }).click()
-  // A colleague has just invited them.
-  first!.phone = '0655001122'
-  await app.getByLabel('phone number').fill(first!.phone)
+  // A colleague has invited the same phone number meanwhile.
+  invited!.phone = '0655001122'
+  await app.getByLabel('phone number').fill(invited!.phone)
   await app.getByLabel('Secret Code').pressSequentially('1111')
   await app.getByRole('button', { name: 'New addition' }).last().click()
   await expect(app.getByRole('img', { name: 'Error' })).toBeVisible()
   await page.clock.runFor(1500)
-  await expect(card(first!.phone)).toContainText(first!.code)
+  await expect(cardOf(app, invited!.phone)).toContainText(invited!.code)
   await app.getByRole('dialog', { name: 'already been invited' }).getByRole('button').click()
 
   const joined = platform.world.patients.find(({ account }) => account)!
@@ -141,8 +154,8 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   await app.getByRole('button', { name: 'New addition' }).last().click()
   await expect(app.getByRole('img', { name: 'Error' })).toBeVisible()
   await page.clock.runFor(1500)
-  await expect(card(joined.phone)).toContainText(joined.name)
-  // Whoever comes back looks for somebody else.
+  await expect(cardOf(app, joined.phone)).toContainText(joined.name)
+  // The search field is empty when the user comes back to it.
   await app.getByRole('button', { name: 'All Patients' }).click()
   await page.clock.runFor(1000)
   await app.getByRole('button', { name: 'Search by name' }).click()
@@ -150,62 +163,54 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   await expect(app.getByRole('searchbox')).toHaveValue('')
 })
 
-test('an invitation whose answer got lost is in the list, and no error', async ({ page, platform }) => {
-  const app = await begin(page, platform, '-fichepatient_plus')
+test('reports no error when an invitation was saved but the response got lost', async ({ page, platform }) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
   await app.getByLabel('phone number').fill('0655001122')
   await app.getByLabel('Secret Code').pressSequentially('7315')
-  const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>1191')
-  const known = { ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf('session')) }
-  platform.state.trouble = verb =>
-    verb.endsWith('_addnew') ? (sent(platform, 'addnew') === 1 ? 'lost' : known) : undefined
+  // The app repeats the request, and the servers reply that this phone number is already invited.
+  const alreadyInvited = createResponse(platform, `on<@>${alreadyInvitedCode}`)
+  platform.state.trouble = verb => {
+    if (!verb.endsWith('_addnew')) return
+    return countRequests(platform, '_addnew') === 1 ? 'lost' : alreadyInvited
+  }
   await app.getByRole('button', { name: 'New addition' }).last().click()
   await expect(app.locator('.card').filter({ hasText: '0655001122' })).toContainText('7315')
-  // It was sent: the list stays in sight, and the form begins anew.
+  // The invitation is no longer unsaved input, so the list stays open.
   await expect.poll(() => page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_unsent'))).toBe('{}')
   await expect(app.locator('.card').filter({ hasText: '0655001122' })).toBeVisible()
 })
 
-test('all patients come page by page, and are still there when the person comes back', async ({ page, platform }) => {
-  const app = await begin(page, platform, '-fichepatient_list')
+test('keeps the loaded pages of patients when the user returns to the list', async ({ page, platform }) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_list`)
   const cards = app.locator('.card')
   await expect(cards.first()).toContainText('Hamza Idrissi')
   await expect(async () => {
     await cards.last().scrollIntoViewIfNeeded()
     await expect(cards).toHaveCount(40, { timeout: 500 })
   }).toPass()
-  const requests = sent(platform, 'listPatient')
+  const requests = countRequests(platform, '_listPatient')
   await app.getByRole('button', { name: 'Search by name' }).click()
   await expect(app.getByRole('heading', { name: 'Search for a patient' })).toBeVisible()
   await app.getByRole('button', { name: 'All Patients' }).click()
   await expect(cards.first()).toBeVisible()
-  expect(sent(platform, 'listPatient')).toBe(requests)
+  expect(countRequests(platform, '_listPatient')).toBe(requests)
 })
 
-test('only the answer to the latest search shows', async ({ page, platform }) => {
-  const app = await begin(page, platform, '-fichepatient_recherche')
+test('ignores the response to an earlier search that arrives after the latest one', async ({ page, platform }) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_recherche`)
   const name = app.getByRole('searchbox', { name: 'Patient Name' })
   const cards = app.locator('.card')
   await name.pressSequentially('na')
-  expect(sent(platform, 'listRecherche')).toBe(0)
+  expect(countRequests(platform, '_listRecherche')).toBe(0)
 
-  let releaseRequest = () => {}
-  const released = new Promise<void>(resolve => {
-    releaseRequest = resolve
-  })
-  let slow: Request | undefined
-  await page.route('**/Apps.php*', async route => {
-    if (!slow) {
-      slow = route.request()
-      await released
-    }
-    await route.continue()
-  })
+  const releaseFirstSearch = await holdRequests(page, { times: 1 })
+  const firstSearch = page.waitForRequest('**/Apps.php*')
   await name.pressSequentially('d')
   await name.pressSequentially('ia el')
   await expect(cards).toHaveCount(1)
   await expect(cards).toContainText(/Nadia El Fassi.*4861/s)
-  releaseRequest()
-  await (await slow?.response())?.finished()
+  releaseFirstSearch()
+  await (await (await firstSearch).response())?.finished()
   await expect(cards).toHaveCount(1)
 
   await name.fill('nobody')
@@ -214,9 +219,12 @@ test('only the answer to the latest search shows', async ({ page, platform }) =>
   await expect(app.getByText('There is no item to display')).toBeHidden()
 })
 
-test('the patients’ screens open only from their home', async ({ page, platform }) => {
+test('opens the patients’ home screen if the user opens the invitations from another section', async ({
+  page,
+  platform,
+}) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } })
-  await open(page, 'HomeAplication_p11-fichepatient_plus')
+  await open(page, `${home}-fichepatient_plus`)
   await expect(content(page).getByRole('button', { name: 'Billing' })).toBeDisabled()
-  expect(sent(platform, 'listNotinstalle')).toBe(0)
+  expect(countRequests(platform, '_listNotinstalle')).toBe(0)
 })

@@ -1,4 +1,4 @@
-// The app on an Android phone: every screen stands there, and what only a phone has is used.
+// The app on an Android phone: all screens open, and photos, positions, contacts and notifications work.
 import type { Frame, Route } from '@playwright/test'
 import sharp from 'sharp'
 import { notifyUser } from '../server/shell'
@@ -6,6 +6,7 @@ import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { shownScreenOf } from '../src/core/wire/shell'
 import {
+  closeApp,
   consent,
   content,
   expect,
@@ -32,35 +33,35 @@ import {
 } from './phone'
 import { visit, visits } from './visits'
 
-/** Fields that lie under the keyboard, or under what stands fixed above it, while somebody types into them. */
-const hiddenField = (frame: Frame) =>
+/** Returns the markup of the focused text field if the keyboard, or a bar above the keyboard, covers the field. */
+const findCoveredField = (frame: Frame) =>
   frame.evaluate(() => {
     const field = document.activeElement
     if (!field?.matches('input, textarea')) return
     const { x, width, top, bottom } = field.getBoundingClientRect()
-    const shown = [top + 2, bottom - 2].every(y => field === document.elementFromPoint(x + width / 2, y))
-    return shown ? undefined : field.outerHTML
+    const isVisible = [top + 2, bottom - 2].every(y => field === document.elementFromPoint(x + width / 2, y))
+    return isVisible ? undefined : field.outerHTML
   })
 
 for (const screen of Object.keys(visits) as ScreenName[])
-  test(`${screen} stands on a phone`, async ({ page, platform }) => {
+  test(`${screen} opens on a phone and keeps its last field above the keyboard`, async ({ page, platform }) => {
     const { openKeyboard } = await emulatePhone(page)
-    const shown = await visit(page, platform, screen)
-    const last = shown.at(-1) as Frame
-    expect(last.url()).toContain(`/?${screen}`)
-    // Announcements may open what stands in the shell, and none of the others.
-    expect(shownScreenOf(screen)).toBe(last === page.mainFrame() ? undefined : screen)
+    const frames = await visit(page, platform, screen)
+    const frame = frames.at(-1) as Frame
+    expect(frame.url()).toContain(`/?${screen}`)
+    // Notifications and advertisements can open exactly the screens that are displayed inside the shell.
+    expect(shownScreenOf(screen)).toBe(frame === page.mainFrame() ? undefined : screen)
 
-    const fields = last
+    const fields = frame
       .locator('input:not([type=checkbox], [type=radio], [readonly]), textarea')
       .filter({ visible: true })
     if (!(await fields.count())) return
     await fields.last().focus()
     await openKeyboard()
-    await expect.poll(() => hiddenField(last)).toBeUndefined()
+    await expect.poll(() => findCoveredField(frame)).toBeUndefined()
   })
 
-test('a new phone reaches servers that let no page read their answers', async ({ page, platform }) => {
+test('sends all requests on a phone by native HTTP', async ({ page, platform }) => {
   await emulatePhone(page)
   await page.goto('/')
   await page.getByRole('radio', { name: 'English' }).click()
@@ -78,8 +79,9 @@ test('a new phone reaches servers that let no page read their answers', async ({
 })
 
 const gallery = 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit'
+const personalInfo = 'Gistion_page_G1_PersonalInfo'
 
-const sources = {
+const photoSources = {
   'a phone’s camera': { source: 'camera', plugins: { Camera: { getPhoto: cameraPhoto } } },
   'an old phone’s gallery': {
     source: 'galery',
@@ -88,13 +90,10 @@ const sources = {
   'a browser': { source: 'camera', plugins: undefined },
 } as const
 
-for (const [from, { source, plugins }] of Object.entries(sources))
-  test(`a picture from ${from} goes out small, upright and without the place where it was taken`, async ({
-    page,
-    platform,
-  }) => {
+for (const [name, { source, plugins }] of Object.entries(photoSources))
+  test(`uploads a photo from ${name} resized, upright and without GPS data`, async ({ page, platform }) => {
     const phone = plugins && (await emulatePhone(page, plugins))
-    const sent = await recordSentPictures(page)
+    const sentByBrowser = await recordSentPictures(page)
     const [account] = platform.world.accounts
     const session = { PAGE_TempValue: `PAGE_iconavatar<@@>${account!.id}` }
     await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
@@ -102,14 +101,15 @@ for (const [from, { source, plugins }] of Object.entries(sources))
     if (!phone) await givePhoto(page, page.getByRole('button', { name: 'Take a photo' }))
     await expectScreen(page, 'HomeAplication_plus')
     expect(account!.icon).toMatch(/^\/upload\/.+\.jpg$/)
-    const picture = (phone ? phone.sentPictures() : sent)[0]!
+    const picture = (phone ? phone.sentPictures() : sentByBrowser)[0]!
     const { width, height, exif } = await sharp(picture).metadata()
     expect({ width, height, exif }).toEqual({ width: 600, height: 800, exif: undefined })
     expect(picture.length).toBeLessThan((await createPhoto()).length / 4)
-    if (from === 'a phone’s camera') expect(await phone?.isLeft()).toBe(false)
+    // The app deletes the camera's file, which other apps could read.
+    if (name === 'a phone’s camera') expect(await phone?.isLeft()).toBe(false)
   })
 
-test('a photo is not lost when the phone ends the app while its camera is open', async ({ page, platform }) => {
+test('saves a profile picture even if the phone ends the app while the camera is open', async ({ page, platform }) => {
   const phone = await emulatePhone(page)
   const [user] = platform.world.users
   await signIn(page, platform, { language: 'en' })
@@ -122,33 +122,39 @@ test('a photo is not lost when the phone ends the app while its camera is open',
   await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
   expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
 
-  // The next one is another.
+  // The next tap opens the camera again instead of using the same photo.
   await content(page).getByRole('button', { name: 'profile picture' }).click()
   await content(page).getByRole('button', { name: 'Edit' }).click()
   await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(2)
 })
 
-for (const [what, screen, button, asks, photo] of [
+for (const [item, screen, button, method, photo] of [
   ['job ad', 'HomeAplication_p7-JobeStageArticle_addFoto', 'Take a photo', 'Camera.getPhoto', cameraPhoto],
   ['product', 'HomeAplication_fournisseur_p1-addFoto', 'Choose a photo', 'FilePicker.pickImages', chosenPhotos],
 ] as const)
-  test(`a new ${what} stands as before when its photo comes late`, async ({ page, platform }) => {
+  test(`adds a photo to the selected place of a new ${item} even if the phone ends the app`, async ({
+    page,
+    platform,
+  }) => {
     const phone = await emulatePhone(page)
     await visit(page, platform, screen, { language: 'en' })
-    if (what === 'job ad') await content(page).getByRole('button', { name: 'Or choose' }).click()
+    if (item === 'job ad') await content(page).getByRole('button', { name: 'Or choose' }).click()
     await content(page).getByRole('button', { name: 'additional photos 4' }).click()
     await content(page).getByRole('button', { name: button }).click()
-    await expect.poll(() => phone.asked[asks]).toHaveLength(1)
+    await expect.poll(() => phone.asked[method]).toHaveLength(1)
     await restart(page)
     await phone.bringPhoto(photo)
     await expect(content(page).locator('#div_Foto_4 img')).toHaveAttribute('src', /^\/upload\//)
   })
 
-test('a camera that never answered holds back one start alone', async ({ page, platform }) => {
+/** The parameters of the camera's screen when the personal information opens it. */
+const avatarSession = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: personalInfo }
+
+test('asks to allow notifications one start later if the camera never returned a photo', async ({ page, platform }) => {
   const phone = await emulatePhone(page)
-  const session = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: 'Gistion_page_G1_PersonalInfo' }
-  await signIn(page, platform, { language: 'en', session, more: { LS_notifications_permissions: '2' } })
-  await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
+  const more = { LS_notifications_permissions: '2' }
+  await signIn(page, platform, { language: 'en', session: avatarSession, more })
+  await open(page, `${personalInfo}-avatar`)
   await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
   await restart(page)
   await expectScreen(page, 'HomeAplication_plus')
@@ -156,47 +162,43 @@ test('a camera that never answered holds back one start alone', async ({ page, p
   await expectScreen(page, 'PageEvents_notifications')
 })
 
-test('whoever has refused the camera for good is told so where they come back to, once', async ({ page, platform }) => {
-  const refused = { camera: 'denied', photos: 'granted' }
+test('explains once how to allow the camera if the user has denied it permanently', async ({ page, platform }) => {
+  const denied = { camera: 'denied', photos: 'granted' }
   const getPhoto = () => Promise.reject(new Error('User denied access to camera'))
-  await emulatePhone(page, { Camera: { checkPermissions: refused, requestPermissions: refused, getPhoto } })
-  const session = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: 'Gistion_page_G1_PersonalInfo' }
-  await signIn(page, platform, { language: 'en', session })
-  await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
-  const reason = content(page).getByRole('dialog', { name: 'allow the app to use the camera' })
-  await reason.getByRole('button', { name: 'Close' }).click()
-  await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
+  await emulatePhone(page, { Camera: { checkPermissions: denied, requestPermissions: denied, getPhoto } })
+  await signIn(page, platform, { language: 'en', session: avatarSession })
+  await open(page, `${personalInfo}-avatar`)
+  const explanation = content(page).getByRole('dialog', { name: 'allow the app to use the camera' })
+  await explanation.getByRole('button', { name: 'Close' }).click()
+  await expectScreen(page, personalInfo)
   await page.reload()
-  await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
-  await expect(reason).toHaveCount(0)
+  await expectScreen(page, personalInfo)
+  await expect(explanation).toHaveCount(0)
 })
 
-test('nobody is locked in behind a camera that does not answer', async ({ page, platform }) => {
+test('lets the user go back and take another photo when the camera never responds', async ({ page, platform }) => {
   const phone = await emulatePhone(page)
-  const session = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: 'Gistion_page_G1_PersonalInfo' }
-  await signIn(page, platform, { language: 'en', session })
-  await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
+  await signIn(page, platform, { language: 'en', session: avatarSession })
+  await open(page, `${personalInfo}-avatar`)
   await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
   await phone.pressBack()
-  await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
+  await expectScreen(page, personalInfo)
 
-  await seedStorage(page, {}, session)
-  await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
+  await seedStorage(page, {}, avatarSession)
+  await open(page, `${personalInfo}-avatar`)
   await givePhoto(page, page.getByRole('button', { name: 'Take a photo' }))
-  await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
+  await expectScreen(page, personalInfo)
   expect(platform.world.users[0]!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
 })
 
-test('without a gallery a photo is chosen in the browser’s own way, and asked for again when the phone ended the app', async ({
-  page,
-  platform,
-}) => {
-  const answers = [
+test('opens the browser’s file chooser for photos when the phone has no gallery', async ({ page, platform }) => {
+  // The first call fails without a gallery, the user cancels the second, and the third returns a photo.
+  const errors = [
     'No Activity found to handle Intent { act=android.intent.action.OPEN_DOCUMENT }',
     'pickFiles canceled.',
   ]
   const pickImages = () => {
-    const message = answers.shift()
+    const message = errors.shift()
     if (message) throw new Error(message)
     return chosenPhotos
   }
@@ -206,12 +208,13 @@ test('without a gallery a photo is chosen in the browser’s own way, and asked 
   const choose = page.getByRole('button', { name: 'Choose a photo' })
   const add = content(page).getByRole('button', { name: 'Choose a photo' })
   await add.click()
-  const field = page.waitForEvent('filechooser')
+  const fileChooser = page.waitForEvent('filechooser')
   await choose.click()
-  await field
+  await fileChooser
+  // The phone ends the app while the file chooser is open, so the photo is lost.
   await restart(page)
   await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
-  // Whoever turns back is where they came from.
+  // Cancelling the selection returns to the gallery of the laboratory.
   await choose.click()
   await expectScreen(page, gallery)
   await add.click()
@@ -220,15 +223,15 @@ test('without a gallery a photo is chosen in the browser’s own way, and asked 
   await expectScreen(page, 'HomeAplication_plus')
 })
 
-test('a photo waits for its network, before it has gone out and before it is recorded', async ({
+test('adds a photo after reconnecting when the network was lost before or after its upload', async ({
   page,
   context,
   platform,
 }) => {
-  const photos = () => platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4').length
-  const before = photos()
+  const countPhotos = () => platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4').length
+  const before = countPhotos()
   await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
-  const add = async (loseNetwork: () => Promise<unknown>) => {
+  const addPhoto = async (loseNetwork: () => Promise<unknown>) => {
     await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
     const choose = page.getByRole('button', { name: 'Choose a photo' })
     await choose.waitFor()
@@ -238,22 +241,26 @@ test('a photo waits for its network, before it has gone out and before it is rec
     await context.setOffline(false)
     await expectScreen(page, gallery)
   }
-  await add(() => context.setOffline(true))
-  await add(() =>
-    page.route('**/up_Mirvale.php*', async route => {
-      const response = await route.fetch()
-      const loseRecord = async (record: Route) => {
+  await addPhoto(() => context.setOffline(true))
+  // This time the upload succeeds, but the next request, which adds the photo to the gallery, fails.
+  await addPhoto(() =>
+    page.route('**/up_Mirvale.php*', async upload => {
+      const response = await upload.fetch()
+      const goOffline = async (nextRequest: Route) => {
         await context.setOffline(true)
-        await record.abort()
+        await nextRequest.abort()
       }
-      await page.route('**/Apps.php*', loseRecord, { times: 1 })
-      await route.fulfill({ response })
+      await page.route('**/Apps.php*', goOffline, { times: 1 })
+      await upload.fulfill({ response })
     }),
   )
-  expect(photos()).toBe(before + 2)
+  expect(countPhotos()).toBe(before + 2)
 })
 
-test('a photo that waited for its network when the phone ended the app is missed once', async ({ page, platform }) => {
+test('says once that a photo wasn’t saved when the phone ended the app before reconnecting', async ({
+  page,
+  platform,
+}) => {
   await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
   await page.route('**/up_Mirvale.php*', async route => {
@@ -265,29 +272,38 @@ test('a photo that waited for its network when the phone ended the app is missed
   await expect(page.getByRole('main').getByText('the photo will be sent')).toBeVisible()
   await restart(page)
   await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
-  // The next screen has nothing to add.
+  // The next screen doesn't repeat the message.
   expect(await readStorage(page, 'news')).toEqual([''])
 })
 
-test('the phone tells where the practice is, and its own bars wear the theme', async ({ page, platform }) => {
-  const phone = await emulatePhone(page)
-  const bars = () =>
-    ['EdgeToEdge.setBackgroundColor', 'StatusBar.setStyle', 'SystemBars.setStyle'].map(name =>
-      phone.asked[name]?.at(-1),
-    )
+test('saves the phone’s precise position as the location of the practice', async ({ page, platform }) => {
+  await emulatePhone(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'Gistion_page_G2_Info')
   await content(page).getByRole('button', { name: 'location' }).first().click()
   await expect.poll(() => platform.world.accounts[0]!.position).toBe('33.5731,-7.5898')
-  await expect.poll(bars).toEqual([{ color: '#f4f8f8' }, { style: 'LIGHT' }, { style: 'LIGHT' }])
-  await open(page, 'Gistion_page_G3')
-  await content(page).getByRole('switch', { name: 'night mode' }).click()
-  await expect.poll(bars).toEqual([{ color: '#0d1517' }, { style: 'DARK' }, { style: 'DARK' }])
 })
 
-test('without Google’s services the WebView tells where the practice is', async ({ page, context, platform }) => {
+test('gives the phone’s system bars the colours of the theme', async ({ page, platform }) => {
+  const phone = await emulatePhone(page)
+  const lastStyles = () =>
+    ['EdgeToEdge.setBackgroundColor', 'StatusBar.setStyle', 'SystemBars.setStyle'].map(name =>
+      phone.asked[name]?.at(-1),
+    )
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'Gistion_page_G3')
+  await expect.poll(lastStyles).toEqual([{ color: '#f4f8f8' }, { style: 'LIGHT' }, { style: 'LIGHT' }])
+  await content(page).getByRole('switch', { name: 'night mode' }).click()
+  await expect.poll(lastStyles).toEqual([{ color: '#0d1517' }, { style: 'DARK' }, { style: 'DARK' }])
+})
+
+test('gets the position from the WebView when Google Play Services are missing', async ({
+  page,
+  context,
+  platform,
+}) => {
   const getCurrentPosition = ({ enableLocationFallback = true }) => {
-    // Nobody finds a satellite inside a house.
+    // The plugin's own fallback is GPS, which finds no position indoors.
     if (enableLocationFallback) return new Promise(() => {})
     throw Object.assign(new Error('Google Play Services error.'), { code: 'OS-PLUG-GLOC-0015' })
   }
@@ -299,23 +315,22 @@ test('without Google’s services the WebView tells where the practice is', asyn
   await expect.poll(() => platform.world.accounts[0]!.position).toBe('33.6,-7.62')
 })
 
-test('on older phones, too, the keyboard takes its room once, and the lower bar stays as the phone has it', async ({
-  page,
-  platform,
-}) => {
-  const { asked, openKeyboard } = await emulatePhone(page, olderAndroid('10'))
+test('makes room for the keyboard only once on Android 10', async ({ page, platform }) => {
+  const { openKeyboard } = await emulatePhone(page, olderAndroid('10'))
   await visit(page, platform, 'Compte_User')
   await expect(async () => {
     await openKeyboard()
     expect(await page.evaluate(() => window.innerHeight)).toBeGreaterThan(400)
   }).toPass()
+})
+
+test('doesn’t change the style of the navigation bar on Android 10', async ({ page, platform }) => {
+  const { asked } = await emulatePhone(page, olderAndroid('10'))
+  await visit(page, platform, 'Compte_User')
   expect(asked['SystemBars.setStyle']?.at(-1)).toEqual({ style: 'LIGHT', bar: 'StatusBar' })
 })
 
-test('a network that Android has not tried yet, and tells nobody of, is enough to go on', async ({
-  page,
-  platform,
-}) => {
+test('leaves the offline screen for a mobile network that Android hasn’t verified yet', async ({ page, platform }) => {
   let connectionType = 'none'
   await emulatePhone(page, { Network: { getStatus: () => ({ connected: false, connectionType }) } })
   await signIn(page, platform, { language: 'en' })
@@ -327,7 +342,7 @@ test('a network that Android has not tried yet, and tells nobody of, is enough t
   await expectScreen(page, 'HomeAplication')
 })
 
-test('nothing that leads out of the app opens a page in its place', async ({ page, platform }) => {
+test('ignores links in notifications that lead to the app’s own host', async ({ page, platform }) => {
   const phone = await emulatePhone(page)
   const opened = await recordOpenedLinks(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
@@ -341,7 +356,7 @@ test('nothing that leads out of the app opens a page in its place', async ({ pag
   await expectScreen(page, 'HomeAplication')
 })
 
-test('on Android 7 to 9 an old WebView is a part of Chrome, and updated with it', async ({ page }) => {
+test('opens Chrome’s store page when the WebView on Android 9 is too old', async ({ page }) => {
   await emulatePhone(page, olderAndroid('9'))
   const opened = await recordOpenedLinks(page)
   await page.addInitScript(() => {
@@ -356,7 +371,7 @@ test('on Android 7 to 9 an old WebView is a part of Chrome, and updated with it'
   await expect(page.getByRole('link')).toHaveAttribute('href', /id=com\.android\.chrome$/)
 })
 
-test('an old release leads to the store, and stays open when nothing else does', async ({ page, platform }) => {
+test('closes an outdated app only if its store page has opened', async ({ page, platform }) => {
   const store = 'market://details?id=com.example.app&referrer=update'
   const ajx = encrypted_replace_b64(
     platform.release.passphrases.update,
@@ -369,7 +384,7 @@ test('an old release leads to the store, and stays open when nothing else does',
   await open(page, 'PageEvents_MiseAjour')
   const update = page.getByRole('button', { name: 'Update' })
   await update.waitFor()
-  // A phone without a store.
+  // This phone has no app store.
   await page.evaluate(() => Object.assign(window, { open: () => null }))
   await update.click()
   await expect(page.getByRole('alert')).toContainText('Nothing opened')
@@ -382,10 +397,10 @@ test('an old release leads to the store, and stays open when nothing else does',
   expect(await readStorage(page, 'LS_CODINSTALLEFFACERDONNEES')).toEqual(['y'])
 })
 
-test('a number is called and kept among the contacts, and the mark is true', async ({ page, platform }) => {
-  let allowed = false
+test('calls a phone number, and shows whether it could be added to the contacts', async ({ page, platform }) => {
+  let isAllowed = false
   const createContact = () => {
-    if (!allowed) throw new Error('Permission is required to access contacts.')
+    if (!isAllowed) throw new Error('Permission is required to access contacts.')
     return { contactId: '7' }
   }
   const phone = await emulatePhone(page, { Contacts: { createContact } })
@@ -400,21 +415,18 @@ test('a number is called and kept among the contacts, and the mark is true', asy
   await expect.poll(() => opened).toEqual([`tel:${person!.phones[0]}`])
   await app.getByRole('button', { name: 'Add to contacts' }).click()
   await expect(app.locator('img[src$="Close1.svg"]')).toBeVisible()
-  allowed = true
+  isAllowed = true
   await app.getByRole('button', { name: 'Add to contacts' }).dblclick()
   await expect(app.locator('img[src$="check3.svg"]')).toBeVisible()
   const contact = {
     name: { given: `Dental chairs : ${person!.name}` },
     phones: [{ type: 'mobile', number: person!.phones[0], isPrimary: true }],
   }
-  // The refused one, and one for two taps.
+  // The first call was refused. The double tap made only one more.
   expect(phone.asked['Contacts.createContact']).toEqual([{ contact }, { contact }])
 })
 
-test('the back key returns, and a notification leads on, also when its tap starts the app', async ({
-  page,
-  platform,
-}) => {
+test('returns to the home screen with the phone’s back key', async ({ page, platform }) => {
   const phone = await emulatePhone(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication')
@@ -422,17 +434,24 @@ test('the back key returns, and a notification leads on, also when its tap start
   await expectScreen(page, 'HomeAplication_p4')
   await phone.pressBack()
   await expectScreen(page, 'HomeAplication_plus')
+})
+
+test('opens the screen of a tapped notification, even if the tap starts the app', async ({ page, platform }) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication')
+  await expectScreen(page, 'HomeAplication_plus')
 
   await expect.poll(() => readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual(['0'])
   notifyUser(platform.world, '1', { title: 'News', target: 'HomeAplication_p6.html' })
   platform.changed()
   await expect.poll(() => phone.asked['LocalNotifications.schedule']).toHaveLength(1)
   const [{ notifications }] = phone.asked['LocalNotifications.schedule'] as [{ notifications: unknown[] }]
-  // For an exact one the phone would open its settings.
+  // An exact notification would need a permission, for which the phone opens its settings.
   expect(notifications[0]).toMatchObject({ title: 'News', isExactNotification: false })
   await phone.tapNotification(notifications[0])
   await expectScreen(page, 'HomeAplication_p6')
-  // Another app makes one up.
+  // Another app can send a fake notification. Only its beginning is stored.
   await phone.tapNotification({ extra: { target: 'statubar', shown: 'x'.repeat(400_000) } })
   await expect.poll(async () => (await readStorage(page, 'tapped'))[0]).toMatch(/^x{1,99},/)
 
@@ -440,18 +459,19 @@ test('the back key returns, and a notification leads on, also when its tap start
   platform.changed()
   await expect.poll(() => phone.asked['LocalNotifications.schedule']).toHaveLength(2)
   const later = phone.asked['LocalNotifications.schedule']?.[1] as { notifications: unknown[] }
-  // Nothing of the app is open.
-  await page.goto('/img/icon.svg')
+  await closeApp(page)
   const tapped = phone.tapNotification(later.notifications[0])
   await open(page, 'index')
   await tapped
   await expectScreen(page, 'HomeAplication_p3')
 
+  // After reconnecting, the user is still on that screen.
   await loseNetwork(page)
   await expectScreen(page, 'PageEvents_ConnectionInternet')
   await findNetwork(page)
   await expectScreen(page, 'HomeAplication_p3')
 
+  // Signing out deletes the notifications and their count.
   await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
   await content(page).getByRole('button', { name: 'Logout' }).click()
   await expectScreen(page, 'Compte_User')

@@ -1,9 +1,9 @@
-// What a person's phone does around the app: it gives photos, dials, and opens other apps.
+// Simulates what a phone does outside the app: providing photos, dialling numbers and opening other apps.
 import { readFileSync } from 'node:fs'
 import { expect, type Locator, type Page } from '@playwright/test'
 import sharp from 'sharp'
 
-/** A photo that was taken upright, with the place where it was taken. */
+/** Creates a photo that the phone took upright, with the GPS position in its metadata. */
 export const createPhoto = (background = '#2aa5a5') =>
   sharp({
     create: { width: 800, height: 600, channels: 3, background, noise: { type: 'gaussian', mean: 128, sigma: 30 } },
@@ -13,14 +13,15 @@ export const createPhoto = (background = '#2aa5a5') =>
     .jpeg({ quality: 100 })
     .toBuffer()
 
-/** Taps a control that wants a photo, and gives it one. */
+/** Taps a control that opens the browser's file chooser, and selects a photo there. */
 export const givePhoto = async (page: Page, control: Locator, background?: string) => {
-  const asked = page.waitForEvent('filechooser')
+  const opened = page.waitForEvent('filechooser')
   await control.click()
-  await (await asked).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: await createPhoto(background) })
+  const chooser = await opened
+  await chooser.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: await createPhoto(background) })
 }
 
-/** The pictures that leave a browser from now on, byte for byte. */
+/** Records the pictures that the browser uploads from now on, as files. */
 export const recordSentPictures = async (page: Page) => {
   const pictures: Buffer[] = []
   await page.exposeFunction('notePicture', (bytes: number[]) => pictures.push(Buffer.from(bytes)))
@@ -37,19 +38,19 @@ export const recordSentPictures = async (page: Page) => {
 }
 
 /**
- * The numbers that are dialled and the pages that are opened from now on, in order; none of them really opens. On a phone
- * the app's own address isn't outside: a page from there opens in place of the app.
+ * Records the phone numbers and web pages that the app opens from now on, without opening them. On a phone, a page from the
+ * app's own host does open, in place of the app.
  */
 export const recordOpenedLinks = async (page: Page) => {
   const opened: string[] = []
   await page.exposeFunction('noteOpened', (address: string) => opened.push(address))
   await page.addInitScript(() => {
-    window.open = to => {
+    window.open = url => {
       const { androidBridge, noteOpened } = window as unknown as PhoneWindow
-      const address = new URL(String(to), window.location.href)
+      const address = new URL(String(url), window.location.href)
       if (androidBridge && address.hostname === window.location.hostname) window.parent.location.href = address.href
-      else noteOpened(String(to))
-      // Another app stands in front now.
+      else noteOpened(String(url))
+      // Another app is in the foreground now.
       if (androidBridge) document.hasFocus = () => false
       return null
     }
@@ -59,18 +60,21 @@ export const recordOpenedLinks = async (page: Page) => {
 
 // ---- An Android phone ----
 
-type Answer = object | ((asked: never) => unknown)
-type Plugins = Record<string, Record<string, Answer>>
+/** The result of a plugin's method, or a function that computes it from the options of the call. */
+type Result = object | ((options: never) => unknown)
+/** Results by plugin and method. */
+type Plugins = Record<string, Record<string, Result>>
 
-/** Folders of the app's own that other apps can read up to Android 10. */
+/** The app's folders that other apps can read up to Android 10. */
 const folders: Record<string, string> = { EXTERNAL: '/storage/emulated/0/Android/data/com.mirvale.app/files' }
 
-/** A photo as the phone's camera answers with it, and one of the gallery's, which stays where it is. */
+/** What the camera returns. It has stored the photo in the app's folder. */
 export const cameraPhoto = {
   webPath: `/_capacitor_file_${folders.EXTERNAL}/Pictures/JPEG_1.jpg`,
   format: 'jpeg',
   saved: false,
 }
+/** What the gallery returns when one photo is selected. */
 export const chosenPhotos = {
   files: [
     {
@@ -82,10 +86,10 @@ export const chosenPhotos = {
   ],
 }
 
-/** It stays open until somebody takes or chooses a picture. */
-const staysOpen = () => new Promise<never>(() => {})
+/** The camera and the gallery stay open, as if the user never took or selected a photo. */
+const waitForever = () => new Promise<never>(() => {})
 
-/** Without a demand for more, the place is only roughly told. */
+/** The phone returns an approximate position unless the app asks for high accuracy. */
 const getCurrentPosition = ({ enableHighAccuracy }: { enableHighAccuracy?: boolean }) => ({
   coords: enableHighAccuracy ? { latitude: 33.5731, longitude: -7.5898 } : { latitude: 33.59, longitude: -7.61 },
 })
@@ -100,8 +104,8 @@ interface HttpRequest {
   readTimeout?: number
 }
 
-/** Only what says that it is a form is sent as one. */
-const formOf = ({ headers, dataType, data = [] }: HttpRequest) => {
+/** Creates the request's form, if both its headers and its data type declare one. */
+const createForm = ({ headers, dataType, data = [] }: HttpRequest) => {
   if (headers?.['Content-Type'] !== 'multipart/form-data' || dataType !== 'formData') return
   const form = new FormData()
   for (const { key, value, contentType, fileName } of data) {
@@ -110,7 +114,7 @@ const formOf = ({ headers, dataType, data = [] }: HttpRequest) => {
   return form
 }
 
-const parsed = (text: string) => {
+const parseIfJson = (text: string) => {
   try {
     return JSON.parse(text)
   } catch {
@@ -118,24 +122,25 @@ const parsed = (text: string) => {
   }
 }
 
-/** The phone's own HTTP: it wants a whole address, waits for ever unless told otherwise, and takes any status. */
+/** The phone's native HTTP needs an absolute address, has no timeout by default, and returns responses of any status. */
 const sendRequest = async (request: HttpRequest) => {
   const { url, method, responseType, readTimeout } = request
   const signal = Number.isInteger(readTimeout) ? AbortSignal.timeout(readTimeout as number) : undefined
-  const answer = await fetch(url, { method, body: formOf(request), redirect: 'manual', signal })
-  const text = await answer.text()
-  const isJson = responseType === 'json' || answer.headers.get('Content-Type')?.includes('application/json')
-  return { url, status: answer.status, headers: Object.fromEntries(answer.headers), data: isJson ? parsed(text) : text }
+  const response = await fetch(url, { method, body: createForm(request), redirect: 'manual', signal })
+  const { status, headers } = response
+  const text = await response.text()
+  const isJson = responseType === 'json' || headers.get('Content-Type')?.includes('application/json')
+  return { url, status, headers: Object.fromEntries(headers), data: isJson ? parseIfJson(text) : text }
 }
 
-/** What the phone answers to each plugin, with all permissions granted. It has no others. */
-const usual: Plugins = {
+/** The phone's plugins, with all permissions granted. */
+const defaultPlugins: Plugins = {
   App: { exitApp: {} },
   Badge: { set: {} },
   BatteryOptimization: { isBatteryOptimizationEnabled: { enabled: false } },
   Camera: {
     checkPermissions: { camera: 'granted', photos: 'granted' },
-    getPhoto: staysOpen,
+    getPhoto: waitForever,
   },
   CapacitorHttp: { request: sendRequest },
   Device: {
@@ -143,7 +148,7 @@ const usual: Plugins = {
     getId: { identifier: '6f1c2b0a9d3e4f58' },
   },
   EdgeToEdge: { disable: {}, enable: {}, setBackgroundColor: {} },
-  FilePicker: { pickImages: staysOpen },
+  FilePicker: { pickImages: waitForever },
   Geolocation: { getCurrentPosition },
   LocalNotifications: {
     checkPermissions: { display: 'granted' },
@@ -171,28 +176,31 @@ interface PhoneWindow extends Window {
   takeEvent: (event: string) => Promise<unknown>
 }
 
-/** The phone's end of the bridge. It answers the main frame only, and keeps an event until somebody listens. */
-const bridge = () => {
+/**
+ * The phone's side of the bridge between the app and its plugins, run in each page. It serves only the main frame, and
+ * events wait until the app listens to them.
+ */
+const installBridge = () => {
   const phone = window as unknown as PhoneWindow
-  const heard: Record<string, string[]> = {}
+  const listeners: Record<string, string[]> = {}
   const reply = (message: object) => phone.androidBridge.onmessage?.({ data: JSON.stringify(message) })
   const deliver = async (event: string) => {
-    const data = heard[event] && (await phone.takeEvent(event))
-    if (data) for (const callbackId of heard[event] ?? []) reply({ callbackId, success: true, data })
+    const data = listeners[event] && (await phone.takeEvent(event))
+    if (data) for (const callbackId of listeners[event] ?? []) reply({ callbackId, success: true, data })
   }
   const postMessage = (message: string) => {
     if (window !== window.top) return
     const { callbackId, pluginId, methodName, options } = JSON.parse(message)
     if (methodName === 'addListener') {
       const event = `${pluginId}.${options.eventName}`
-      heard[event] = [...(heard[event] ?? []), callbackId]
+      listeners[event] = [...(listeners[event] ?? []), callbackId]
       void deliver(event)
       return
     }
-    void phone.askPhone(pluginId, methodName, options).then(answer => reply({ callbackId, ...answer }))
+    void phone.askPhone(pluginId, methodName, options).then(result => reply({ callbackId, ...result }))
   }
   phone.androidBridge = { postMessage, deliver }
-  // It offers to read codes, but the part that would do it was never installed.
+  // The phone claims to support QR codes, but detects none, because the necessary component isn't installed.
   const BarcodeDetector = class {
     static getSupportedFormats = async () => ['qr_code']
     detect = async () => []
@@ -200,7 +208,8 @@ const bridge = () => {
   Object.assign(phone, { BarcodeDetector })
 }
 
-const describe = (plugins: Plugins) =>
+/** Lists the plugins and their methods in the format that the app's native bridge expects. */
+const describePlugins = (plugins: Plugins) =>
   Object.entries(plugins).map(([name, methods]) => ({
     name,
     methods: [
@@ -210,92 +219,96 @@ const describe = (plugins: Plugins) =>
     ],
   }))
 
-/** How much of the screen it takes. */
-const keyboard = 384
+const keyboardHeight = 384
 
 const { SystemBars } = JSON.parse(readFileSync('capacitor.config.json', 'utf8')).plugins
 
-/** One that runs an older Android. */
+/** A phone with an older version of Android. */
 export const olderAndroid = (osVersion: string): Plugins => ({
   Device: { getInfo: { platform: 'android', model: 'SM-G950F', osVersion, isVirtual: false } },
 })
 
 /**
- * Makes the browser an Android phone, as far as the app can tell. It notes what it is asked, as `asked['Share.share']`,
- * and more answers can be given, or others: an answer that throws is a refusal.
+ * Makes the browser look like an Android phone to the app. `asked` records the options of each call to a plugin, as in
+ * `asked['Share.share']`. `overrides` adds or replaces the results of plugins; a call fails when its function throws.
  */
-export const emulatePhone = async (page: Page, more: Plugins = {}) => {
-  // There may be a network, but Android has never got through to Google, which is what it calls connected.
-  const online = () => page.evaluate(() => navigator.onLine)
-  const getStatus = async () => ({ connected: false, connectionType: (await online()) ? 'wifi' : 'none' })
-  const removed: string[] = []
+export const emulatePhone = async (page: Page, overrides: Plugins = {}) => {
+  // Android reports "connected" only once it has reached Google, so this phone has a network without being "connected".
+  const isOnline = () => page.evaluate(() => navigator.onLine)
+  const getStatus = async () => ({ connected: false, connectionType: (await isOnline()) ? 'wifi' : 'none' })
+  const deletedFolders: string[] = []
   const rmdir = ({ directory, path }: Record<string, string>) => {
-    removed.push(`${folders[directory ?? '']}/${path}/`)
+    deletedFolders.push(`${folders[directory ?? '']}/${path}/`)
     return {}
   }
   await page.route('**/_capacitor_file_/**', async route => {
-    const isGone = removed.some(folder => route.request().url().includes(folder))
-    await route.fulfill(isGone ? { status: 404 } : { contentType: 'image/jpeg', body: await createPhoto() })
+    const isDeleted = deletedFolders.some(folder => route.request().url().includes(folder))
+    await route.fulfill(isDeleted ? { status: 404 } : { contentType: 'image/jpeg', body: await createPhoto() })
   })
-  // Without an ending, nothing says what it is.
+  // Photos from the gallery have no file extension, so the phone doesn't know their type.
   await page.route('**/_capacitor_content_/**', async route => route.fulfill({ body: await createPhoto() }))
-  const plugins: Plugins = { ...usual, Network: { getStatus }, Filesystem: { rmdir } }
-  for (const [name, methods] of Object.entries(more)) plugins[name] = { ...plugins[name], ...methods }
+  const plugins: Plugins = { ...defaultPlugins, Network: { getStatus }, Filesystem: { rmdir } }
+  for (const [name, methods] of Object.entries(overrides)) plugins[name] = { ...plugins[name], ...methods }
   const asked: Record<string, unknown[]> = {}
-  const events = new Map<string, object>()
+  const pendingEvents = new Map<string, object>()
   await page.exposeFunction('askPhone', async (plugin: string, method: string, options: never) => {
     const name = `${plugin}.${method}`
     asked[name] = [...(asked[name] ?? []), options]
-    const answer = plugins[plugin]?.[method]
+    const result = plugins[plugin]?.[method]
     try {
-      return { success: true, data: typeof answer === 'function' ? await answer(options) : answer }
+      return { success: true, data: typeof result === 'function' ? await result(options) : result }
     } catch (reason) {
       const { message, code } = reason as { message: string; code?: string }
       return { success: false, error: { message, code } }
     }
   })
   await page.exposeFunction('takeEvent', (event: string) => {
-    const data = events.get(event)
-    events.delete(event)
+    const data = pendingEvents.get(event)
+    pendingEvents.delete(event)
     return data
   })
-  // The app's pages have an address of their own there, and no server allows them to read its answers.
+  // On a phone, the servers are another origin, so the browser blocks their responses: only native HTTP works.
   await page.route(/\/Apps\.php|\/upload\/.+\.php/, route => route.abort())
-  await page.addInitScript(bridge)
+  await page.addInitScript(installBridge)
   await page.addInitScript({ path: 'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js' })
   await page.addInitScript(plugins => {
     ;(window as unknown as PhoneWindow).Capacitor.PluginHeaders = plugins
-  }, describe(plugins))
+  }, describePlugins(plugins))
 
-  const fire = async (event: string, data: object) => {
-    events.set(event, data)
-    // A screen that is just opening asks by itself.
+  /** Sends an event to the app, and waits until the app has received it. */
+  const sendEvent = async (event: string, data: object) => {
+    pendingEvents.set(event, data)
+    // This fails while a screen is loading. The screen then fetches the event itself when it begins to listen.
     await page
       .evaluate(event => (window as unknown as PhoneWindow).androidBridge?.deliver(event), event)
       .catch(() => {})
-    await expect.poll(() => events.has(event)).toBe(false)
+    await expect.poll(() => pendingEvents.has(event)).toBe(false)
   }
   return {
     asked,
-    /** The pictures that have left the phone, byte for byte. */
+    /** The pictures that the phone has uploaded, as files. */
     sentPictures: () =>
       (asked['CapacitorHttp.request'] as HttpRequest[]).flatMap(({ data = [] }) =>
         data.map(({ value }) => Buffer.from(value, 'base64')),
       ),
-    /** The photo of an app that ended while it was taken or chosen. */
-    bringPhoto: (data: object = cameraPhoto) => fire('App.appRestoredResult', { success: true, data }),
-    /** Whether other apps can still read the photo that was taken. */
+    /** Delivers the photo that the user took or selected while the phone had ended the app. */
+    bringPhoto: (data: object = cameraPhoto) => sendEvent('App.appRestoredResult', { success: true, data }),
+    /** True when the camera's file still exists, where other apps can read it. */
     isLeft: () => page.evaluate(async address => (await fetch(address)).ok, cameraPhoto.webPath),
-    pressBack: () => fire('App.backButton', { canGoBack: false }),
-    /** The window makes room for it. Up to Android 10 what does so on newer phones takes that room away once more. */
+    pressBack: () => sendEvent('App.backButton', { canGoBack: false }),
+    /**
+     * Shrinks the window by the keyboard's height. Up to Android 10, the plugins for newer phones would subtract it a second
+     * time if they weren't disabled.
+     */
     openKeyboard: async () => {
       const phone = plugins.Device?.getInfo as { osVersion: string }
-      const isOff = SystemBars.insetsHandling === 'disable' && asked['EdgeToEdge.disable']
-      const room = Number.parseFloat(phone.osVersion) <= 10 && !isOff ? 2 * keyboard : keyboard
-      await page.setViewportSize({ width: 390, height: 844 - room })
+      const isDisabled = SystemBars.insetsHandling === 'disable' && asked['EdgeToEdge.disable']
+      const isSubtractedTwice = Number.parseFloat(phone.osVersion) <= 10 && !isDisabled
+      const lostHeight = isSubtractedTwice ? 2 * keyboardHeight : keyboardHeight
+      await page.setViewportSize({ width: 390, height: 844 - lostHeight })
     },
-    /** Taps a notification, as the app had it shown. One that starts the app is tapped before its first screen opens. */
+    /** Taps a notification that the app had scheduled. Call it before opening a screen if the tap starts the app. */
     tapNotification: (notification: unknown) =>
-      fire('LocalNotifications.localNotificationActionPerformed', { actionId: 'tap', notification }),
+      sendEvent('LocalNotifications.localNotificationActionPerformed', { actionId: 'tap', notification }),
   }
 }

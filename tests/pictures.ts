@@ -1,7 +1,6 @@
-// Draws every screen as people see it, six pictures side by side: light, dark, in Arabic; on a small phone where all names
-// are long, on a large one where there is nothing to show yet, and while the servers answer nothing that it asks.
-// `npm run pictures -- -g HomeAplication_p2` draws some of them. The pictures stand in `.local/pictures/`, and all screens
-// small on one sheet.
+// Takes screenshots of every screen, six for each: in the light theme, the dark theme and Arabic, on a small phone with long
+// names, on a large phone without data, and while the screen's own requests fail. `npm run pictures -- -g HomeAplication_p2`
+// takes only some of them. They are saved in `.local/pictures/`, with an overview of all screens in `all.png`.
 import { mkdirSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import sharp from 'sharp'
@@ -16,45 +15,57 @@ test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
 const folder = '.local/pictures'
 
-/** What people write themselves, once as long as they can be expected to. */
-const long = /^(name|firstName|title|district|label|brand|reason|author|fr|ar|en)$/
-const lengthen = (value: object) => {
+/** The fields of the sample data that contain texts written by users. */
+const userTexts = /^(name|firstName|title|district|label|brand|reason|author|fr|ar|en)$/
+
+/** Makes all texts written by users as long as they can be expected to be. */
+const lengthenTexts = (value: object) => {
   for (const [key, part] of Object.entries(value)) {
-    if (typeof part === 'object' && part) lengthen(part)
-    else if (typeof part === 'string' && part && long.test(key))
+    if (typeof part === 'object' && part) lengthenTexts(part)
+    else if (typeof part === 'string' && part && userTexts.test(key))
       Object.assign(value, { [key]: `${part} ${part} Benabdellah` })
   }
 }
 
-/** Leaves the people and their accounts, and nothing that they have made. */
-const clear = (world: World) => {
-  const made = [world.shell, world.menus, world.laboratories, world.suppliers, world.appointments, world.store]
-  for (const part of [...made, world.ads, world.trades, world.unions] as object[])
-    for (const list of Object.values(part)) if (Array.isArray(list)) list.length = 0
-  world.patients.length = 0
+/** Deletes everything except the users and their accounts. */
+const clearData = ({
+  shell,
+  menus,
+  laboratories,
+  suppliers,
+  appointments,
+  store,
+  ads,
+  trades,
+  unions,
+  patients,
+}: World) => {
+  const areas: object[] = [shell, menus, laboratories, suppliers, appointments, store, ads, trades, unions]
+  for (const list of areas.flatMap(area => Object.values(area))) if (Array.isArray(list)) list.length = 0
+  patients.length = 0
 }
 
-/** The shell goes on, and the screen gets no answer. */
-const refuse = ({ state, log }: Platform) => {
-  const needed = /^(Gistion_Config|CompteUser_|NOTIFICATION|ADS|checkConnection)/
-  state.trouble = verb => (needed.test(verb) || !log.length ? undefined : 503)
+/** Lets all requests fail except those of the shell. */
+const failScreenRequests = ({ state, log }: Platform) => {
+  const shellRequests = /^(Gistion_Config|CompteUser_|NOTIFICATION|ADS|checkConnection)/
+  state.trouble = verb => (shellRequests.test(verb) || !log.length ? undefined : 503)
 }
 
-const small = { width: 320, height: 568 }
-const usual = { width: 390, height: 844 }
-const large = { width: 412, height: 915 }
+const smallPhone = { width: 320, height: 568 }
+const usualPhone = { width: 390, height: 844 }
+const largePhone = { width: 412, height: 915 }
 
-const appearances: (Appearance & { size?: typeof usual; before?: (platform: Platform) => void })[] = [
+const variants: (Appearance & { viewport?: typeof usualPhone; prepare?: (platform: Platform) => void })[] = [
   {},
   { theme: 'black' },
   { language: 'ar' },
-  { size: small, before: ({ world }) => lengthen(world) },
-  { size: large, language: 'en', before: ({ world }) => clear(world) },
-  { before: refuse },
+  { viewport: smallPhone, prepare: ({ world }) => lengthenTexts(world) },
+  { viewport: largePhone, language: 'en', prepare: ({ world }) => clearData(world) },
+  { prepare: failScreenRequests },
 ]
 
-/** Pictures in rows, each in a cell of its own. */
-const sheet = (
+/** Saves pictures as one image, arranged in rows of cells of the given size. */
+const saveSheet = (
   pictures: (string | Buffer)[],
   file: string,
   { width = 390, height = 844, columns = 3, gap = 12 } = {},
@@ -68,10 +79,10 @@ const sheet = (
     },
   })
     .composite(
-      pictures.map((input, at) => ({
+      pictures.map((input, index) => ({
         input,
-        left: gap + (at % columns) * (width + gap),
-        top: gap + Math.floor(at / columns) * (height + gap),
+        left: gap + (index % columns) * (width + gap),
+        top: gap + Math.floor(index / columns) * (height + gap),
       })),
     )
     .png()
@@ -81,29 +92,30 @@ for (const screen of Object.keys(visits) as ScreenName[])
   test(screen, async ({ platform, browser, baseURL }) => {
     mkdirSync(folder, { recursive: true })
     const pictures: Buffer[] = []
-    for (const { size: viewport = usual, before, ...appearance } of appearances) {
+    for (const { viewport = usualPhone, prepare, ...appearance } of variants) {
       platform.reset(sampleWorld())
-      before?.(platform)
+      prepare?.(platform)
       const phone = await browser.newPage({ viewport, baseURL, reducedMotion: 'reduce' })
-      const arrived = visit(phone, platform, screen, appearance)
-      // Not every screen can be reached then; the picture tells where one ends.
-      await (before ? Promise.race([arrived.catch(() => {}), phone.waitForTimeout(4000)]) : arrived)
-      // Where a person ends up who got no answer.
+      const opened = visit(phone, platform, screen, appearance)
+      // Some screens can't be opened with changed data or failing requests. The picture then shows where the user ends up.
+      await (prepare ? Promise.race([opened.catch(() => {}), phone.waitForTimeout(4000)]) : opened)
+      // Failed requests are repeated before the app shows an error or another screen.
       if (platform.state.trouble) await phone.waitForTimeout(2000)
       pictures.push(await phone.screenshot())
       await phone.close()
     }
-    await sheet(pictures, join(folder, `${screen}.png`), large)
+    await saveSheet(pictures, join(folder, `${screen}.png`), largePhone)
   })
 
 test.afterAll(async () => {
   const files = readdirSync(folder).filter(file => file.endsWith('.png') && file !== 'all.png')
-  const size = { width: 195, height: 422 }
-  const small = files.map(file =>
+  const thumbnail = { width: 195, height: 422 }
+  // The first picture on each sheet shows the screen in the light theme.
+  const thumbnails = files.map(file =>
     sharp(join(folder, file))
-      .extract({ left: 12, top: 12, ...usual })
-      .resize(size)
+      .extract({ left: 12, top: 12, ...usualPhone })
+      .resize(thumbnail)
       .toBuffer(),
   )
-  await sheet(await Promise.all(small), join(folder, 'all.png'), { ...size, columns: 12 })
+  await saveSheet(await Promise.all(thumbnails), join(folder, 'all.png'), { ...thumbnail, columns: 12 })
 })

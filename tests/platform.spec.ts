@@ -1,4 +1,4 @@
-// The platform as a phone reaches it: over the network.
+// The local platform, tested over the network as phones use it.
 import { once } from 'node:events'
 import { request } from 'node:http'
 import { connect } from 'node:net'
@@ -10,52 +10,69 @@ import { CompteUser_Login, CompteUser_NewCOPMTEGENERAL } from '../src/core/wire/
 import { LIST_appointmentlist } from '../src/core/wire/appointments'
 import { Gistion_Config_home } from '../src/core/wire/configuration'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { invalidRequestCode, notAllowedCode } from '../src/core/wire/responseCodes'
 import { NOTIFICATION, pushMessage } from '../src/core/wire/shell'
 import { expect, test } from './app'
 import { request as ask, queryString } from './request'
 
-const read = ({ release }: Platform, text: string) => b64_replace_decrypted(release.Divor_CodInstallID, text)
+const decrypt = ({ release }: Platform, text: string) => b64_replace_decrypted(release.Divor_CodInstallID, text)
 
-test('a stranger learns nothing, and an unknown session that its tokens changed', async ({ request, platform }) => {
-  const ask = async (query: string) => (await request.get(`/Apps.php?${query}`)).json()
-  const unreadable = await ask('aGVsbG8')
-  expect(unreadable.ajx).toBe('vide')
-  expect(b64_replace_decrypted(platform.release.passphrases.error, unreadable.ajxER)).toBe('ER<@>1123')
-
-  const refused = await ask(queryString(platform, Gistion_Config_home, {}, 'guessed'))
-  expect(refused).toMatchObject({ TVG: platform.world.token, TVU: 'vide', TVC: 'vide', TVCU: 'vide' })
-  expect(read(platform, refused.ajx)).toBe('off<@>1002')
+test('answers an unreadable request with an error code', async ({ request, platform }) => {
+  const response = await (await request.get('/Apps.php?aGVsbG8')).json()
+  expect(response.ajx).toBe('vide')
+  expect(b64_replace_decrypted(platform.release.passphrases.error, response.ajxER)).toBe(`ER<@>${invalidRequestCode}`)
 })
 
-test('a broken request harms nobody, and other sites read and write nothing', async ({ baseURL }) => {
-  const { href, hostname, port } = new URL(baseURL ?? '')
-  const answerTo = async (path: string, site = 'none', method = 'GET') => {
-    const asked = request(href, { path, method, headers: { 'Sec-Fetch-Site': site } }).end()
-    const [response] = await once(asked, 'response')
-    response.resume()
-    const { headers, statusCode } = response
-    return [statusCode, headers['access-control-allow-origin'], headers['cross-origin-resource-policy']]
-  }
+test('refuses requests with an unknown session', async ({ request, platform }) => {
+  const query = queryString(platform, Gistion_Config_home, {}, 'guessed')
+  const refused = await (await request.get(`/Apps.php?${query}`)).json()
+  expect(refused).toMatchObject({ TVG: platform.world.token, TVU: 'vide', TVC: 'vide', TVCU: 'vide' })
+  expect(decrypt(platform, refused.ajx)).toBe(`off<@>${notAllowedCode}`)
+})
+
+/** Sends a request from a page of the app, of another site, or from no page at all. */
+const requestFrom = async (
+  site: 'same-origin' | 'cross-site' | 'none',
+  baseURL: string | undefined,
+  path: string,
+  method = 'GET',
+) => {
+  const sent = request(baseURL ?? '', { path, method, headers: { 'Sec-Fetch-Site': site } }).end()
+  const [response] = await once(sent, 'response')
+  response.resume()
+  const { headers, statusCode } = response
+  return [statusCode, headers['access-control-allow-origin'], headers['cross-origin-resource-policy']]
+}
+
+test('keeps running after malformed requests and a broken connection', async ({ baseURL }) => {
+  const { hostname, port } = new URL(baseURL ?? '')
   const upgrade = connect(Number(port), hostname)
   upgrade.write('GET / HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n')
-  expect(await answerTo('//')).toEqual([400, undefined, undefined])
+  expect(await requestFrom('none', baseURL, '//')).toEqual([400, undefined, undefined])
   upgrade.resetAndDestroy()
-  await expect(answerTo('//%@x#')).rejects.toThrow()
-
-  expect(await answerTo('/', 'cross-site')).toEqual([200, undefined, 'same-origin'])
-  expect(await answerTo('/Apps.php?x', 'same-origin')).toEqual([200, undefined, undefined])
-  expect(await answerTo('/Apps.php?x', 'cross-site')).toEqual([403, undefined, undefined])
-  expect(await answerTo('/upload/up_Mirvale.php', 'cross-site', 'POST')).toEqual([403, undefined, undefined])
+  await expect(requestFrom('none', baseURL, '//%@x#')).rejects.toThrow()
+  expect(await requestFrom('none', baseURL, '/')).toEqual([200, undefined, 'same-origin'])
 })
 
-test('other sites upload nothing either where a browser tells only the origin', async ({ request, baseURL }) => {
-  const answerTo = async (Origin: string) =>
+test('refuses requests and uploads from the pages of other sites', async ({ baseURL }) => {
+  expect(await requestFrom('cross-site', baseURL, '/')).toEqual([200, undefined, 'same-origin'])
+  expect(await requestFrom('same-origin', baseURL, '/Apps.php?x')).toEqual([200, undefined, undefined])
+  expect(await requestFrom('cross-site', baseURL, '/Apps.php?x')).toEqual([403, undefined, undefined])
+  const upload = await requestFrom('cross-site', baseURL, '/upload/up_Mirvale.php', 'POST')
+  expect(upload).toEqual([403, undefined, undefined])
+})
+
+test('refuses uploads from other sites when the browser sends only an “Origin” header', async ({
+  request,
+  baseURL,
+}) => {
+  const uploadFrom = async (Origin: string) =>
     (await request.post('/upload/up_Mirvale.php', { headers: { Origin } })).status()
   const { origin } = new URL(baseURL ?? '')
-  expect(await Promise.all([origin, 'http://other.example', 'null'].map(answerTo))).toEqual([200, 403, 403])
+  expect(await Promise.all([origin, 'http://other.example', 'null'].map(uploadFrom))).toEqual([200, 403, 403])
 })
 
-test('a long text arrives whole', async ({ request, platform }) => {
+test('accepts a request that is longer than Node’s default limit of 16 kB', async ({ request, platform }) => {
   const { accounts } = platform.world
   const before = accounts.length
   const name = 'مختبر الأسنان '.repeat(150)
@@ -65,13 +82,13 @@ test('a long text arrives whole', async ({ request, platform }) => {
   platform.world.signIn.mostAccounts = 100
   platform.world.users[0]!.sessions = [{ token: 'session', device: 'd', link: '', heard: 0 }]
   const address = `/Apps.php?${queryString(platform, CompteUser_NewCOPMTEGENERAL, values)}`
-  // More than an HTTP server takes by itself.
   expect(address.length).toBeGreaterThan(16_384)
-  expect(read(platform, (await (await request.get(address)).json()).ajx)).toMatch(/^on<@>1160<@>/)
+  const response = await (await request.get(address)).json()
+  expect(decrypt(platform, response.ajx)).toMatch(/^on<@>1160<@>/)
   expect(accounts.slice(before).map(({ name }) => name)).toEqual([name])
 })
 
-test('a picture is kept in two sizes, under a name that the sender has no say in', async ({ request }) => {
+test('stores uploaded pictures in two sizes under generated names, and refuses other files', async ({ request }) => {
   const upload = async (name: string, buffer: Buffer) => {
     const multipart = { file: { name, mimeType: 'image/jpeg', buffer } }
     return (await request.post('/upload/up_Mirvale.php?n=../../1&fotoLast=../x', { multipart })).text()
@@ -87,41 +104,44 @@ test('a picture is kept in two sizes, under a name that the sender has no say in
   const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>'
   for (const text of ['<script>', drawing]) expect(await upload('a.jpg', Buffer.from(text))).toBe('off')
   for (const field of ['file', 'other']) {
-    const brokenOff = await request.post('/upload/up_Mirvale.php', {
+    const incomplete = await request.post('/upload/up_Mirvale.php', {
       headers: { 'Content-Type': 'multipart/form-data; boundary=x' },
       data: `--x\r\nContent-Disposition: form-data; name="${field}"; filename="a.jpg"\r\n\r\nhalf a pict`,
     })
-    expect(await brokenOff.text()).toBe('off')
+    expect(await incomplete.text()).toBe('off')
   }
   expect((await request.get('/upload/..%2F..%2Fpackage.json')).status()).toBe(404)
 })
 
-test('a phone hears at once that something changed, and that its person was closed', async ({ baseURL, platform }) => {
+test('tells a connected phone at once when its tokens change or its user is deactivated', async ({
+  baseURL,
+  platform,
+}) => {
   const { world, release } = platform
   const [user, link] = [world.users[0]!, world.links[3]!]
   user.sessions = [{ token: 'session', device: 'd', link: link.id, heard: 0 }]
   const info = `RD1@CompteUser_TokenVariable@apps1@session<_>fr<_>${release.Divor_CodInstallID}`
   const address = `${baseURL}Apps.php?${encrypted_replace_b64(release.passphrases.envelope, info)}`
   const socket = io(baseURL, { extraHeaders: { 'my-url-info': address, 'my-token-user': user.id } })
-  const news = () =>
-    new Promise(heard => socket.once('datamsg', ({ ajx }) => heard(pushMessage.read(read(platform, ajx)))))
+  const nextMessage = () =>
+    new Promise(resolve => socket.once('datamsg', ({ ajx }) => resolve(pushMessage.read(decrypt(platform, ajx)))))
 
-  const first = news()
+  const first = nextMessage()
   socket.emit('Missajour')
   expect(await first).toMatchObject({ state: 'on', TVG: 'g1', TVU: 'u1', TVC: 'c4', TVCU: 'l404', notification: '0' })
-  for (const [change, heard] of [
+  for (const [change, message] of [
     [() => Object.assign(link, { token: 'new' }), { state: 'on', TVCU: 'new' }],
     [() => Object.assign(user, { state: '2' }), { state: 'off' }],
   ] as const) {
-    const next = news()
+    const next = nextMessage()
     change()
     platform.changed()
-    expect(await next).toMatchObject(heard)
+    expect(await next).toMatchObject(message)
   }
   socket.close()
 })
 
-test('a day lasts from midnight to midnight, whatever hours somebody typed', async ({ platform }) => {
+test('offers no appointments beyond midnight when the opening hours are invalid', async ({ platform }) => {
   const { users, appointments } = platform.world
   users[0]!.sessions = [{ token: 'session', device: 'd', link: '401', heard: 0 }]
   appointments.accounts[0]!.information.hours = [
@@ -132,14 +152,14 @@ test('a day lasts from midnight to midnight, whatever hours somebody typed', asy
   expect(times).toEqual(['00:00', '00:30', '22:30', '23:00', '23:30'])
 })
 
-test('each phone of a person is told once, and again when the answer may have got lost', async ({ platform }) => {
+test('sends notifications to each phone of a user until it has received them', async ({ platform }) => {
   const { world } = platform
   world.users[0]!.sessions = ['a', 'b'].map(token => ({ token, device: token, link: '401', heard: world.lastId }))
-  const told = (token: string) => ask(platform, NOTIFICATION, {}, token).notifications
+  const fetchNotifications = (phone: string) => ask(platform, NOTIFICATION, {}, phone).notifications
   notifyUser(world, '1', { title: 'Bonjour' })
-  expect([told('a'), told('b'), told('a')]).toEqual(Array(3).fill(expect.stringContaining('Bonjour')))
+  for (const phone of ['a', 'b', 'a']) expect(fetchNotifications(phone)).toContain('Bonjour')
   notifyUser(world, '1', { title: 'Bonsoir' })
-  for (const _ of [1, 2]) expect(told('a')).toMatch(/^(?!.*Bonjour).*Bonsoir/)
+  for (const _ of ['request', 'repeated request']) expect(fetchNotifications('a')).toMatch(/^(?!.*Bonjour).*Bonsoir/)
   ask(platform, CompteUser_Login, { device: 'a', user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' })
-  expect(told('a')).toBe('vide')
+  expect(fetchNotifications('a')).toBe('vide')
 })

@@ -1,10 +1,17 @@
-// Asks the platform as the app does, without a phone.
+// Sends requests to the platform directly, in the same format as the app.
 import type { Platform } from '../server/platform'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { passphraseOf, type Reply, readReply, requestText, type Verb, writeValues } from '../src/core/wire/verb'
+import {
+  passphraseOf,
+  readResponse,
+  requestText,
+  type Verb,
+  type VerbResponse,
+  writeValues,
+} from '../src/core/wire/verb'
 
-/** What stands behind "Apps.php?". */
+/** The query of a request, which follows "Apps.php?" in its URL. */
 export const queryString = <V extends Fields>(
   { release }: Platform,
   verb: Verb<V>,
@@ -16,14 +23,15 @@ export const queryString = <V extends Fields>(
   return encrypted_replace_b64(release.passphrases.envelope, text)
 }
 
+/** Sends a request and returns its decrypted response. Throws if the platform responds with an HTTP error. */
 export const request = <V extends Fields, R extends Fields, P extends Fields>(
   platform: Platform,
   verb: Verb<V, R, P>,
   values: ValuesOf<V>,
   token?: string,
-): Reply<R, P> => {
+): VerbResponse<R, P> => {
   const reply = platform.receive(queryString(platform, verb, values, token), 'localhost')
   if (typeof reply === 'number') throw new Error(`${verb.name} was answered with ${reply}.`)
   const payload = b64_replace_decrypted(passphraseOf(verb, platform.release), reply.ajx ?? '')
-  return readReply(verb, payload.split('<@>'), reply)
+  return readResponse(verb, payload.split('<@>'), reply)
 }

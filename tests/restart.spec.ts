@@ -1,5 +1,5 @@
-// A phone may end the app at any time. Users must then find their own data again, never somebody else's, and must not
-// be locked out.
+// A phone can end the app at any time. After a restart, users are still signed in, and find their own data and the results
+// of their last action.
 import type { Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
@@ -17,78 +17,77 @@ import {
   test,
 } from './app'
 import { givePhoto } from './phone'
+import { failRequests, holdRequests } from './servers'
 
 const practice = '1<_>admin'
 const laboratory = '4<_>admin'
-const list = 'the list of accounts'
+const listOfAccounts = 'the list of accounts'
 
-const leave = async (page: Page, platform: Platform) => {
+const prepareLeaving = async (page: Page, platform: Platform) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'Gistion')
   return content(page).getByRole('button', { name: 'Switch account' })
 }
 
-/** What Salma does before the app ends. Each function returns the button for her last tap. */
-const roads = {
+/** What Salma does when the app ends. Each function prepares it, and returns the button for her last tap. */
+const actions = {
   'signs in': async (page: Page, { world }: Platform) => {
     world.users[0]!.defaultLink = world.links.find(({ account }) => account === '1')!.id
     await seedStorage(page, installedStorage('en'))
     await open(page, 'Compte_User')
     return page.getByRole('button', { name: 'Salma Benali' })
   },
-  'leaves her practice': leave,
+  'leaves her practice': prepareLeaving,
   'enters her laboratory': async (page: Page, platform: Platform) => {
-    await (await leave(page, platform)).click()
+    await (await prepareLeaving(page, platform)).click()
     return page.getByRole('button', { name: 'Laboratoire du Centre' })
   },
 }
 
-/** Resolves when the servers receive the request. They carry it out only if `isDone`, and reply with an error. */
-const heard =
-  (verb: string, isDone: boolean) =>
-  (_: Page, { state }: Platform) =>
-    new Promise<void>(resolve => {
-      state.trouble = name => {
-        if (name !== verb) return
-        resolve()
-        return isDone ? 'lost' : 503
-      }
-    })
+// The moments at which the app ends. Each promise resolves at that moment.
 
-/** Resolves when the app asks for the next screen, which then never loads. */
-const before = (screen: ScreenName) => (page: Page) =>
+/** When the servers have received the request, but haven't carried it out. */
+const beforeProcessing = (verb: string) => (_: Page, platform: Platform) => failRequests(platform, verb, 503)
+
+/** When the servers have carried out the request, but the app hasn't received the response. */
+const beforeResponse = (verb: string) => (_: Page, platform: Platform) => failRequests(platform, verb, 'lost')
+
+/** When the app opens the screen, which then never loads. */
+const beforeScreen = (screen: ScreenName) => (page: Page) =>
   new Promise<void>(resolve => void page.route(`/?${screen}`, () => resolve()))
 
-for (const [road, when, moment, place] of [
-  ['signs in', 'before the list of accounts opens', before('Compte_UserLogin'), practice],
-  ['signs in', 'before the servers process it', heard('CompteUser_Login', false), practice],
-  ['signs in', 'before her home screen opens', before('Home'), practice],
-  ['leaves her practice', 'before the list of accounts opens', before('Compte_UserLogin'), list],
-  ['enters her laboratory', 'right after her tap', before('Compte_UserLogin'), list],
-  ['enters her laboratory', 'before the servers process it', heard('CompteUser_SelectCOPMTEGENERAL', false), list],
-  ['enters her laboratory', 'before the servers answer', heard('CompteUser_SelectCOPMTEGENERAL', true), laboratory],
-  ['enters her laboratory', 'before its home screen opens', before('Home'), laboratory],
+const enterAccount = 'CompteUser_SelectCOPMTEGENERAL'
+
+for (const [action, when, momentOf, expected] of [
+  ['signs in', 'before the list of accounts opens', beforeScreen('Compte_UserLogin'), practice],
+  ['signs in', 'before the servers process the request', beforeProcessing('CompteUser_Login'), practice],
+  ['signs in', 'before her home screen opens', beforeScreen('Home'), practice],
+  ['leaves her practice', 'before the list of accounts opens', beforeScreen('Compte_UserLogin'), listOfAccounts],
+  ['enters her laboratory', 'right after her tap', beforeScreen('Compte_UserLogin'), listOfAccounts],
+  ['enters her laboratory', 'before the servers process the request', beforeProcessing(enterAccount), listOfAccounts],
+  ['enters her laboratory', 'before the response arrives', beforeResponse(enterAccount), laboratory],
+  ['enters her laboratory', 'before its home screen opens', beforeScreen('Home'), laboratory],
 ] as const)
-  test(`a user who ${road} is still signed in if the app ends ${when}`, async ({ page, platform }) => {
-    const last = await roads[road](page, platform)
-    await last.waitFor()
-    const reached = moment(page, platform)
-    await last.click()
-    await reached
+  test(`a user who ${action} is still signed in if the app ends ${when}`, async ({ page, platform }) => {
+    const lastButton = await actions[action](page, platform)
+    await lastButton.waitFor()
+    const moment = momentOf(page, platform)
+    await lastButton.click()
+    await moment
     await closeApp(page)
     platform.state.trouble = undefined
     await page.unrouteAll()
     await restart(page)
-    if (place === list) return expect(page.getByRole('button', { name: 'Cabinet Atlas' })).toBeVisible()
+    if (expected === listOfAccounts) return expect(page.getByRole('button', { name: 'Cabinet Atlas' })).toBeVisible()
     await expectScreen(page, 'HomeAplication_plus')
-    expect(await readStorage(page, 'LS_CompteUser_IDCompteGeneral')).toEqual([place])
+    expect(await readStorage(page, 'LS_CompteUser_IDCompteGeneral')).toEqual([expected])
   })
 
-// ---- What belongs to an account ----
+// ---- Several windows and accounts ----
 
 const nameOf = (window: Page, account: string) => window.frameLocator('#idHomeconfig').getByText(account)
 
-/** Opens a second browser window at the shell's address, which the browser remembers. */
+/** Opens a second browser window at the shell's address, as from the browser's history. */
 const openWindow = async (page: Page, prepare: (window: Page) => unknown = () => {}) => {
   const window = await page.context().newPage()
   await prepare(window)
@@ -97,19 +96,22 @@ const openWindow = async (page: Page, prepare: (window: Page) => unknown = () =>
   return window
 }
 
-test('a second window neither signs the user out nor interrupts the first one', async ({ page, platform }) => {
-  const line = page.waitForEvent('websocket')
+test('opening a second window neither signs the user out nor interrupts the first window', async ({
+  page,
+  platform,
+}) => {
+  const connection = page.waitForEvent('websocket')
   const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', more })
   await open(page, 'Gistion_page_G2_Info')
   await content(page).getByLabel('ward or district').fill('Anfa')
-  const news = await line
+  const webSocket = await connection
   const window = await openWindow(page, window =>
     // Delays the second window's sign-in until the first one has received the latest state from the servers.
     window.route(
       '**/Apps.php*',
       async route => {
-        await news.waitForEvent('framereceived', ({ payload }) => String(payload).includes('datamsg'))
+        await webSocket.waitForEvent('framereceived', ({ payload }) => String(payload).includes('datamsg'))
         await route.fallback()
       },
       { times: 1 },
@@ -122,30 +124,26 @@ test('a second window neither signs the user out nor interrupts the first one', 
   await expect(content(window).getByLabel('ward or district')).toHaveValue('Anfa')
 })
 
-for (const [where, screen, handed] of [
+for (const [where, screen, screenParams] of [
   ['with a form open', 'Gistion_page_G2_Info', ''],
   ['outside the shell', 'Gistion_page_G2_Info-GPS', 'PAGE_GPS<@@>1'],
 ] as const)
   test(`switching accounts in one window switches every window, even one ${where}`, async ({ page, platform }) => {
     // Blocks the real-time connection, which would also report the switch, but later.
     await page.route('**/socket.io/**', route => route.abort())
-    const session = { PAGE_TempValue: handed, PAGE_AUTOLODING: '4@Laboratoire du Centre' }
+    const session = { PAGE_TempValue: screenParams, PAGE_AUTOLODING: '4@Laboratoire du Centre' }
     await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
     await open(page, screen)
     await expectScreen(page, screen)
     const window = await openWindow(page)
     await open(window, 'Gistion')
-    let follow = () => {}
-    const isUsed = new Promise<void>(resolve => {
-      follow = resolve
-    })
-    await page.route('**/Apps.php*', route => isUsed.then(() => route.fallback()))
+    const releaseRequests = await holdRequests(page)
     await content(window).getByRole('button', { name: 'Switch account' }).click()
     await window.getByRole('button', { name: 'Laboratoire du Centre' }).click()
     await expect(nameOf(window, 'Laboratoire du Centre')).toBeVisible()
     await open(window, 'Gistion_page_G2_Info')
     await expectScreen(window, 'Gistion_page_G2_Info')
-    follow()
+    releaseRequests()
     await expect(nameOf(page, 'Laboratoire du Centre')).toBeVisible()
     expect(await page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_AUTOLODING'))).toBe('')
   })
@@ -172,46 +170,45 @@ for (const isOpen of [true, false])
     await expect(nameOf(window, 'Cabinet Ain Diab')).toBeVisible()
   })
 
-test('keeps the cart and the chosen laboratory for their account, and clears them in any other', async ({
-  page,
-  platform,
-}) => {
+test('keeps the cart and the selected laboratory until the user enters another account', async ({ page, platform }) => {
   const { world } = platform
-  const things = () =>
+  const readCartAndLaboratory = () =>
     page.evaluate(() => [
       localStorage.getItem('mirvaleTOKEN_STORS_Panier'),
       sessionStorage.getItem('mirvaleTOKEN_PAGE_AUTOLODING'),
     ])
-  const left = ['12,1,vide', '4@Laboratoire du Centre']
+  const [cart, selectedLaboratory] = ['12,1,vide', '4@Laboratoire du Centre']
   await signIn(page, platform, {
     kind: 'dentiste',
     language: 'en',
-    more: { STORS_Panier: left[0], STORS_PanierNBR: '1' },
-    session: { PAGE_AUTOLODING: left[1] },
+    more: { STORS_Panier: cart, STORS_PanierNBR: '1' },
+    session: { PAGE_AUTOLODING: selectedLaboratory },
   })
   await open(page, 'HomeAplication')
   await expectScreen(page, 'HomeAplication_plus')
+  // After a change of the account, the app enters the same account again.
   world.accounts[0]!.token = 'changed'
   platform.changed()
   await page.waitForURL('/?Compte_UserLogin')
   await expectScreen(page, 'HomeAplication_plus')
-  expect(await things()).toEqual(left)
+  expect(await readCartAndLaboratory()).toEqual([cart, selectedLaboratory])
 
+  // The user loses access to the account, and enters another one.
   world.links = world.links.filter(({ user, account }) => user !== '1' || account !== '1')
   platform.changed()
   await page.getByRole('button', { name: 'Close' }).click()
   await page.getByRole('button', { name: 'Clinique du Parc' }).click()
   await expectScreen(page, 'HomeAplication_plus')
-  expect(await things()).toEqual(['', ''])
+  expect(await readCartAndLaboratory()).toEqual(['', ''])
 })
 
-// ---- Requests without an answer ----
+// ---- Requests without a response ----
 
-const cart = '102,1,1021'
+const gloves = '102,1,1021'
 
-/** Prepares an order for what is in the cart, and returns the button that sends it. */
-const beginOrder = async (page: Page, platform: Platform) => {
-  const more = { STORS_Panier: cart, STORS_PanierNBR: '1' }
+/** Opens the checkout for the product in the cart, and returns the button that sends the order. */
+const openCheckout = async (page: Page, platform: Platform) => {
+  const more = { STORS_Panier: gloves, STORS_PanierNBR: '1' }
   const session = { PAGE_TempValue: 'NOTIFICATION<@@>102' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', more, session })
   await open(page, 'HomeAplication_p2_produit')
@@ -221,45 +218,45 @@ const beginOrder = async (page: Page, platform: Platform) => {
   return app.getByRole('button', { name: 'Confirmation' })
 }
 
-for (const [what, isPlaced] of [
-  ['removes it from the cart', true],
-  ['keeps it in the cart if it never arrived, even after a similar order', false],
+for (const [cartChange, isPlaced] of [
+  ['removes its product from the cart', true],
+  ['keeps its product in the cart if it wasn’t placed, even after a similar order', false],
 ] as const)
-  test(`reports an order that was being sent when the app ended, and ${what}`, async ({ page, platform }) => {
-    const confirm = await beginOrder(page, platform)
-    const reached = heard('Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_commandProduit', isPlaced)(page, platform)
+  test(`reports an order that was being sent when the app ended, and ${cartChange}`, async ({ page, platform }) => {
+    const confirm = await openCheckout(page, platform)
+    const received = failRequests(platform, '_Produit_commandProduit', isPlaced ? 'lost' : 503)
     await confirm.click()
-    await reached
+    await received
     await closeApp(page)
     platform.state.trouble = undefined
     await restart(page)
     const app = content(page)
-    await expect(app.getByText('We got no answer')).toBeVisible()
+    await expect(app.getByText('may not have gone through')).toBeVisible()
     await app.getByRole('button', { name: 'Check' }).click()
     await expect(app.getByRole('button', { name: /^Latex gloves/ })).toHaveCount(isPlaced ? 2 : 1)
-    expect(await readStorage(page, 'STORS_Panier')).toEqual([isPlaced ? '' : cart])
+    expect(await readStorage(page, 'STORS_Panier')).toEqual([isPlaced ? '' : gloves])
   })
 
 test('says that nothing changed if the app ended before an order was sent', async ({ page, platform, context }) => {
-  const confirm = await beginOrder(page, platform)
-  // The app first asks for the list of orders, and gets no answer here.
-  const asked = new Promise<void>(resolve => void page.route('**/Apps.php?*', () => resolve()))
+  const confirm = await openCheckout(page, platform)
+  // The app first requests the list of orders, and gets no response here.
+  const requested = new Promise<void>(resolve => void page.route('**/Apps.php?*', () => resolve()))
   await confirm.click()
-  await asked
-  // Closes the page, because navigating away would end that request, and the order would be sent.
+  await requested
+  // Closes the page, because navigating away would abort that request, and the app would then send the order.
   const next = await context.newPage()
   await page.close()
   await next.goto('/')
-  const told = content(next).getByRole('dialog', { name: 'nothing was changed' })
-  await told.getByRole('button', { name: 'Check' }).click()
+  const message = content(next).getByRole('dialog', { name: 'nothing was changed' })
+  await message.getByRole('button', { name: 'Check' }).click()
   await expectScreen(next, 'HomeAplication_p2_HistoryListCommand')
-  expect(await readStorage(next, 'STORS_Panier', 'news')).toEqual([cart, ''])
+  expect(await readStorage(next, 'STORS_Panier', 'news')).toEqual([gloves, ''])
 })
 
-/** In each case, the app ends while the servers are saving a photo. */
-const photos = {
-  'reports the photo of an ad once': {
-    come: (page: Page, platform: Platform) => {
+/** Screens that save a photo. `hasCheckButton`: the message about it leads to the screen where the photo can be checked. */
+const photoScreens = {
+  'says that the photo of an ad may not have been saved': {
+    prepare: (page: Page, platform: Platform) => {
       const ad = platform.world.ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV')!
       Object.assign(ad, { id: '1', account: '2', user: '1', state: 'e', photos: Array(10).fill('') })
       const session = {
@@ -269,50 +266,47 @@ const photos = {
       return signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session })
     },
     screen: 'HomeAplication_p4-DerirIriverivArticle_addFotoUPP',
-    verb: /Article_addFoto_up$/,
-    look: false,
+    verb: 'Article_addFoto_up',
+    hasCheckButton: false,
   },
-  'leads to the account’s pictures to check its new icon': {
-    come: (page: Page, platform: Platform) =>
+  'offers to check whether a new account icon was saved': {
+    prepare: (page: Page, platform: Platform) =>
       signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'PAGE_iconavatar<@@>1' } }),
     screen: 'Gistion_page_G2_LogoAvatar-iconavatar-galery',
-    verb: /iconavatar_edit$/,
-    look: true,
+    verb: 'iconavatar_edit',
+    hasCheckButton: true,
   },
 } as const
 
-for (const [what, { come, screen, verb, look }] of Object.entries(photos))
-  test(`${what} when the app ended before an answer`, async ({ page, platform }) => {
-    await come(page, platform)
+for (const [reaction, { prepare, screen, verb, hasCheckButton }] of Object.entries(photoScreens))
+  test(`${reaction} when the app ended before the response arrived`, async ({ page, platform }) => {
+    await prepare(page, platform)
     await open(page, screen)
-    const reached = new Promise<void>(resolve => {
-      platform.state.trouble = name => {
-        if (!verb.test(name)) return
-        resolve()
-        return 'lost'
-      }
-    })
+    const received = failRequests(platform, verb, 'lost')
     await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-    await reached
+    await received
     await closeApp(page)
     platform.state.trouble = undefined
     await restart(page)
-    const note = content(page).getByText('We got no answer')
+    const note = content(page).getByText('may not have gone through')
     await expect(note).toBeVisible()
     const check = content(page).getByRole('button', { name: 'Check' })
-    await expect(check).toHaveCount(look ? 1 : 0)
-    if (look) {
+    await expect(check).toHaveCount(hasCheckButton ? 1 : 0)
+    if (hasCheckButton) {
       await check.click()
       await expectScreen(page, 'Gistion_page_G2_LogoAvatar')
     }
     await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
   })
 
-test('accepts the same PIN change again when the app ended before the answer', async ({ page, platform }) => {
+test('accepts the same change of the PIN again if the app ended before the response arrived', async ({
+  page,
+  platform,
+}) => {
   const [user] = platform.world.users
   user!.pin = '007451'
   const app = content(page)
-  const change = async () => {
+  const changePin = async () => {
     await signIn(page, platform, { kind: 'dentiste', language: 'en' })
     await open(page, 'Gistion_page_G1_AccountProtection')
     await app.getByLabel('Current Password').pressSequentially('007451')
@@ -320,13 +314,13 @@ test('accepts the same PIN change again when the app ended before the answer', a
     await app.getByLabel('Retype Password').pressSequentially('001234')
     await app.getByRole('button', { name: 'Save modifications' }).click()
   }
-  const reached = heard('Gistion_G1_AccountProtection_edit', true)(page, platform)
-  await change()
-  await reached
+  const received = failRequests(platform, 'Gistion_G1_AccountProtection_edit', 'lost')
+  await changePin()
+  await received
   await closeApp(page)
   await page.evaluate(() => sessionStorage.clear())
   platform.state.trouble = undefined
-  await change()
+  await changePin()
   await expect(app.getByText('Change successful')).toBeVisible()
   expect(user!.pin).toBe('001234')
   await restart(page)

@@ -1,11 +1,12 @@
-// What a person sees of a thing that they have no right to: a word about it, where they are, and their account stays open.
-import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+// Users without a right are told so on the screen itself, and stay signed in to the account.
+import { notAllowedCode } from '../src/core/wire/responseCodes'
 import { content, expect, open, signIn, test } from './app'
+import { createResponse } from './servers'
 
-const staff = { kind: 'dentiste', permissions: 'n@n,n,n,n@n@n@n@n@n@n@n', language: 'en' } as const
+const staffWithoutRights = { kind: 'dentiste', permissions: 'n@n,n,n,n@n@n@n@n@n@n@n', language: 'en' } as const
 
-test('a notification shows a product to staff without the store, but no way to buy it', async ({ page, platform }) => {
-  await signIn(page, platform, { ...staff, session: { PAGE_TempValue: 'NOTIFICATION<@@>101' } })
+test('hides the order buttons from staff without access to the store', async ({ page, platform }) => {
+  await signIn(page, platform, { ...staffWithoutRights, session: { PAGE_TempValue: 'NOTIFICATION<@@>101' } })
   await open(page, 'HomeAplication_p2_produit')
   const app = content(page)
   await expect(app.getByRole('heading', { level: 2 })).toBeVisible()
@@ -13,61 +14,56 @@ test('a notification shows a product to staff without the store, but no way to b
   await expect(app.getByRole('button', { name: /Cart|order|request/i })).toHaveCount(0)
 })
 
-test('staff of a shop sees all that it sells, and changes only its own', async ({ page, platform }) => {
+test('shows staff all products of their shop, but lets them delete only their own', async ({ page, platform }) => {
   const { products } = platform.world.suppliers
-  const [first, second] = products.filter(({ account, state }) => account === '5' && state === 'y')
-  Object.assign(first!, { user: '204' })
-  const session = { PAGE_TempValue: `VENDEUR<@@>${first!.id}` }
+  const [colleagues, own] = products.filter(({ account, state }) => account === '5' && state === 'y')
+  Object.assign(colleagues!, { user: '204' })
+  const session = { PAGE_TempValue: `VENDEUR<@@>${colleagues!.id}` }
   await signIn(page, platform, { kind: 'fournisseur', permissions: 'vide', language: 'en', session })
   await open(page, 'HomeAplication_fournisseur_p1-myarticle_y')
   const app = content(page)
-  await expect(app.getByText(first!.title)).toBeVisible()
-  await app.getByText(second!.title).click()
+  await expect(app.getByText(colleagues!.title)).toBeVisible()
+  await app.getByText(own!.title).click()
   await expect(app.getByRole('button', { name: 'Delete' })).toBeVisible()
   await open(page, 'HomeAplication_fournisseur_p1-myarticle_y')
-  await app.getByText(first!.title).click()
-  await expect(app.getByRole('heading', { name: first!.title })).toBeVisible()
+  await app.getByText(colleagues!.title).click()
+  await expect(app.getByRole('heading', { name: colleagues!.title })).toBeVisible()
   await expect(app.getByRole('button', { name: 'Delete' })).toHaveCount(0)
 })
 
-test('whoever may not see something is told so, and stays', async ({ page, platform }) => {
-  await signIn(page, platform, { ...staff, session: { PAGE_TempValue: 'NOTIFICATION<@@>501' } })
+test('tells staff that they have no right to see an ad, and keeps them signed in', async ({ page, platform }) => {
+  await signIn(page, platform, { ...staffWithoutRights, session: { PAGE_TempValue: 'NOTIFICATION<@@>501' } })
   await open(page, 'HomeAplication_p4-DerirIriverivArticle_afiche')
   await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
   expect(platform.log).not.toContain('CompteUser_Login')
 })
 
-for (const guest of [false, true])
-  test(`whom the servers no longer know ${guest ? 'as a guest has no other account' : 'may enter the account anew'}`, async ({
-    page,
-    platform,
-  }) => {
-    const { world, state, release } = platform
+for (const [offersSwitch, guest] of [
+  ['offers to switch accounts', false],
+  ['doesn’t offer guests to switch accounts', true],
+] as const)
+  test(`${offersSwitch} when the servers refuse access`, async ({ page, platform }) => {
+    const { world, state } = platform
     await signIn(page, platform, { kind: 'dentiste', guest, language: 'en' })
-    const { token = '' } =
-      world.users.find(({ id }) => id === (guest ? world.startup.guest.user : '1'))?.sessions[0] ?? {}
-    const reply = {
-      ajx: encrypted_replace_b64(release.Divor_CodInstallID, 'on<@>1002'),
-      ajxER: 'vide',
-      ...platform.tokens(platform.askerOf(token)),
-    }
-    state.trouble = verb => (verb.endsWith('DERIRIRIVERIV_list') ? reply : undefined)
+    const user = world.users.find(({ id }) => id === (guest ? world.startup.guest.user : '1'))
+    const refusal = createResponse(platform, `on<@>${notAllowedCode}`, user?.sessions[0]?.token)
+    state.trouble = verb => (verb.endsWith('DERIRIRIVERIV_list') ? refusal : undefined)
     await open(page, 'HomeAplication_p4')
     await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
     await expect(content(page).getByRole('button', { name: 'Switch account' })).toHaveCount(guest ? 0 : 1)
   })
 
-test('a change that was refused is undone on the screen as well', async ({ page, platform }) => {
+test('turns a switch back when the servers refuse the change', async ({ page, platform }) => {
   const { world } = platform
   await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en' })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1')
   const app = content(page)
-  const group = app.getByRole('switch').first()
-  await expect(group).toBeChecked()
-  // The phone doesn't know yet.
+  const category = app.getByRole('switch').first()
+  await expect(category).toBeChecked()
+  // An administrator has just taken away the user's rights, and the phone doesn't know yet.
   Object.assign(world.links.find(({ id }) => id === '404')!, { permissions: 'y,y-0-0' })
-  await group.click()
+  await category.click()
   await app.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
-  await expect(group).toBeChecked()
+  await expect(category).toBeChecked()
   expect(world.menus.classes[0]?.shown).toBe(true)
 })

@@ -1,16 +1,19 @@
-// A person looks after themselves in the app: who they are, how they enter it, how it speaks to them, and where it helps.
+// The settings of users, accounts and the app, and the help.
 import type { Frame, FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { sampleWorld } from '../server/world'
-import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { changedCode, successCode, writeFailedCode } from '../src/core/wire/responseCodes'
 import { content, expect, expectScreen, open, readStorage, signIn, test } from './app'
 import { givePhoto } from './phone'
+import { countRequests, createResponse } from './servers'
 import { visit } from './visits'
 
-/** Opens a screen in the shell. Its clock stands still until a test lets it run. */
-const begin = async (page: Page, platform: Platform, screen: string, of: Parameters<typeof signIn>[2] = {}) => {
+type SignIn = Parameters<typeof signIn>[2]
+
+/** Opens a screen in the shell, and then stops the clock, so that the test decides when it goes on. */
+const openSettings = async (page: Page, platform: Platform, screen: string, user: SignIn = {}) => {
   await page.clock.install()
-  await signIn(page, platform, { kind: 'dentiste', language: 'en', ...of })
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', ...user })
   await open(page, screen)
   const app = content(page)
   await expect(app.locator('#AllPage')).toBeVisible()
@@ -19,13 +22,6 @@ const begin = async (page: Page, platform: Platform, screen: string, of: Paramet
   return app
 }
 
-/** What the platform would say with this code, whatever was asked. */
-const coded = ({ release, tokens, askerOf }: Platform, code: string) => ({
-  ajx: encrypted_replace_b64(release.Divor_CodInstallID, `on<@>${code}`),
-  ajxER: 'vide',
-  ...tokens(askerOf('session')),
-})
-
 // ---- The menu ----
 
 const entries = (app: FrameLocator) => app.locator('.card:not(.settings_profile) .row_title, h2 span')
@@ -33,46 +29,47 @@ const account = ['Account settings', 'Account Information', 'Payment Information
 const person = ['user settings', 'Personal information', 'Contact information', 'user account protection']
 const help = ['Questions and answers guide', 'Delete your account and information']
 
-const menus: Record<string, [who: Parameters<typeof signIn>[2], has: string[], lacks: string[]]> = {
+const menus: Record<string, [user: SignIn, available: string[], hidden: string[]]> = {
   'an administrator': [{}, [...account, ...person, ...help], []],
-  'staff without a say in the account': [{ permissions: 'n@n' }, [...person, ...help], account],
+  'staff without rights': [{ permissions: 'n@n' }, [...person, ...help], account],
   'a patient': [{ kind: 'patientdentiste' }, [...person, ...help], account],
   'a guest': [
     { guest: true },
     ['Account Information', 'Personal information', ...help],
     ['Payment Information', 'Supervisors', 'Contact information', 'messages and notices'],
   ],
-  'whoever the servers offer little': [
+  'a user for whom the servers enable few settings': [
     { more: { LSL_GISTION__GistionApps: 'y,n,n,n,n,n<_>y,n,n,n,n<_>n<_>n<_>n<_>n' } },
     ['Account settings', ...help],
     [...account.slice(1), ...person],
   ],
-  'whoever the servers offer nothing': [
+  'a user for whom the servers enable no settings': [
     { more: { LSL_GISTION__GistionApps: 'vide', LS_COPMTEGENERAL_infomini: 'vide' } },
     help.slice(1),
     [...account, ...person, help[0]!],
   ],
 }
 
-for (const [name, [who, has, lacks]] of Object.entries(menus))
-  test(`the menu of ${name}`, async ({ page, platform }) => {
-    const app = await begin(page, platform, 'Gistion', who)
-    const shown = await entries(app).allTextContents()
-    expect(has.filter(entry => !shown.includes(entry))).toEqual([])
-    expect(lacks.filter(entry => shown.includes(entry))).toEqual([])
-    await expect(app.getByRole('button', { name: 'Logout' })).toBeVisible({ visible: !who?.guest })
-    await expect(app.getByRole('button', { name: 'create an account' })).toBeVisible({ visible: who?.guest ?? false })
+for (const [name, [user, available, hidden]] of Object.entries(menus))
+  test(`shows only the available settings to ${name}`, async ({ page, platform }) => {
+    const app = await openSettings(page, platform, 'Gistion', user)
+    const displayed = await entries(app).allTextContents()
+    expect(available.filter(entry => !displayed.includes(entry))).toEqual([])
+    expect(hidden.filter(entry => displayed.includes(entry))).toEqual([])
+    await expect(app.getByRole('button', { name: 'Logout' })).toBeVisible({ visible: !user?.guest })
+    await expect(app.getByRole('button', { name: 'create an account' })).toBeVisible({ visible: user?.guest ?? false })
   })
 
-test('what has no service yet says so before a tap; pages of the web site open beside the app', async ({
-  page,
-  platform,
-}) => {
-  const app = await begin(page, platform, 'Gistion')
+test('marks settings that aren’t available yet', async ({ page, platform }) => {
+  const app = await openSettings(page, platform, 'Gistion')
   await expect(app.locator('.row', { hasText: 'Payment Information' })).toContainText('Not available yet')
   await expect(app.getByRole('button', { name: 'Payment Information' })).toHaveCount(0)
+})
+
+test('opens pages of the website outside the app', async ({ page, platform }) => {
+  const app = await openSettings(page, platform, 'Gistion')
   const opened = page.waitForEvent('popup')
-  // A browser has no other apps to offer the link to.
+  // A browser can't share the link with other apps, so the app displays it.
   await app.getByRole('button', { name: 'Share the app with your friends' }).click()
   await page.clock.runFor(400)
   await expect(page.getByRole('dialog')).toContainText('play_store_download.html')
@@ -82,7 +79,7 @@ test('what has no service yet says so before a tap; pages of the web site open b
   await expect(app.getByText('Payment Information')).toBeVisible()
 })
 
-test('the back key leads from a setting to the menu', async ({ page, platform }) => {
+test('returns from a setting to the menu with the back key', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'Gistion')
   const app = content(page)
@@ -98,25 +95,24 @@ test('the back key leads from a setting to the menu', async ({ page, platform })
   }
 })
 
-// ---- The person ----
+// ---- The user and the account ----
 
-test('a person changes who they are, and is called so at once', async ({ page, platform }) => {
+test('saves changed personal information and shows the new name at once', async ({ page, platform }) => {
   const [user] = platform.world.users
   const more = { LSL_GISTION__CompteUserinfoprincipe: '2<_>2<_>1<_>1' }
-  const app = await begin(page, platform, 'Gistion_page_G1_PersonalInfo', { more })
+  const app = await openSettings(page, platform, 'Gistion_page_G1_PersonalInfo', { more })
   await app.getByLabel('first name').fill('Sal<_>ma')
   await app.getByLabel('ward or district').fill('Anfa')
   await app.getByLabel('Month').selectOption('August')
   await app.getByRole('button', { name: 'Save modifications' }).dblclick()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   await page.clock.runFor(500)
-  const again = app.getByRole('button', { name: 'Edit' })
-  await expect(again).toBeVisible()
-  // What was left alone is what it was, and nothing that was typed moved into another place.
+  await expect(app.getByRole('button', { name: 'Edit' })).toBeVisible()
+  // The other fields are unchanged, and the separator "<_>" in the first name hasn't shifted any of them.
   expect(user).toMatchObject({ name: 'Benali', district: 'Anfa', sex: 'F', birth: ['12', '8', '1988'] })
-  expect(platform.log.filter(verb => verb === 'Gistion_G1_PersonalInfo_edit')).toHaveLength(1)
+  expect(countRequests(platform, 'Gistion_G1_PersonalInfo_edit')).toBe(1)
 
-  // So it is the next time, when all that was chosen is known.
+  // The second change starts from the saved values.
   await page.reload()
   await app.getByLabel('ward or district').fill('Racine')
   await app.getByRole('button', { name: 'Save modifications' }).click()
@@ -127,28 +123,32 @@ test('a person changes who they are, and is called so at once', async ({ page, p
   await expect(app.getByText(/^Sal.+ma.* Benali$/)).toBeVisible()
 })
 
-test('a guest fills in nothing about themselves that can’t be saved', async ({ page, platform }) => {
-  const app = await begin(page, platform, 'Gistion_page_G1_PersonalInfo', { guest: true })
+test('doesn’t let guests edit personal information', async ({ page, platform }) => {
+  const app = await openSettings(page, platform, 'Gistion_page_G1_PersonalInfo', { guest: true })
   for (const name of ['first name', 'last name', 'sex', 'Day', 'Month', 'Year'])
     await expect(app.getByLabel(name)).toBeEditable({ editable: false })
 })
 
-test('a change that the database refuses five times is told, and what was typed stays', async ({ page, platform }) => {
-  const app = await begin(page, platform, 'Gistion_page_G2_Info')
-  const verb = 'Gistion_G2_Info_edit'
-  platform.state.trouble = name => (name === verb ? coded(platform, '1132') : undefined)
+test('keeps the typed text when saving has failed five times', async ({ page, platform }) => {
+  const app = await openSettings(page, platform, 'Gistion_page_G2_Info')
+  const editVerb = 'Gistion_G2_Info_edit'
+  const databaseError = createResponse(platform, `on<@>${writeFailedCode}`)
+  platform.state.trouble = verb => (verb === editVerb ? databaseError : undefined)
   await app.getByLabel('ward or district').fill('Anfa')
   await app.getByRole('button', { name: 'Save modifications' }).click()
-  for (const sent of [1, 2, 3, 4, 5]) {
+  for (const attempts of [1, 2, 3, 4, 5]) {
     await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
-    expect(platform.log.filter(name => name === verb)).toHaveLength(sent)
+    expect(countRequests(platform, editVerb)).toBe(attempts)
     await page.clock.runFor(200)
   }
   await expect(app.getByRole('dialog')).toContainText('nothing was changed')
   await expect(app.getByLabel('ward or district')).toHaveValue('Anfa')
 })
 
-test('a phone of another country cuts none of an account’s numbers', async ({ page, platform }) => {
+test('accepts an account’s phone numbers that are longer than those of the phone’s country', async ({
+  page,
+  platform,
+}) => {
   const session = { PAGE_TempValue: 'RENDEZVOUS<@@>71' }
   await signIn(page, platform, { kind: 'dentiste', session, more: { LS_country: 'Tunisie,+216,8,20123456' } })
   const app = content(page)
@@ -164,21 +164,23 @@ test('a phone of another country cuts none of an account’s numbers', async ({ 
   }
 })
 
-test('an account that was transferred is told as that, whoever tells first', async ({ page, platform }) => {
-  const person = platform.world.users.find(({ phone }) => phone)
-  for (const [connected, trouble] of [
-    ['n', () => coded(platform, '1175')],
-    // The answer comes with the changed tokens.
-    ['n', undefined],
+test('says that the account was transferred, however the servers report it', async ({ page, platform }) => {
+  const newOwner = platform.world.users.find(({ phone }) => phone)
+  for (const [hasRealTimeConnection, respond] of [
+    // The response has the code for a transferred account.
+    ['n', () => createResponse(platform, `on<@>${changedCode}`)],
+    // The response contains changed tokens.
+    ['n', () => undefined],
+    // The response gets lost, and the real-time connection reports the changed tokens.
     ['y', () => 'lost' as const],
   ] as const) {
     platform.reset(sampleWorld())
-    platform.state.trouble = verb => (verb === 'Gistion_G2_Relocate_edit' ? trouble?.() : undefined)
-    const more = { LSL_GISTION__CompteUserSersocketIo: `${connected}<_>1` }
-    // The number of the last time would come back while this one is typed.
+    platform.state.trouble = verb => (verb === 'Gistion_G2_Relocate_edit' ? respond() : undefined)
+    const more = { LSL_GISTION__CompteUserSersocketIo: `${hasRealTimeConnection}<_>1` }
+    // Clears the unsaved phone number of the previous case, which the form would restore.
     await signIn(page, platform, { kind: 'dentiste', language: 'en', more, session: { unsent: '' } })
     await open(page, 'Gistion_page_G2_Relocate')
-    await content(page).getByLabel('phone number').fill(person!.phone)
+    await content(page).getByLabel('phone number').fill(newOwner!.phone)
     await content(page).getByRole('button', { name: 'Log Out' }).click()
     await expect(page.getByRole('dialog', { name: 'The account was transferred' })).toBeVisible()
     await expectScreen(page, 'Compte_UserLogin')
@@ -186,7 +188,7 @@ test('an account that was transferred is told as that, whoever tells first', asy
   await expect(page.getByRole('button', { name: 'Cabinet Atlas' })).toHaveCount(0)
 })
 
-test('whoever has no part in the account is shown the menu, and asked for nothing', async ({ page, platform }) => {
+test('opens the menu instead of a setting that the user’s role doesn’t include', async ({ page, platform }) => {
   for (const [screen, role] of [
     ['Gistion_page_G1_PersonalInfo', 'vide<_>vide'],
     ['Gistion_page_G2_Info', '1<_>user'],
@@ -196,13 +198,10 @@ test('whoever has no part in the account is shown the menu, and asked for nothin
     await open(page, screen)
     await expect(content(page).getByRole('heading', { name: 'General settings' })).toBeVisible()
   }
-  expect(platform.log.filter(verb => verb.endsWith('AutoLoding'))).toEqual([])
+  expect(countRequests(platform, 'AutoLoding')).toBe(0)
 })
 
-test('whoever corrects a tap on the first tab to another one of the same page stays there', async ({
-  page,
-  platform,
-}) => {
+test('opens the second tab when it’s tapped right after the first one', async ({ page, platform }) => {
   for (const screen of [
     'Compte_User',
     'Gistion_page_G1_PersonalInfo',
@@ -212,13 +211,13 @@ test('whoever corrects a tap on the first tab to another one of the same page st
     const app = (await visit(page, platform, screen)).at(-1) as Frame
     await app.locator('#idgoto_p1').tap()
     await app.locator('#idgoto_p2').tap()
-    // Longer than the first one takes to load its page anew.
+    // By now, the first tab would have reloaded the page.
     await page.waitForTimeout(600)
     await expect(app.locator('#idgoto_p2')).toHaveAttribute('aria-current', 'page')
   }
 })
 
-test('new pictures are seen where people look for them', async ({ page, platform }) => {
+test('shows a new profile picture and a new account icon at once', async ({ page, platform }) => {
   const { users, accounts } = platform.world
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'Gistion')
@@ -240,7 +239,7 @@ test('new pictures are seen where people look for them', async ({ page, platform
   const icon = page.frameLocator('#idHomeconfig').locator(`img[src="${accounts[0]!.icon}"]`)
   await expect(icon).toBeVisible()
 
-  // The large one doesn't take the place of the small one.
+  // A new logo doesn't replace the icon.
   await app.getByRole('button', { name: 'profile picture' }).click()
   await app.getByRole('button', { name: 'logo image : Choose a photo' }).click()
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
@@ -249,14 +248,14 @@ test('new pictures are seen where people look for them', async ({ page, platform
   await expect(icon).toBeVisible()
 })
 
-test('a new PIN takes the place of the right one', async ({ page, platform }) => {
+test('changes the PIN only if the current PIN is correct', async ({ page, platform }) => {
   const [user] = platform.world.users
   user!.pin = '007451'
-  const app = await begin(page, platform, 'Gistion_page_G1_AccountProtection')
-  const type = async (current: string, next: string, again: string) => {
-    await app.getByLabel('Current Password').pressSequentially(current)
-    await app.getByLabel('New Password').pressSequentially(next)
-    await app.getByLabel('Retype Password').pressSequentially(again)
+  const app = await openSettings(page, platform, 'Gistion_page_G1_AccountProtection')
+  const type = async (currentPin: string, newPin: string, repeatedPin: string) => {
+    await app.getByLabel('Current Password').pressSequentially(currentPin)
+    await app.getByLabel('New Password').pressSequentially(newPin)
+    await app.getByLabel('Retype Password').pressSequentially(repeatedPin)
   }
   const save = app.getByRole('button', { name: 'Save modifications' })
   await type('111111', '001234', '001235')
@@ -265,31 +264,33 @@ test('a new PIN takes the place of the right one', async ({ page, platform }) =>
   await app.getByLabel('Retype Password').pressSequentially('001234')
   await save.click()
   await expect(app.getByText('The password is incorrect')).toBeVisible()
-  // Whoever types at once loses no digit, and the new one needn't be typed again.
+  // Digits typed right after the error stay when the error disappears, and the new PIN is still there.
   await app.getByLabel('Current Password').pressSequentially('0074')
   await page.clock.runFor(1500)
   await app.getByLabel('Current Password').pressSequentially('51')
-  const asked = () => platform.log.filter(verb => verb.endsWith('AccountProtection_edit')).length
-  const before = asked()
+  const attempts = () => countRequests(platform, 'AccountProtection_edit')
+  // The response to the first attempt gets lost, so the app repeats the request when the PIN has already changed.
+  const firstAttempt = attempts() + 1
   platform.state.trouble = verb =>
-    verb.endsWith('AccountProtection_edit') && asked() === before + 1 ? 'lost' : undefined
+    verb.endsWith('AccountProtection_edit') && attempts() === firstAttempt ? 'lost' : undefined
   await save.click()
   await expect(app.getByText('Change successful')).toBeVisible()
   expect(user!.pin).toBe('001234')
 
-  const last = asked()
+  const before = attempts()
   await type('111111', '005678', '005678')
   await save.click()
   await expect(app.getByText('The password is incorrect')).toBeVisible()
-  expect(asked(), 'one wrong PIN counts once').toBe(last + 1)
+  expect(attempts(), 'requests with the wrong PIN').toBe(before + 1)
 })
 
-test('only a person with a PIN can hide, and is then off the list', async ({ page, platform }) => {
+test('hides a user from the phone’s list of users only if they have a PIN', async ({ page, platform }) => {
   const [user] = platform.world.users
   const more = { LS_HideAccount: 'y' }
-  // Some servers know nothing of whoever never chose.
-  platform.state.trouble = verb => (verb === 'Gistion_HideAccount_AutoLoding' ? coded(platform, '1174') : undefined)
-  const app = await begin(page, platform, 'Gistion_page_G1_HideAccount', { more })
+  // Some servers send no value for users who have never changed this setting.
+  platform.state.trouble = verb =>
+    verb === 'Gistion_HideAccount_AutoLoding' ? createResponse(platform, `on<@>${successCode}`) : undefined
+  const app = await openSettings(page, platform, 'Gistion_page_G1_HideAccount', { more })
   const hide = app.getByRole('switch')
   await hide.click()
   await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
@@ -304,10 +305,13 @@ test('only a person with a PIN can hide, and is then off the list', async ({ pag
   expect(user!.hidden).toBe(true)
 })
 
-test('contacts show as far as the country asks for them', async ({ page, platform }) => {
+test('marks phone numbers and e-mail addresses as verified only if the country verifies them', async ({
+  page,
+  platform,
+}) => {
   Object.assign(platform.world.users[0]!, { phone: '0612345678', mail: 'salma@exemple.com' })
-  const settings = { LS_InfoCodeActivation: 'y<@@>n<@@>y<@@>y<@@>n<@@>5<@@>n' }
-  const app = await begin(page, platform, 'Gistion_page_G1_ContactInfo', { more: settings })
+  const onlyMailVerified = { LS_InfoCodeActivation: 'y<@@>n<@@>y<@@>y<@@>n<@@>5<@@>n' }
+  const app = await openSettings(page, platform, 'Gistion_page_G1_ContactInfo', { more: onlyMailVerified })
   await expect(app.getByLabel('phone number')).toHaveValue('0612345678')
   await expect(app.getByLabel('E-mail Verified')).toHaveValue('salma@exemple.com')
   await expect(app.getByText('Verified')).toHaveCount(1)
@@ -315,7 +319,7 @@ test('contacts show as far as the country asks for them', async ({ page, platfor
 
 // ---- The app ----
 
-test('another language and another theme hold at once, everywhere', async ({ page, platform }) => {
+test('applies a new language and theme to the whole window at once', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'fr' })
   await open(page, 'Gistion_page_G3')
   const app = content(page)
@@ -332,8 +336,8 @@ test('another language and another theme hold at once, everywhere', async ({ pag
 
 // ---- Help ----
 
-test('the guide answers what the account can do, one question at a time', async ({ page, platform }) => {
-  const app = await begin(page, platform, 'Gistion_page_Guide', { more: { STORS_MENU: 'n' } })
+test('the guide covers only features that the account has', async ({ page, platform }) => {
+  const app = await openSettings(page, platform, 'Gistion_page_Guide', { more: { STORS_MENU: 'n' } })
   await expect(app.getByRole('heading', { level: 2 })).toHaveText([
     'Laboratories',
     'Vendors',
@@ -344,41 +348,37 @@ test('the guide answers what the account can do, one question at a time', async 
     'Customer Appointments',
     'General settings',
   ])
+})
+
+test('the guide closes an answer when another one opens', async ({ page, platform }) => {
+  const app = await openSettings(page, platform, 'Gistion_page_Guide')
   await app.getByRole('button', { name: 'How do I find a laboratory?' }).click()
   await expect(app.getByText('those of your city are listed')).toBeVisible()
   await app.getByRole('button', { name: 'the video' }).click()
   await expect(app.getByText('those of your city are listed')).toBeHidden()
+  // The video opens outside the app.
   const film = page.waitForEvent('popup')
   await app.getByRole('button', { name: 'Watch the video' }).click()
   await expect((await film).getByRole('heading')).toHaveText('Inviter un collègue')
 })
 
-test('the guide answers those who sell, are treated or only look around about what they have', async ({
-  page,
-  platform,
-}) => {
+test('the guide has its own questions for suppliers, patients and guests', async ({ page, platform }) => {
   const language = 'How do I change the language?'
-  const sells = ['How do I sell a product?', 'How do I arrange my shop?', 'How do I make an offer?']
-  for (const [of, questions] of [
-    [{ kind: 'fournisseur' }, [...sells, 'How do I correct a published product?', 'Invite a colleague: the video']],
+  const selling = ['How do I sell a product?', 'How do I arrange my shop?', 'How do I make an offer?']
+  for (const [user, questions] of [
+    [{ kind: 'fournisseur' }, [...selling, 'How do I correct a published product?', 'Invite a colleague: the video']],
     [{ kind: 'patientdentiste' }, ['Where do I find my dentist’s address?']],
     [{ guest: true }, ['How do I find a laboratory?', 'What can I do without an account?']],
   ] as const) {
-    const app = await begin(page, platform, 'Gistion_page_Guide', of)
+    const app = await openSettings(page, platform, 'Gistion_page_Guide', user)
     await expect(app.locator('.guide_title')).toHaveText([...questions, language])
   }
 })
 
-test('a supplier asks for its own part of the guide, and gets nothing that runs in the app', async ({
-  page,
-  platform,
-}) => {
-  const film = ['1', 'vido', '<b>Film</b>', 'javascript:parent.document.title="bad"'].join('<_>')
-  platform.state.trouble = name =>
-    name === 'Guide'
-      ? { ...coded(platform, ''), ajx: encrypted_replace_b64(platform.release.Divor_CodInstallID, `on<@>${film}`) }
-      : undefined
-  const app = await begin(page, platform, 'Gistion_page_Guide', { kind: 'fournisseur' })
+test('the guide doesn’t run HTML or scripts that the servers send', async ({ page, platform }) => {
+  const maliciousVideo = ['1', 'vido', '<b>Film</b>', 'javascript:parent.document.title="bad"'].join('<_>')
+  platform.state.trouble = verb => (verb === 'Guide' ? createResponse(platform, `on<@>${maliciousVideo}`) : undefined)
+  const app = await openSettings(page, platform, 'Gistion_page_Guide', { kind: 'fournisseur' })
   await expect(app.getByRole('heading', { level: 2 })).toHaveCount(0)
   await app.getByRole('button', { name: '<b>Film</b>' }).click()
   await app.getByRole('button', { name: 'Watch the video' }).click()
@@ -386,16 +386,12 @@ test('a supplier asks for its own part of the guide, and gets nothing that runs 
   expect(page.context().pages()).toHaveLength(1)
 })
 
-test('the policy is read again when it arrived damaged', async ({ page, platform }) => {
-  let damaged = 0
-  platform.state.trouble = name =>
-    name === 'privacy' && !damaged++
-      ? {
-          ...coded(platform, ''),
-          ajx: encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>1'),
-          infodata: '%E0%A4%A',
-        }
+test('requests the privacy policy again if it arrives damaged', async ({ page, platform }) => {
+  const damagedText = { infodata: '%E0%A4%A' }
+  platform.state.trouble = verb =>
+    verb === 'privacy' && countRequests(platform, 'privacy') === 1
+      ? { ...createResponse(platform, 'on<@>1'), ...damagedText }
       : undefined
-  const app = await begin(page, platform, 'Gistion_page_P2')
+  const app = await openSettings(page, platform, 'Gistion_page_P2')
   await expect(app.getByText('MirVale keeps what you write in the app')).toBeVisible()
 })

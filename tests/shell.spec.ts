@@ -1,4 +1,4 @@
-// The home of a signed-in person, and what reaches them while they are there.
+// The shell: home screens, tiles, and the notifications, advertisements and changes that arrive while the app is open.
 import type { Page, WebSocket, WebSocketRoute } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
@@ -20,14 +20,20 @@ import {
   test,
 } from './app'
 
+type SignIn = Parameters<typeof signIn>[2]
+
 const header = (page: Page) => page.frameLocator('#idHomeconfig')
 const tile = (page: Page, name: string) => content(page).getByRole('button', { name })
 
-const type = (platform: Platform, line: string) => {
-  const [word = '', ...words] = line.split(' ')
-  terminalCommands.run(platform, word, words)
+/** Runs a command as if it was typed in the platform's terminal. */
+const runCommand = (platform: Platform, line: string) => {
+  const [command = '', ...words] = line.split(' ')
+  terminalCommands.run(platform, command, words)
   platform.changed()
 }
+
+/** A kind of account that only later versions of the app know. */
+const unknownKind = 'unknown_kind'
 
 for (const [kind, start] of Object.entries({
   chirurgien_dentiste: 'HomeAplication_plus',
@@ -37,18 +43,18 @@ for (const [kind, start] of Object.entries({
   patientdentiste: 'HomeAplication_patientdentiste_p1',
   syndicatsD: 'HomeAplication_SyndicatsDL_p1',
   directeur_general: 'HomeAplication_directeur_general_p1',
-  of_the_future: 'HomeAplication_p0',
+  [unknownKind]: 'HomeAplication_p0',
 } as const))
-  test(`an account of the kind ${kind} comes home, and home again from its settings`, async ({ page, platform }) => {
-    const future = kind === 'of_the_future'
+  test(`opens ${start} as the home screen for accounts of kind ${kind}`, async ({ page, platform }) => {
+    const isUnknown = kind === unknownKind
     await signIn(page, platform, {
-      kind: future ? 'dentiste' : kind,
+      kind: isUnknown ? 'dentiste' : kind,
       language: 'en',
-      more: { HOSTLAB_MENU: '', ...(future && { LS_COPMTEGENERAL_infomini: `1<_>Atlas<_>${kind}` }) },
+      more: { HOSTLAB_MENU: '', ...(isUnknown && { LS_COPMTEGENERAL_infomini: `1<_>Atlas<_>${kind}` }) },
     })
     await open(page, 'Home')
     await expectScreen(page, start)
-    if (future) {
+    if (isUnknown) {
       await expect(header(page).getByRole('button')).toHaveCount(0)
       await page.keyboard.press('Escape')
       return expect(page.getByRole('button', { name: 'Logout' })).toBeVisible()
@@ -59,29 +65,32 @@ for (const [kind, start] of Object.entries({
     await expectScreen(page, start)
   })
 
-test('a person goes from one account to another of theirs', async ({ page, platform }) => {
+test('switches to another account of the same user', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
   await open(page, 'HomeAplication')
   await header(page).getByRole('button', { name: 'Settings' }).click()
   await content(page).getByRole('button', { name: 'Switch account' }).click()
   const other = page.getByRole('button', { name: 'Cabinet Atlas' })
   await other.waitFor()
-  // The address that a browser remembers leads to no shell without an account.
+  // The shell's address, as from the browser's history, opens the list of accounts while no account is selected.
   await open(page, 'HomeAplication')
   await other.click()
   await expectScreen(page, 'HomeAplication_plus')
 })
 
-test('a home that does not come never shows what the last account left behind', async ({ page, platform }) => {
+test('retries loading an account’s home data instead of opening the previous account’s home', async ({
+  page,
+  platform,
+}) => {
   await signIn(page, platform, { kind: 'dentiste', more: { LS_CompteUser_IDCompteGeneral: '' } })
   let failures = 0
-  platform.state.trouble = name => (name === 'Gistion_Config_home' && ++failures <= 5 ? 503 : undefined)
+  platform.state.trouble = verb => (verb === 'Gistion_Config_home' && ++failures <= 5 ? 503 : undefined)
   await open(page, 'Compte_UserLogin')
   await expectScreen(page, 'HomeAplication')
   expect(failures).toBe(6)
 })
 
-test('a person works on two phones, on each in an account of its own', async ({ page, platform, browser, baseURL }) => {
+test('lets a user work on two phones in different accounts', async ({ page, platform, browser, baseURL }) => {
   await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en' })
   await open(page, 'HomeAplication')
   await expect(tile(page, 'Laboratories')).toBeVisible()
@@ -98,7 +107,7 @@ test('a person works on two phones, on each in an account of its own', async ({ 
   await second.close()
 })
 
-test('an account that wants to know where the phone is asks before anything else', async ({ page, platform }) => {
+test('asks for the phone’s position before loading an account that requires it', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', session: { LS_CompteUser_AUTOLOGINGPRS_state: 'y' } })
   await open(page, 'Home')
   await expectScreen(page, 'Compte_AutoLoginGPS')
@@ -107,12 +116,12 @@ test('an account that wants to know where the phone is asks before anything else
 
 // ---- The tiles ----
 
-const all = 'y,y,y,y@y@y@y@y@y@y@y@y'
-const both = ['Vendors', 'Buy and Sell', 'job advertisements', 'Unions', 'Helping Professions']
-const practice = [both[0], 'Patient files', 'Customer Appointments', ...both.slice(1)]
+const allRights = 'y,y,y,y@y@y@y@y@y@y@y@y'
+const commonTiles = ['Vendors', 'Buy and Sell', 'job advertisements', 'Unions', 'Helping Professions']
+const practiceTiles = [commonTiles[0], 'Patient files', 'Customer Appointments', ...commonTiles.slice(1)]
 
-/** What each right opens by itself. */
-const opened: Partial<Record<RightName, string[]>> = {
+/** The tiles for staff with only this right. */
+const tilesByRight: Partial<Record<RightName, string[]>> = {
   spoplabo_ny: ['Laboratories'],
   spopvazuzozoduv_ny: ['Store', 'Loyalty points'],
   spopboutiquefournisour_ny: ['Vendors'],
@@ -124,52 +133,66 @@ const opened: Partial<Record<RightName, string[]>> = {
   spoppatient_ny: ['Patient files'],
 }
 
-/** Who comes, the tiles that they find, and whether the menus may show laboratories and the store. */
-const visitors: Record<string, [who: Parameters<typeof signIn>[2], tiles: unknown[], menus: string[]]> = {
-  'a practice': [{ kind: 'dentiste' }, ['Laboratories', 'Store', ...practice], ['y', 'y']],
-  'its staff': [
-    { kind: 'dentiste', permissions: all },
-    ['Laboratories', 'Store', ...practice, 'Loyalty points'],
-    ['y', 'y'],
-  ],
-  'a laboratory': [{ kind: 'laboratoire_dentaire' }, ['Laboratories', 'Store', ...both], ['y', 'y']],
-  'a guest': [{ guest: true }, ['Laboratories', ...both, 'create an account'], ['y', '']],
-  'a practice without appointments': [
-    { kind: 'dentiste', more: { RENDEZVOUS_MENU: 'n' } },
-    ['Laboratories', 'Store', ...both],
-    ['y', 'y'],
-  ],
-  'staff that buys where there is no store': [
-    { kind: 'dentiste', permissions: 'n@y', more: { STORS_MENU: 'n', POINTSFIDELIO_OP: 'n' } },
-    [],
-    ['', 'y'],
-  ],
-  ...Object.fromEntries(
-    Object.entries(opened).map(([right, tiles]) => [
-      `staff with the right ${right} alone`,
-      [
-        { kind: 'dentiste', permissions: encodeHeldRights(practiceLayout, new Set([right])) },
-        tiles,
-        [right === 'spoplabo_ny' ? 'y' : '', right === 'spopvazuzozoduv_ny' ? 'y' : ''],
-      ],
-    ]),
-  ),
+interface HomeUser {
+  signIn: SignIn
+  tiles: unknown[]
+  /** Whether the menus can show laboratories and the store, as it is stored. */
+  menus: [laboratories: 'y' | '', store: 'y' | '']
 }
 
-for (const [name, [who, tiles, menus]] of Object.entries(visitors))
-  test(`${name} finds the tiles of what is there and allowed`, async ({ page, platform }) => {
-    const unknown = { HOSTLAB_MENU_SupervisorsPermissions: '', STORS_MENU_SupervisorsPermissions: '' }
-    await signIn(page, platform, { ...who, language: 'en', more: { ...who?.more, ...unknown } })
+const homeUsers: Record<string, HomeUser> = {
+  'a practice': {
+    signIn: { kind: 'dentiste' },
+    tiles: ['Laboratories', 'Store', ...practiceTiles],
+    menus: ['y', 'y'],
+  },
+  'a practice’s staff': {
+    signIn: { kind: 'dentiste', permissions: allRights },
+    tiles: ['Laboratories', 'Store', ...practiceTiles, 'Loyalty points'],
+    menus: ['y', 'y'],
+  },
+  'a laboratory': {
+    signIn: { kind: 'laboratoire_dentaire' },
+    tiles: ['Laboratories', 'Store', ...commonTiles],
+    menus: ['y', 'y'],
+  },
+  'a guest': {
+    signIn: { guest: true },
+    tiles: ['Laboratories', ...commonTiles, 'create an account'],
+    menus: ['y', ''],
+  },
+  'a practice without appointments': {
+    signIn: { kind: 'dentiste', more: { RENDEZVOUS_MENU: 'n' } },
+    tiles: ['Laboratories', 'Store', ...commonTiles],
+    menus: ['y', 'y'],
+  },
+  'staff with the right to a store that isn’t available': {
+    signIn: { kind: 'dentiste', permissions: 'n@y', more: { STORS_MENU: 'n', POINTSFIDELIO_OP: 'n' } },
+    tiles: [],
+    menus: ['', 'y'],
+  },
+}
+for (const [right, tiles] of Object.entries(tilesByRight))
+  homeUsers[`staff with only the right ${right}`] = {
+    signIn: { kind: 'dentiste', permissions: encodeHeldRights(practiceLayout, new Set([right])) },
+    tiles,
+    menus: [right === 'spoplabo_ny' ? 'y' : '', right === 'spopvazuzozoduv_ny' ? 'y' : ''],
+  }
+
+for (const [name, user] of Object.entries(homeUsers))
+  test(`shows only the available tiles to ${name}`, async ({ page, platform }) => {
+    const noMenus = { HOSTLAB_MENU_SupervisorsPermissions: '', STORS_MENU_SupervisorsPermissions: '' }
+    await signIn(page, platform, { ...user.signIn, language: 'en', more: { ...user.signIn?.more, ...noMenus } })
     await open(page, 'HomeAplication')
     await expect(content(page).getByRole('heading')).toBeVisible()
-    await expect(content(page).getByRole('button')).toHaveText(tiles as string[])
-    expect(await readStorage(page, ...Object.keys(unknown))).toEqual(menus)
+    await expect(content(page).getByRole('button')).toHaveText(user.tiles as string[])
+    expect(await readStorage(page, ...Object.keys(noMenus))).toEqual(user.menus)
   })
 
-test('staff sees its points and what becomes of them', async ({ page, platform }) => {
+test('shows staff their loyalty points and the state of the conversion', async ({ page, platform }) => {
   const { loyalty } = platform.world.shell
   const points = content(page)
-  await signIn(page, platform, { kind: 'dentiste', permissions: all, language: 'en' })
+  await signIn(page, platform, { kind: 'dentiste', permissions: allRights, language: 'en' })
   for (const [conversion, sentence] of [
     ['s-150', 'A process in progress with a value of 150 DH'],
     ['p-40', 'Currently reviewing... 40 Points'],
@@ -188,10 +211,7 @@ test('staff sees its points and what becomes of them', async ({ page, platform }
   await expect(points.getByRole('heading', { name: '0', exact: true })).toBeVisible()
 })
 
-test('the back key returns to the tiles, and from a shop without a way back to the same screen', async ({
-  page,
-  platform,
-}) => {
+test('returns to the tiles with the back key, even after the screen was reloaded', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication')
   await tile(page, 'Buy and Sell').click()
@@ -204,13 +224,13 @@ test('the back key returns to the tiles, and from a shop without a way back to t
   await expect(tile(page, 'Buy and Sell')).toBeVisible()
 })
 
-// ---- What reaches a person ----
+// ---- Notifications ----
 
-/** A phone that shows notifications, and lets a test tap them. */
-const withNotifications = (page: Page) =>
+/** Replaces the browser's notifications, so that a test can read and tap them. */
+const replaceNotifications = (page: Page) =>
   page.addInitScript(() => {
     const shown: EventTarget[] = []
-    class Shown extends EventTarget {
+    class TestNotification extends EventTarget {
       static permission = 'granted'
       static requestPermission = async () => 'granted'
       constructor(
@@ -221,40 +241,44 @@ const withNotifications = (page: Page) =>
         shown.push(this)
       }
     }
-    Object.assign(window, { Notification: Shown, shown })
+    Object.assign(window, { Notification: TestNotification, shown })
   })
 
-const notifications = (page: Page) =>
+const shownTitles = (page: Page) =>
   page.evaluate(() => (window as unknown as { shown: { title: string }[] }).shown.map(({ title }) => title))
 
-const tap = (page: Page, title: string) =>
-  page.evaluate(title => {
+/** Taps a notification, and lets the app open its screen. */
+const tapNotification = async (page: Page, title: string) => {
+  await page.evaluate(title => {
     const { shown } = window as unknown as { shown: (EventTarget & { title: string })[] }
-    shown.find(one => one.title === title)?.dispatchEvent(new Event('click'))
+    shown.find(notification => notification.title === title)?.dispatchEvent(new Event('click'))
   }, title)
+  await page.clock.runFor(400)
+}
 
-const start = async (page: Page, platform: Platform, more: Parameters<typeof signIn>[2] = {}) => {
-  await withNotifications(page)
+const startShell = async (page: Page, platform: Platform, user: SignIn = {}) => {
+  await replaceNotifications(page)
   await page.clock.install()
-  await signIn(page, platform, { kind: 'dentiste', language: 'en', ...more })
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', ...user })
   await open(page, 'HomeAplication')
 }
 
-const arrive = async (...who: Parameters<typeof start>) => {
-  await start(...who)
-  await expect(tile(who[0], 'Store')).toBeVisible()
+const openHome = async (page: Page, platform: Platform, user?: SignIn) => {
+  await startShell(page, platform, user)
+  await expect(tile(page, 'Store')).toBeVisible()
 }
 
-/** From here on, every piece of news starts one thing. */
-const connected = (page: Page) => expect.poll(() => readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual(['0'])
+/** Waits until the servers have sent the current state. From then on, the app reacts to each change once. */
+const waitForConnection = (page: Page) =>
+  expect.poll(() => readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual(['0'])
 
-test('a notification opens its screen with what it is about, and nothing that is not the app’s', async ({
+test('opens the item of a tapped notification, but no scripts, web pages or protected screens', async ({
   page,
   platform,
 }) => {
-  await arrive(page, platform)
-  await connected(page)
-  const told = [
+  await openHome(page, platform)
+  await waitForConnection(page)
+  const sent = [
     { title: 'script', target: 'javascript:document.title="bad"', action: 'vide' },
     { title: 'page', target: 'https://example.com/', action: 'SS<___>PAGE_TempValue<___>BAD' },
     { title: 'key', target: 'statubar', action: 'LS<___>LS_PageGo<___>BAD' },
@@ -270,159 +294,153 @@ test('a notification opens its screen with what it is about, and nothing that is
       action: 'SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7',
     },
   ]
-  for (const one of told) notifyUser(platform.world, '1', one)
+  for (const notification of sent) notifyUser(platform.world, '1', notification)
   platform.changed()
-  await expect.poll(() => notifications(page)).toEqual(told.map(({ title }) => title))
-  // Each person reads it in their own language.
+  await expect.poll(() => shownTitles(page)).toEqual(sent.map(({ title }) => title))
+  // The text is in the user's language.
   const { body } = await page.evaluate(
     () => (window as unknown as { shown: { options: NotificationOptions }[] }).shown.at(-1)!.options,
   )
   expect(body).toBe('Delivered')
 
-  for (const title of ['script', 'page', 'key', 'place', 'banned']) {
-    await tap(page, title)
-    await page.clock.runFor(400)
-  }
+  for (const title of ['script', 'page', 'key', 'place', 'banned']) await tapNotification(page, title)
   await expect(tile(page, 'Store')).toBeVisible()
-  await tap(page, 'other key')
-  await page.clock.runFor(400)
+  await tapNotification(page, 'other key')
   await expectScreen(page, 'HomeAplication_p3')
   expect(await readStorage(page, 'LS_PageGo')).toEqual(['Home'])
-  const handedOver = () => page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_TempValue') ?? '')
-  await tap(page, 'other kind')
-  await page.clock.runFor(400)
+  const readScreenParams = () => page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_TempValue') ?? '')
+  await tapNotification(page, 'other kind')
   await expectScreen(page, 'HomeAplication_p6')
-  expect(await handedOver()).toBe('')
-  await tap(page, 'product')
-  await page.clock.runFor(400)
+  expect(await readScreenParams()).toBe('')
+  await tapNotification(page, 'product')
   await expectScreen(page, 'HomeAplication_p2_produit')
-  expect(await handedOver()).toBe('NOTIFICATION<@@>7')
-  // Back to what the person was doing.
+  expect(await readScreenParams()).toBe('NOTIFICATION<@@>7')
+  // The back key returns to the screen that was open before the tap.
   await page.keyboard.press('Escape')
   await expectScreen(page, 'HomeAplication_p6')
-  // News that doesn’t say what it is about isn’t about what came before.
+  // A notification without an item clears the item of the previous one.
   await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_PAGE_TempValue', 'NOTIFICATION<@@>7'))
-  await tap(page, 'orders')
-  await page.clock.runFor(400)
+  await tapNotification(page, 'orders')
   await expectScreen(page, 'HomeAplication_p2_HistoryListCommand')
-  expect(await handedOver()).toBe('')
+  expect(await readScreenParams()).toBe('')
 })
 
-test('news whose answers are slow, or overtake each other, shows once', async ({ page, platform }) => {
-  await arrive(page, platform)
-  await connected(page)
-  const answers: (() => Promise<void>)[] = []
+test('shows each notification only once when responses are slow or out of order', async ({ page, platform }) => {
+  await openHome(page, platform)
+  await waitForConnection(page)
+  const heldResponses: (() => Promise<void>)[] = []
   await page.route('**/Apps.php?*', async route => {
     const response = await route.fetch()
-    answers.push(() => route.fulfill({ response }))
+    heldResponses.push(() => route.fulfill({ response }))
   })
-  const tell = (title: string) => {
+  const notify = (title: string) => {
     notifyUser(platform.world, '1', { title })
     platform.changed()
   }
-  for (const [announce, shown] of [
-    [() => tell('Bonjour'), ['Bonjour']],
-    [() => type(platform, 'ad notification Salon'), ['Bonjour', 'Salon']],
+  // The first response is so slow that the app repeats the request. Then both responses arrive.
+  for (const [announce, expected] of [
+    [() => notify('Bonjour'), ['Bonjour']],
+    [() => runCommand(platform, 'ad notification Salon'), ['Bonjour', 'Salon']],
   ] as const) {
     announce()
-    await expect.poll(() => answers.length).toBe(1)
+    await expect.poll(() => heldResponses.length).toBe(1)
     await page.clock.runFor(10_000)
-    await expect.poll(() => answers.length).toBe(2)
-    for (const answer of answers.splice(0)) await answer()
-    await expect.poll(() => notifications(page)).toEqual(shown)
+    await expect.poll(() => heldResponses.length).toBe(2)
+    for (const respond of heldResponses.splice(0)) await respond()
+    await expect.poll(() => shownTitles(page)).toEqual(expected)
   }
 
-  tell('Bonsoir')
-  await expect.poll(() => answers.length).toBe(1)
-  tell('Salut')
-  await expect.poll(() => answers.length).toBe(2)
-  for (const answer of answers.splice(0).reverse()) await answer()
-  await expect.poll(() => notifications(page)).toEqual(['Bonjour', 'Salon', 'Salut', 'Bonsoir'])
-  // By this key the next message tells whether there is anything new.
+  notify('Bonsoir')
+  await expect.poll(() => heldResponses.length).toBe(1)
+  notify('Salut')
+  await expect.poll(() => heldResponses.length).toBe(2)
+  for (const respond of heldResponses.splice(0).reverse()) await respond()
+  await expect.poll(() => shownTitles(page)).toEqual(['Bonjour', 'Salon', 'Salut', 'Bonsoir'])
+  // The app stores the newest id, with which it recognises later notifications.
   expect(await readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual([platform.world.shell.notifications.at(-1)?.id])
 })
 
-test('the word that an ad was published opens it', async ({ page, platform }) => {
+test('opens an ad from the notification that it was published', async ({ page, platform }) => {
   const ad = platform.world.ads.all.find(({ state }) => state === 'n')!
   Object.assign(ad, { title: 'Loupes', account: platform.world.accounts.find(({ kind }) => kind === 'dentiste')?.id })
-  await arrive(page, platform)
-  await connected(page)
-  terminalCommands.run(platform, 'publish', [ad.id])
-  platform.changed()
-  await expect.poll(() => notifications(page)).toEqual(['Loupes'])
-  await tap(page, 'Loupes')
-  await page.clock.runFor(400)
+  await openHome(page, platform)
+  await waitForConnection(page)
+  runCommand(platform, `publish ${ad.id}`)
+  await expect.poll(() => shownTitles(page)).toEqual(['Loupes'])
+  await tapNotification(page, 'Loupes')
   await expect(content(page).getByText('Published and visible')).toBeVisible()
 })
 
-test('news about another of one’s accounts leads to the accounts', async ({ page, platform }) => {
+test('offers to switch accounts when a notification is about another of the user’s accounts', async ({
+  page,
+  platform,
+}) => {
   const { ads, suppliers } = platform.world
-  // The servers alone know whose ad it is: another practice has the same screens.
+  // The ad belongs to another practice, which has the same screens, so only the servers know that it's another account.
   Object.assign(ads.all[0]!, { title: 'Loupes', state: 'n', user: '1', account: '2' })
   Object.assign(suppliers.products[0]!, { title: 'Gants', state: 'n', user: '1', account: '5' })
-  await arrive(page, platform)
-  await connected(page)
-  type(platform, 'publish')
-  type(platform, 'order 820')
-  await expect.poll(() => notifications(page)).toEqual(expect.arrayContaining(['Loupes', 'N° 820', 'Gants']))
-  const elsewhere = page.getByRole('dialog', { name: 'another of your accounts' })
+  await openHome(page, platform)
+  await waitForConnection(page)
+  runCommand(platform, 'publish')
+  runCommand(platform, 'order 820')
+  await expect.poll(() => shownTitles(page)).toEqual(expect.arrayContaining(['Loupes', 'N° 820', 'Gants']))
+  const message = page.getByRole('dialog', { name: 'another of your accounts' })
   for (const title of ['Loupes', 'N° 820', 'Gants']) {
-    await tap(page, title)
-    await page.clock.runFor(400)
-    // Each piece of news ends what was said of the one before.
-    await expect(elsewhere).toHaveCount(1)
+    await tapNotification(page, title)
+    // The message about the previous notification has closed.
+    await expect(message).toHaveCount(1)
   }
-  await elsewhere.getByRole('button', { name: 'Switch account' }).click()
+  await message.getByRole('button', { name: 'Switch account' }).click()
   await page.clock.runFor(1000)
   await expect(page.getByRole('button', { name: 'Clinique du Parc' })).toBeVisible()
 })
 
-test('what is for everybody is gone, or not for this account, and nobody looks for it in another one', async ({
-  page,
-  platform,
-}) => {
-  await arrive(page, platform)
-  await connected(page)
+test('says that an ad is no longer available when its notification is tapped too late', async ({ page, platform }) => {
+  await openHome(page, platform)
+  await waitForConnection(page)
   const action = 'SS<___>PAGE_TempValue<___>NOTIFICATION<@@>999'
   const target = 'HomeAplication_p4-DerirIriverivArticle_afiche.html'
   notifyUser(platform.world, '1', { title: 'Sold', target, action })
   platform.changed()
-  await expect.poll(() => notifications(page)).toEqual(['Sold'])
-  await tap(page, 'Sold')
-  await page.clock.runFor(400)
+  await expect.poll(() => shownTitles(page)).toEqual(['Sold'])
+  await tapNotification(page, 'Sold')
   await expect(content(page).getByRole('dialog', { name: 'no longer available' })).toBeVisible()
+})
 
-  // A supplier has no store to buy in.
-  await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
-  await open(page, 'HomeAplication')
+test('says that an advertised screen isn’t available in this account', async ({ page, platform }) => {
+  // The advertisement leads to the store, which suppliers don't have.
+  await startShell(page, platform, { kind: 'fournisseur' })
   await expectScreen(page, 'HomeAplication_fournisseur_p1')
   const popup = { title: 'Fair', type: 'txte', page: 'all', option: { seconds: '1', content: 'Today', fullScreen: '' } }
   const store = 'data<_-_>HomeAplication_p2.html'
   advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, action: store }))
   platform.changed()
   await page.getByRole('button', { name: 'Go to the ad' }).click()
-  const notHere = page.getByRole('dialog', { name: 'This account can’t show' })
-  await expect(notHere.getByRole('button')).toHaveText(['Close'])
+  const message = page.getByRole('dialog', { name: 'This account can’t show' })
+  await expect(message.getByRole('button')).toHaveText(['Close'])
 })
 
-test('a tap that started the app is not forgotten', async ({ page, platform }) => {
-  await start(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' } })
+test('opens the screen of the notification whose tap started the app', async ({ page, platform }) => {
+  await startShell(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' } })
   await expectScreen(page, 'HomeAplication_p6')
 })
 
-test('advertisements: a notification, a page, and a popup that lets go when its time is over', async ({
-  page,
-  platform,
-}) => {
-  await arrive(page, platform)
-  await connected(page)
-  type(platform, 'ad notification Salon')
-  await expect.poll(() => notifications(page)).toEqual(['Salon'])
+// ---- Advertisements ----
 
-  type(platform, 'ad page Congress')
+test('shows advertisements as notifications and as pages', async ({ page, platform }) => {
+  await openHome(page, platform)
+  await waitForConnection(page)
+  runCommand(platform, 'ad notification Salon')
+  await expect.poll(() => shownTitles(page)).toEqual(['Salon'])
+
+  runCommand(platform, 'ad page Congress')
   await expect(content(page).getByRole('heading', { name: 'Congress' })).toBeVisible()
+})
 
-  // One that the app can't show must not keep the next ones away.
+test('lets the user close an advertising popup only after its countdown', async ({ page, platform }) => {
+  await openHome(page, platform)
+  await waitForConnection(page)
+  // The app skips popups without content or of an unknown type, so that they don't block the next one.
   const popup = { page: 'all', option: { seconds: '', content: '', fullScreen: '' }, action: 'vide' }
   for (const kind of ['txte', 'hologram']) {
     advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, title: kind, type: kind }))
@@ -432,32 +450,32 @@ test('advertisements: a notification, a page, and a popup that lets go when its 
       .toEqual([expect.stringContaining(platform.world.shell.advertisements.at(-1)?.id ?? '')])
   }
   await page.clock.pauseAt(Date.now() + 5000)
-  type(platform, 'ad popup New chairs')
-  const shown = page.getByRole('dialog', { name: 'New chairs' })
+  runCommand(platform, 'ad popup New chairs')
+  const dialog = page.getByRole('dialog', { name: 'New chairs' })
   await expect(async () => {
     await page.clock.runFor(500)
-    expect(await shown.isVisible()).toBe(true)
+    expect(await dialog.isVisible()).toBe(true)
   }).toPass()
-  await expect(shown).toContainText('5')
-  await expect(shown.getByRole('button')).toHaveCount(0)
-  // It takes the keys from what lies below, and stays until its time is over.
-  await expect(shown).toBeFocused()
+  await expect(dialog).toContainText('5')
+  await expect(dialog.getByRole('button')).toHaveCount(0)
+  // The popup has the focus, and the back key doesn't close it before the countdown ends.
+  await expect(dialog).toBeFocused()
   await page.keyboard.press('Escape')
   await page.keyboard.press('Escape')
   await page.clock.runFor(5000)
   await page.keyboard.press('Tab')
-  await expect(shown.getByRole('button', { name: 'Go to the ad' })).toBeFocused()
+  await expect(dialog.getByRole('button', { name: 'Go to the ad' })).toBeFocused()
   await page.keyboard.press('Enter')
   await expectScreen(page, 'Gistion_page_Guide')
-  await expect(shown).toBeHidden()
+  await expect(dialog).toBeHidden()
   expect(platform.world.shell.advertisements.at(-1)?.clicks).toBe(1)
 })
 
-test('no advertisement takes a person away from what they write', async ({ page, platform }) => {
+test('shows no advertisement while the user is filling in a form', async ({ page, platform }) => {
   const form = 'HomeAplication_p4-DerirIriverivArticle_add'
   const session = { Lastpage_HomeAplication: form, PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }
-  await start(page, platform, { session })
-  await connected(page)
+  await startShell(page, platform, { session })
+  await waitForConnection(page)
   const app = content(page)
   const title = app.getByLabel('title')
   await title.fill('Chair and lamp')
@@ -467,16 +485,16 @@ test('no advertisement takes a person away from what they write', async ({ page,
   advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id }))
   platform.changed()
   await expect.poll(() => platform.log).toContain('ADS')
-  type(platform, 'ad page Congress')
+  runCommand(platform, 'ad page Congress')
   await page.clock.runFor(5000)
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect(title).toBeFocused()
   await expect(title).toHaveValue('Chair and lamp')
   await expect(app.getByText('still here')).toHaveCount(0)
 
+  // Both advertisements are shown after this step of the form, the second one when the first is closed.
   await app.getByRole('button', { name: 'Next' }).click()
   await expect(page.getByRole('dialog')).toContainText('Until Friday')
-  // Nor does the next one open below this one.
   await expect.poll(() => platform.log.filter(verb => verb === 'ADS').length).toBe(2)
   await page.clock.runFor(5000)
   await expect(app.getByText('2/2')).toBeVisible()
@@ -486,7 +504,7 @@ test('no advertisement takes a person away from what they write', async ({ page,
   await expect(app.getByText('2/2')).toBeVisible()
 })
 
-test('a draft that stands open keeps no advertisement away', async ({ page, platform }) => {
+test('shows an advertisement over a draft that the user is only viewing', async ({ page, platform }) => {
   const session = {
     Lastpage_HomeAplication: 'HomeAplication_p4-DerirIriverivArticle_myarticle_afiche',
     PAGE_TempValue: 'DERIRIRIVERIV<@@>1',
@@ -494,20 +512,20 @@ test('a draft that stands open keeps no advertisement away', async ({ page, plat
   const account = platform.world.accounts.find(({ kind }) => kind === 'dentiste')?.id
   const ad = platform.world.ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV') as object
   Object.assign(ad, { id: '1', account, user: '1', state: 'e', refused: true })
-  await start(page, platform, { session })
-  await connected(page)
+  await startShell(page, platform, { session })
+  await waitForConnection(page)
   await expect(content(page).getByText('Correct it')).toBeVisible()
-  type(platform, 'ad popup New chairs')
+  runCommand(platform, 'ad popup New chairs')
   await expect(page.getByRole('dialog')).toContainText('New chairs')
 })
 
-test('an advertised page waits for whoever has just tapped something else', async ({ page, platform }) => {
-  await arrive(page, platform)
-  await connected(page)
+test('delays an advertised page while the user is opening another screen', async ({ page, platform }) => {
+  await openHome(page, platform)
+  await waitForConnection(page)
   await page.clock.pauseAt(Date.now() + 5000)
-  type(platform, 'ad page Congress')
+  runCommand(platform, 'ad page Congress')
   await expect.poll(() => platform.log).toContain('ADS')
-  // It is about to open as the finger comes down.
+  // The page would open during this tap.
   await page.clock.runFor(2400)
   await tile(page, 'Store').hover()
   await page.mouse.down()
@@ -521,16 +539,16 @@ test('an advertised page waits for whoever has just tapped something else', asyn
   await expectScreen(page, 'HomeAplication_p2')
 })
 
-test('a popup waits until a person has found whom they look for', async ({ page, platform }) => {
+test('delays a popup until the user leaves the search field', async ({ page, platform }) => {
   const session = {
     Lastpage_HomeAplication: 'HomeAplication_p11-fichepatient_recherche',
     PAGE_TempValue: 'PATIENT<@@>PAGE_home',
   }
-  await start(page, platform, { session })
-  await connected(page)
+  await startShell(page, platform, { session })
+  await waitForConnection(page)
   const name = content(page).getByRole('searchbox')
   await name.fill('Ami')
-  type(platform, 'ad popup New chairs')
+  runCommand(platform, 'ad popup New chairs')
   await expect.poll(() => platform.log).toContain('ADS')
   await page.clock.runFor(5000)
   await page.keyboard.type('na')
@@ -539,12 +557,9 @@ test('a popup waits until a person has found whom they look for', async ({ page,
   await expect(page.getByRole('dialog')).toContainText('New chairs')
 })
 
-test('a popup that the app’s end interrupted comes back, and leaves by itself when it leads nowhere', async ({
-  page,
-  platform,
-}) => {
+test('shows an interrupted popup again after a restart', async ({ page, platform }) => {
   const record = '7<_>Fair<_>txte<_>all<_>60@Until Friday<_>vide<_>t'
-  await arrive(page, platform, { more: { PUBPOPUP_isrun: 'y', PUBPOPUP_data: record, PUBPOPUP_action: 'vide' } })
+  await openHome(page, platform, { more: { PUBPOPUP_isrun: 'y', PUBPOPUP_data: record, PUBPOPUP_action: 'vide' } })
   await expect(page.getByRole('dialog')).toContainText('Until Friday')
   await expect(tile(page, 'Store')).toBeVisible()
   await expect(page.getByRole('dialog')).toBeFocused()
@@ -555,11 +570,12 @@ test('a popup that the app’s end interrupted comes back, and leaves by itself 
   expect(await readStorage(page, 'PUBPOPUP_isrun', 'PUBPOPUP_data')).toEqual(['n', ''])
 })
 
-test('a popup closes although the screen below has only just begun to arrive', async ({ page, platform }) => {
-  await arrive(page, platform)
-  await connected(page)
-  type(platform, 'ad popup New chairs')
+test('closes a popup even while the screen below it is reloading', async ({ page, platform }) => {
+  await openHome(page, platform)
+  await waitForConnection(page)
+  runCommand(platform, 'ad popup New chairs')
   await expect(page.getByRole('dialog')).toBeFocused()
+  // Closes the popup at the moment when the reloading screen has no `body` yet.
   await page.evaluate(() => {
     const frame = document.getElementById('idHomeframe') as HTMLIFrameElement
     frame.contentWindow?.location.reload()
@@ -574,16 +590,16 @@ test('a popup closes although the screen below has only just begun to arrive', a
   await expect(content(page).getByRole('heading').first()).toBeFocused()
 })
 
-test('a popup that a change of somebody’s rights interrupted comes back when they have read of it', async ({
+test('shows an interrupted popup again once the user has closed the message about changed rights', async ({
   page,
   platform,
 }) => {
-  await arrive(page, platform)
-  await connected(page)
-  type(platform, 'ad popup New chairs')
+  await openHome(page, platform)
+  await waitForConnection(page)
+  runCommand(platform, 'ad popup New chairs')
   const popup = page.getByRole('dialog', { name: 'New chairs' })
   await expect(popup).toBeVisible()
-  type(platform, 'change link')
+  runCommand(platform, 'change link')
   await expect(popup).toBeHidden()
   const close = content(page).getByRole('button', { name: 'Close' })
   await expect(close).toBeVisible()
@@ -593,63 +609,70 @@ test('a popup that a change of somebody’s rights interrupted comes back when t
   await expect(popup).toBeVisible()
 })
 
-test('an advertised film plays inside the app', async ({ page, context, platform }) => {
+test('plays an advertised video inside the app', async ({ page, context, platform }) => {
   await page.route(/youtube/, route => route.fulfill({ contentType: 'text/html', body: 'The film' }))
   const record = '7<_>Fair<_>youtube<_>all<_>60@a-1_b@true<_>vide<_>t'
-  await arrive(page, platform, { more: { PUBPOPUP_isrun: 'y', PUBPOPUP_data: record, PUBPOPUP_action: 'vide' } })
+  await openHome(page, platform, { more: { PUBPOPUP_isrun: 'y', PUBPOPUP_data: record, PUBPOPUP_action: 'vide' } })
   await expect(page.getByRole('dialog').frameLocator('iframe').getByText('The film')).toBeVisible()
   await expect(page.locator('#youtubepub_txt_2')).toHaveAttribute('hidden')
   expect(context.pages()).toHaveLength(1)
 })
 
-/** The person is signed in to the account anew, and is at home again. */
-const entersAgain = async (page: Page, { log }: Platform) => {
+// ---- Changes on the servers ----
+
+/** The app signs in to the account again, and opens its home screen. */
+const expectAccountEnteredAgain = async (page: Page, { log }: Platform) => {
   await expect.poll(() => log).toContain('CompteUser_Login')
   await expect(tile(page, 'Store')).toBeVisible()
 }
 
-for (const [what, text, leads] of [
-  ['account', 'Checked for public account modifications', entersAgain],
-  ['user', 'Check for user modifications', (page: Page) => expectScreen(page, 'Compte_User')],
+for (const [change, message, next, expectNext] of [
+  ['account', 'Checked for public account modifications', 'enters the account again', expectAccountEnteredAgain],
+  [
+    'user',
+    'Check for user modifications',
+    'opens the list of users',
+    (page: Page) => expectScreen(page, 'Compte_User'),
+  ],
 ] as const)
-  test(`a change of the ${what} is told, and leads to where it is set up again`, async ({ page, platform }) => {
-    await arrive(page, platform)
-    type(platform, `change ${what}`)
-    await expect(content(page).getByRole('alertdialog')).toContainText(text)
+  test(`says that the ${change} has changed, and then ${next}`, async ({ page, platform }) => {
+    await openHome(page, platform)
+    runCommand(platform, `change ${change}`)
+    await expect(content(page).getByRole('alertdialog')).toContainText(message)
     await page.clock.runFor(3000)
-    await leads(page, platform)
+    await expectNext(page, platform)
   })
 
-/** The real-time connection, once it has changed over to a WebSocket. Until then news comes another way. */
-const webSocket = (page: Page) =>
+/** Resolves when the real-time connection uses a WebSocket. It begins with ordinary requests. */
+const waitForWebSocket = (page: Page) =>
   new Promise<WebSocket>(resolve => {
-    page.on('websocket', line => line.on('framesent', ({ payload }) => payload === '5' && resolve(line)))
+    page.on('websocket', socket => socket.on('framesent', ({ payload }) => payload === '5' && resolve(socket)))
   })
 
-/** Lets something happen on the servers, and waits until the phone has heard of it. */
-const tell = async (line: WebSocket, platform: Platform, what: string) => {
-  const heard = line.waitForEvent('framereceived', ({ payload }) => payload.includes('datamsg'))
-  type(platform, what)
-  await heard
+/** Runs a command of the platform's terminal, and waits until the phone has received the message about it. */
+const runAndDeliver = async (socket: WebSocket, platform: Platform, command: string) => {
+  const delivered = socket.waitForEvent('framereceived', ({ payload }) => payload.includes('datamsg'))
+  runCommand(platform, command)
+  await delivered
 }
 
-test('a change is told once, and until it has led on nobody can stay in what is over', async ({ page, platform }) => {
-  const line = webSocket(page)
-  await arrive(page, platform, { permissions: all })
-  await connected(page)
-  await line
+test('shows one message for two simultaneous changes, and then opens the list of users', async ({ page, platform }) => {
+  const socket = waitForWebSocket(page)
+  await openHome(page, platform, { permissions: allRights })
+  await waitForConnection(page)
+  await socket
   await page.clock.pauseAt(Date.now() + 5000)
   const tokens = { TVG: platform.world.token, TVU: 'new' }
   platform.state.trouble = verb => (verb === POINTSFIDELIO.name ? { ajx: '', ...tokens } : undefined)
   await tile(page, 'Loyalty points').click()
   await page.clock.runFor(400)
-  const told = content(page).getByRole('alertdialog')
-  await expect(told).toContainText('Check for user modifications')
+  const message = content(page).getByRole('alertdialog')
+  await expect(message).toContainText('Check for user modifications')
 
-  await tell(await line, platform, 'change account')
+  await runAndDeliver(await socket, platform, 'change account')
   await header(page).getByRole('button', { name: 'Home' }).click()
   await page.clock.runFor(1000)
-  await expect(told).toHaveCount(1)
+  await expect(message).toHaveCount(1)
 
   await page.frame('idHomeframe')?.goto('/img/icon.svg')
   await page.clock.runFor(2000)
@@ -657,15 +680,15 @@ test('a change is told once, and until it has led on nobody can stay in what is 
   await expectScreen(page, 'Compte_User')
 })
 
-test('a guest who asks for an account is not told that settings changed', async ({ page, platform }) => {
-  const line = webSocket(page)
-  await start(page, platform, { guest: true })
+test('reports no changed settings to a guest who is creating an account', async ({ page, platform }) => {
+  const socket = waitForWebSocket(page)
+  await startShell(page, platform, { guest: true })
   const create = tile(page, 'create an account')
   await create.waitFor()
-  await line
+  await socket
   await page.clock.pauseAt(Date.now() + 5000)
   await create.click()
-  await tell(await line, platform, 'ad notification Salon')
+  await runAndDeliver(await socket, platform, 'ad notification Salon')
   await page.clock.runFor(900)
   await expect(content(page).getByRole('alertdialog')).toHaveCount(0)
   await page.clock.resume()
@@ -673,72 +696,71 @@ test('a guest who asks for an account is not told that settings changed', async 
   expect(await readStorage(page, 'LS_GUEST_MODE')).toEqual(['3'])
 })
 
-test('a change leads on even when it comes between two screens', async ({ page, platform }) => {
-  await arrive(page, platform)
+test('reports a changed account in the header while the content is loading', async ({ page, platform }) => {
+  await openHome(page, platform)
   await page.frame('idHomeframe')?.evaluate(() => document.body.remove())
-  type(platform, 'change account')
+  runCommand(platform, 'change account')
   await expect(header(page).getByRole('alertdialog')).toBeVisible()
   await page.clock.runFor(3000)
-  await entersAgain(page, platform)
+  await expectAccountEnteredAgain(page, platform)
 })
 
-test('after a lost connection, or an ended one, the shell asks once for what it missed', async ({ page, platform }) => {
-  let lost = false
-  let asked = 0
-  const lines: WebSocketRoute[] = []
-  const count = (message: unknown) => {
-    asked += String(message).split('Missajour').length - 1
+test('requests missed changes once after the real-time connection was lost or closed', async ({ page, platform }) => {
+  let isOffline = false
+  let requests = 0
+  const sockets: WebSocketRoute[] = []
+  const countRequests = (message: unknown) => {
+    requests += String(message).split('Missajour').length - 1
   }
   await page.routeWebSocket(/socket\.io/, socket => {
     const server = socket.connectToServer()
     socket.onMessage(message => {
-      // From here on it takes the place of the requests that came before it.
-      if (message === '5') lines.push(socket)
-      count(message)
+      // From now on, the connection uses this WebSocket instead of ordinary requests.
+      if (message === '5') sockets.push(socket)
+      countRequests(message)
       server.send(message)
     })
   })
   await page.route(/socket\.io.*polling/, route => {
-    if (lost) return route.abort()
-    count(route.request().postData())
+    if (isOffline) return route.abort()
+    countRequests(route.request().postData())
     return route.continue()
   })
-  await arrive(page, platform)
+  await openHome(page, platform)
   await page.clock.runFor(300)
-  await expect.poll(() => lines.length && asked).toBe(1)
+  await expect.poll(() => sockets.length && requests).toBe(1)
 
-  lost = true
-  await lines[0]?.close()
+  isOffline = true
+  await sockets[0]?.close()
   await page.clock.runFor(60_000)
-  lost = false
+  isOffline = false
   await expect(async () => {
     await page.clock.runFor(1000)
-    expect(asked).toBeGreaterThan(1)
+    expect(requests).toBeGreaterThan(1)
   }).toPass({ intervals: [100] })
-  expect(asked).toBe(2)
+  expect(requests).toBe(2)
 
-  // The server ends it, as it does before it starts anew.
-  await expect.poll(() => lines).toHaveLength(2)
-  lines[1]?.send('41')
+  // The server closes the connection, as it does before a restart.
+  await expect.poll(() => sockets).toHaveLength(2)
+  sockets[1]?.send('41')
   await expect(async () => {
     await page.clock.runFor(1000)
-    expect(asked).toBe(3)
+    expect(requests).toBe(3)
   }).toPass({ intervals: [100] })
 })
 
-/** An order without an answer waits until somebody looks at the orders. */
-const waitForOrder = (page: Page) =>
+// ---- Starting and reconnecting ----
+
+/** Stores a note about an order without a response. The app shows it until the user has opened the list of orders. */
+const storeUnansweredOrder = (page: Page) =>
   page.evaluate(() => {
     const note = [localStorage.mirvaleTOKEN_keptFor, 'HomeAplication_p2_HistoryListCommand', Date.now()]
     localStorage.mirvaleTOKEN_unanswered = note.join('<@>')
   })
 
-test('offline and back, the person is where they were, also while something has to be looked for', async ({
-  page,
-  platform,
-}) => {
-  await arrive(page, platform)
-  await waitForOrder(page)
+test('restores the scroll position after reconnecting, even if a notice is displayed', async ({ page, platform }) => {
+  await openHome(page, platform)
+  await storeUnansweredOrder(page)
   await tile(page, 'Unions').click()
   await expectScreen(page, 'HomeAplication_p6')
   const news = content(page).locator('.news').nth(5)
@@ -747,37 +769,35 @@ test('offline and back, the person is where they were, also while something has 
   await loseNetwork(page)
   await expectScreen(page, 'PageEvents_ConnectionInternet')
   await findNetwork(page)
-  await expect(content(page).getByText('no answer yet')).toBeAttached()
+  await expect(content(page).getByText('may not have gone through')).toBeAttached()
   await expect(news).toBeInViewport()
 })
 
-test('the phone is asked to notify when the app opens for the third time, and in the middle of nothing', async ({
-  page,
-  platform,
-}) => {
+test('asks to allow notifications at the third start, unless a message is displayed', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en', more: { LS_notifications_permissions: '' } })
-  const startAnew = () => page.evaluate(() => sessionStorage.removeItem('mirvaleTOKEN_opened'))
-  for (const visit of ['1', '2']) {
-    await startAnew()
-    // A photo or another language loads the shell again.
-    for (let load = 0; load < 2; load++) {
+  /** The next time that the shell opens counts as a start of the app. */
+  const endApp = () => page.evaluate(() => sessionStorage.removeItem('mirvaleTOKEN_opened'))
+  for (const starts of ['1', '2']) {
+    await endApp()
+    // The shell also reloads after a photo or a change of the language. That doesn't count as another start.
+    for (const _ of ['start', 'reload']) {
       await open(page, 'HomeAplication')
       await expect(tile(page, 'Store')).toBeVisible()
-      expect(await readStorage(page, 'LS_notifications_permissions')).toEqual([visit])
+      expect(await readStorage(page, 'LS_notifications_permissions')).toEqual([starts])
     }
   }
-  // Not over what somebody has to read.
-  await startAnew()
+  // The next two starts show a message and a notice, so the app doesn't ask yet.
+  await endApp()
   await page.evaluate(() => localStorage.setItem('mirvaleTOKEN_news', 'failed'))
   await open(page, 'HomeAplication')
   await content(page).getByRole('dialog', { name: 'nothing was changed' }).getByRole('button').click()
-  await startAnew()
-  await waitForOrder(page)
+  await endApp()
+  await storeUnansweredOrder(page)
   await open(page, 'HomeAplication')
-  await expect(content(page).getByText('no answer yet')).toBeVisible()
+  await expect(content(page).getByText('may not have gone through')).toBeVisible()
   await expect.poll(() => readStorage(page, 'unanswered')).toEqual([expect.stringMatching(/y$/)])
   await expectScreen(page, 'HomeAplication_plus')
-  await startAnew()
+  await endApp()
   await open(page, 'HomeAplication')
   await expectScreen(page, 'PageEvents_notifications')
 })

@@ -1,6 +1,7 @@
-// What a person sees when the app can't go on, and how it lets go again.
+// Starting the app, and the screens for errors, missing connections, notices and updates.
 import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
+import type { Platform } from '../server/platform'
 import { encrypted_replace_b64, md5Hex } from '../src/core/wire/envelope'
 import {
   content,
@@ -16,12 +17,16 @@ import {
   signIn,
   test,
 } from './app'
+import { countRequests } from './servers'
 
-const stored = async (page: Page, key: string) => (await readStorage(page, key))[0]
+const readStored = async (page: Page, key: string) => (await readStorage(page, key))[0]
 
-test('every start finds its way', async ({ page, platform }) => {
+test('starts the installation on a new phone', async ({ page }) => {
   await page.goto('/')
   await expectScreen(page, 'Install__ApiInfoBaze')
+})
+
+test('opens the home screen at the start if the user is still signed in', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await page.evaluate(() => sessionStorage.clear())
   await page.goto('/')
@@ -29,13 +34,13 @@ test('every start finds its way', async ({ page, platform }) => {
   expect(platform.log).toContain('CompteUser_Login')
 })
 
-test('an installation that has to be gone through again goes on where it was', async ({ page }) => {
+test('resumes an interrupted installation at the last screen', async ({ page }) => {
   await seedStorage(page, { ...installedStorage('en'), LS_install_StarFin: 'ToknV', LS_PageGoINSTALL: 'Install_Mail' })
   await page.goto('/')
   await expectScreen(page, 'Install_Mail')
 })
 
-test('a phone that was offline before the app opened is not told of a server error', async ({ page, platform }) => {
+test('shows the offline screen instead of a server error if the phone starts offline', async ({ page, platform }) => {
   platform.state.trouble = () => 503
   await seedStorage(page, installedStorage('en'))
   await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: false }))
@@ -43,72 +48,73 @@ test('a phone that was offline before the app opened is not told of a server err
   await expectScreen(page, 'PageEvents_ConnectionInternet')
 })
 
-test('a server that stays down is tested until it answers', async ({ page, platform }) => {
+test('returns to the last screen as soon as a failing server responds again', async ({ page, platform }) => {
   await page.clock.install()
   platform.state.trouble = () => 503
   await seedStorage(page, installedStorage('en'))
   await open(page, 'Compte_User')
   await expect(page.getByText('Code: 1108')).toBeVisible()
-  expect(platform.log.filter(name => name === 'CompteUser_list')).toHaveLength(5)
-  // Whoever reads the page goes on reading.
-  await page.evaluate(() => document.body.classList.add('being_read'))
+  expect(countRequests(platform, 'CompteUser_list')).toBe(5)
+  // The page isn't reloaded for the next tests, so that the user can read it.
+  await page.evaluate(() => document.body.classList.add('same_page'))
   for (const tests of [2, 3]) {
     await page.clock.runFor(2500)
-    await expect.poll(() => platform.log.filter(name => name === 'checkConnection').length).toBe(tests)
+    await expect.poll(() => countRequests(platform, 'checkConnection')).toBe(tests)
   }
-  await expect(page.locator('.being_read').getByText('Code: 1108')).toBeVisible()
+  await expect(page.locator('.same_page').getByText('Code: 1108')).toBeVisible()
   platform.state.trouble = undefined
   await page.clock.runFor(2500)
   await page.clock.runFor(1000)
   await expectScreen(page, 'Compte_User')
 })
 
-test('a code is named once there is one', async ({ page }) => {
+test('hides the label “Code” if there is no error code', async ({ page }) => {
   await seedStorage(page, installedStorage('en'))
   await open(page, 'PageEvents_ConnectionServer')
   await page.getByText('Please try again later').waitFor()
   expect(await page.locator('.status').innerText()).not.toContain('Code')
 })
 
-test('a request that fails although the server answers does not go round without a pause', async ({ page }) => {
+test('waits longer before each retry when a screen fails but the connection test succeeds', async ({ page }) => {
   await page.clock.install()
   await seedStorage(page, installedStorage('en'))
   await page.clock.pauseAt(Date.now() + 60_000)
-  const arrive = async () => {
+  const openAfterSuccessfulTest = async () => {
     await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_sessionStorage_TestConnection', 'on'))
     await open(page, 'PageEvents_ConnectionServer')
     await expect(page.locator('#AllPage')).toBeVisible()
   }
-  const stays = async (milliseconds: number) => {
-    await arrive()
+  const expectReturnAfter = async (milliseconds: number) => {
+    await openAfterSuccessfulTest()
     await page.clock.runFor(milliseconds - 100)
     await expectScreen(page, 'PageEvents_ConnectionServer')
     await page.clock.runFor(400)
     await expectScreen(page, 'Compte_User')
   }
-  await stays(100)
-  await stays(2000)
-  await stays(4000)
+  await expectReturnAfter(100)
+  await expectReturnAfter(2000)
+  await expectReturnAfter(4000)
+  // After ten seconds without a failure, the delay starts from the beginning.
   await page.clock.runFor(11_000)
-  await stays(100)
-  // Nor does a clock that is set back hold anybody up.
+  await expectReturnAfter(100)
+  // It also does so when the phone's clock was set back.
   await page.clock.setSystemTime(Date.now() - 30 * 60_000)
-  await stays(100)
+  await expectReturnAfter(100)
 })
 
-test('a screen whose texts did not come tries again, each time a little later', async ({ page }) => {
+test('reloads a screen until its texts have loaded', async ({ page }) => {
   await seedStorage(page, installedStorage('en'))
-  let missing = 0
+  let attempts = 0
   await page.route(/assets\/General/, route => {
-    missing++
-    return missing > 2 ? route.fallback() : route.abort()
+    attempts++
+    return attempts > 2 ? route.fallback() : route.abort()
   })
   await open(page, 'Compte_User')
   await expect(page.getByRole('heading')).toBeVisible()
-  expect(missing).toBeGreaterThan(2)
+  expect(attempts).toBeGreaterThan(2)
 })
 
-test('a section that goes on failing lets the person go home', async ({ page, platform }) => {
+test('opens the home screen when the requests of another screen keep failing', async ({ page, platform }) => {
   await page.clock.install()
   const laboratory = 'HomeAplication_laboratoire_dentaire_p1'
   await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: laboratory } })
@@ -118,10 +124,10 @@ test('a section that goes on failing lets the person go home', async ({ page, pl
     await page.clock.runFor(500)
     await expect(content(page).getByRole('heading', { name: 'Salma Benali' })).toBeVisible({ timeout: 100 })
   }).toPass()
-  expect(platform.log.filter(name => name === 'checkConnection')).toHaveLength(3)
+  expect(countRequests(platform, 'checkConnection')).toBe(3)
 })
 
-test('a home that goes on failing lets the person leave the account', async ({ page, platform }) => {
+test('offers to switch accounts when the requests of the home screen keep failing', async ({ page, platform }) => {
   await page.clock.install()
   await signIn(page, platform, { language: 'en', more: { LS_PageGo_Home: '' } })
   platform.state.trouble = name => (name === 'Gistion_Config_home' ? 503 : undefined)
@@ -135,18 +141,15 @@ test('a home that goes on failing lets the person leave the account', async ({ p
   await expect(page.getByRole('button', { name: 'Cabinet Atlas' })).toBeVisible()
 })
 
-test('without a network a practice reads the catalogue, and only who may see prices sees them', async ({
-  page,
-  platform,
-}) => {
+test('shows prices in the offline catalogue only to users with the right to see them', async ({ page, platform }) => {
   const catalogue = {
     BacUp_listOfline_DataRETURNlabo: '1<_>Nour<_>vide<_>Casablanca<_>Anfa<_>vide<_>Karim<__>2<_>Atlas',
     BacUp_listOfline_DataRETURNlabodifo: '1@Nour',
     BacUp_listOfline_DataRETURNclass_1: '1<_>RESINE',
     BacUp_listOfline_DataRETURNproduits_1: '1<_>1<_>Couronne<_><b>fine</b><_>vide<_>600<_>50',
   }
-  const staff = 'y,y-1-1-0,n,n,n-0-0-0-0-0-0-0-0-0,n-0-0-0-0-0@n,n,n,n@n@n@n@n@n@n@n'
-  await signIn(page, platform, { kind: 'dentiste', permissions: staff, more: { ...catalogue, CURRENCY_OP: 'DT-TND' } })
+  const permissions = 'y,y-1-1-0,n,n,n-0-0-0-0-0-0-0-0-0,n-0-0-0-0-0@n,n,n,n@n@n@n@n@n@n@n'
+  await signIn(page, platform, { kind: 'dentiste', permissions, more: { ...catalogue, CURRENCY_OP: 'DT-TND' } })
   await loseNetwork(page)
   await open(page, 'PageEvents_ConnectionInternet')
   await expect(page.getByText('<b>fine</b>')).toBeVisible()
@@ -159,6 +162,7 @@ test('without a network a practice reads the catalogue, and only who may see pri
   await expect(page.getByText('Il n’y a ni catégorie ni produit')).toBeVisible()
   await expect(page.getByText('Karim')).toBeHidden()
 
+  // Without a preselected laboratory, the user selects one first.
   await seedStorage(page, { BacUp_listOfline_DataRETURNlabodifo: '', BacUp_listOfline_DataRETURNlabo: '1<_>Nour' })
   await page.evaluate(() => sessionStorage.removeItem('mirvaleTOKEN_PAGE_AUTOLODING'))
   await open(page, 'PageEvents_ConnectionInternet')
@@ -171,12 +175,12 @@ test('without a network a practice reads the catalogue, and only who may see pri
   await findNetwork(page)
   await expectScreen(page, 'HomeAplication')
 
-  // A network that came back while the screen was opening is not told again.
+  // The screen also closes if the network returned while it was opening, when there is no "online" event.
   await open(page, 'PageEvents_ConnectionInternet')
   await expectScreen(page, 'HomeAplication')
 })
 
-test('a full phone lets its person in, and gives up the catalogues first that were opened longest ago', async ({
+test('deletes the least recently opened catalogues if the phone’s storage is full when a user signs in', async ({
   page,
   platform,
 }) => {
@@ -186,12 +190,13 @@ test('a full phone lets its person in, and gives up the catalogues first that we
   await expect(content(page).getByText('Youssef Alami')).toBeVisible()
   await open(page, 'PageEvents_backbutton')
   await page.getByRole('button', { name: 'Logout' }).click()
-  const person = page.getByRole('button', { name: 'Salma Benali' })
-  await person.waitFor()
+  const user = page.getByRole('button', { name: 'Salma Benali' })
+  await user.waitFor()
+  // Fills the storage to the last character with four other catalogues.
   await page.evaluate(() => {
     let size = 2 ** 20
-    for (let at = 0; size >= 1; at++) {
-      const key = `mirvaleTOKEN_BacUp_listOfline_DataRETURNproduits_${at % 4}`
+    for (let turn = 0; size >= 1; turn++) {
+      const key = `mirvaleTOKEN_BacUp_listOfline_DataRETURNproduits_${turn % 4}`
       try {
         localStorage.setItem(key, (localStorage.getItem(key) ?? '') + 'x'.repeat(size))
       } catch {
@@ -199,20 +204,20 @@ test('a full phone lets its person in, and gives up the catalogues first that we
       }
     }
   })
-  await person.click()
+  await user.click()
   await expectScreen(page, 'HomeAplication_plus')
   await loseNetwork(page)
   await page.getByLabel('Laboratories').selectOption('Laboratoire Atlas')
   await expect(page.getByText('Facette')).toBeVisible()
 })
 
-test('a notice closes the app after ten seconds, unless the network goes first', async ({ page }) => {
+test('closes the app ten seconds after showing a notice, unless the network is lost', async ({ page }) => {
   await page.clock.install()
   await seedStorage(page, { LS_PageGo_datasave: 'y@_@1798000000' })
   await page.clock.pauseAt(Date.now() + 5000)
   await open(page, 'PageEvents_StopInstall')
   await expect(page.getByText('23/12/2026')).toBeVisible()
-  expect(await stored(page, 'LS_PageGo_datasave')).toBe('')
+  expect(await readStored(page, 'LS_PageGo_datasave')).toBe('')
   await page.keyboard.press('Escape')
   await page.clock.runFor(9000)
   await expectScreen(page, 'PageEvents_StopInstall')
@@ -225,7 +230,7 @@ test('a notice closes the app after ten seconds, unless the network goes first',
   await expectScreen(page, 'PageEvents_ConnectionInternet')
 })
 
-test('a browser that is too old for the app says so, and leads to a newer one on Android', async ({ page }) => {
+test('asks the user to update a browser that is too old', async ({ page }) => {
   await seedStorage(page, { LSL_CG_lang: 'en' })
   await page.addInitScript(() => Reflect.deleteProperty(Object, 'hasOwn'))
   await page.goto('/')
@@ -236,7 +241,7 @@ test('a browser that is too old for the app says so, and leads to a newer one on
   await expect(page.getByRole('link', { name: 'Update' })).toHaveAttribute('href', /com\.google\.android\.webview$/)
 })
 
-test('an update can empty the phone, and opens nothing but pages and stores', async ({ page, platform }) => {
+test('starts a new installation after a manual update if the servers require it', async ({ page, platform }) => {
   await page.clock.install()
   platform.world.wipeOnUpdate = true
   await seedStorage(page, { ...installedStorage('en'), LS_CodInstallID: 'older' })
@@ -254,66 +259,75 @@ test('an update can empty the phone, and opens nothing but pages and stores', as
   await page.goto('/')
   await page.clock.runFor(500)
   await expectScreen(page, 'Install__ApiInfoBaze')
-  expect(await stored(page, 'LSL_CG_lang')).toBe('en')
+  expect(await readStored(page, 'LSL_CG_lang')).toBe('en')
 })
 
-for (const wipe of ['n', 'y'])
-  test(`a version that the phone has brought by itself ${wipe === 'y' ? 'begins anew' : 'goes on'} at its first start, and never later`, async ({
-    page,
-    platform,
-  }) => {
-    const { Divor_CodInstallID: code, passphrases } = platform.release
-    const newest = (wipe: string) => ({
-      ajx: encrypted_replace_b64(passphrases.update, `on<@>${code}<@>2.0<@>${wipe}<@>/site/<@>Note<@>Text`),
-    })
-    platform.state.trouble = name => (name === 'MiseAjour' ? newest(wipe) : undefined)
-    const old = {
-      LS_PageGoINSTALL: 'PageEvents_MiseAjour',
-      LS_CodInstallID: 'older',
-      LS_CodInstallVersion: '0.9',
-      // The older version had another passphrase.
-      LS_UrlSERVER: encrypted_replace_b64('older', '/'),
-      LS_UrlSERVER_socketio: encrypted_replace_b64('older', ''),
-      DATALS__AcceptedReglement_InfoCodeActivation_md5: md5Hex(installedStorage().LS_InfoCodeActivation ?? ''),
-    }
-    await signIn(page, platform, { language: 'en', more: old })
-    await restart(page)
-    await expectScreen(page, wipe === 'y' ? 'Install__ApiInfoBaze' : 'HomeAplication_plus')
-    if (wipe === 'y') return
+// ---- Automatic updates: the phone has replaced the app, and the servers know whether it can use the stored data ----
 
-    platform.state.trouble = name => (name === 'MiseAjour' ? newest('y') : undefined)
-    await loseNetwork(page)
-    await expectScreen(page, 'PageEvents_ConnectionInternet')
-    await findNetwork(page)
-    await expectScreen(page, 'HomeAplication_plus')
-    await restart(page)
-    await expectScreen(page, 'HomeAplication_plus')
-    await open(page, 'Gistion')
-    const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
-    await expect(content(page).getByText(`Version : ${version}`)).toBeVisible()
-  })
+const respondToUpdateCheck = ({ release, state }: Platform, content: string) => {
+  const ajx = encrypted_replace_b64(release.passphrases.update, content)
+  state.trouble = verb => (verb === 'MiseAjour' ? { ajx } : undefined)
+}
 
-for (const way of ['at the next start', 'on the way to the update'])
-  test(`a version that can't use what the phone keeps begins anew ${way} when no server could say so before`, async ({
-    page,
-    platform,
-  }) => {
-    const { Divor_CodInstallID: code, passphrases } = platform.release
-    const tell = (answer: string) => {
-      const ajx = encrypted_replace_b64(passphrases.update, answer)
-      platform.state.trouble = name => (name === 'MiseAjour' ? { ajx } : undefined)
-    }
-    tell('off<@>')
+/** The servers confirm that the app is up to date. `wipe`: "y" if it has to be installed again, "n" if it can go on. */
+const confirmVersion = (platform: Platform, wipe: 'y' | 'n') =>
+  respondToUpdateCheck(platform, `on<@>${platform.release.Divor_CodInstallID}<@>2.0<@>${wipe}<@>/site/<@>Note<@>Text`)
+
+/** What an older version has stored, which used another passphrase. */
+const storedByOlderVersion = () => ({
+  LS_PageGoINSTALL: 'PageEvents_MiseAjour',
+  LS_CodInstallID: 'older',
+  LS_CodInstallVersion: '0.9',
+  LS_UrlSERVER: encrypted_replace_b64('older', '/'),
+  LS_UrlSERVER_socketio: encrypted_replace_b64('older', ''),
+  DATALS__AcceptedReglement_InfoCodeActivation_md5: md5Hex(installedStorage().LS_InfoCodeActivation ?? ''),
+})
+
+test('starts a new installation after an automatic update if the servers require it', async ({ page, platform }) => {
+  confirmVersion(platform, 'y')
+  await signIn(page, platform, { language: 'en', more: storedByOlderVersion() })
+  await restart(page)
+  await expectScreen(page, 'Install__ApiInfoBaze')
+})
+
+test('keeps the user signed in after an automatic update, even if the servers require a new installation later', async ({
+  page,
+  platform,
+}) => {
+  confirmVersion(platform, 'n')
+  await signIn(page, platform, { language: 'en', more: storedByOlderVersion() })
+  await restart(page)
+  await expectScreen(page, 'HomeAplication_plus')
+
+  confirmVersion(platform, 'y')
+  await loseNetwork(page)
+  await expectScreen(page, 'PageEvents_ConnectionInternet')
+  await findNetwork(page)
+  await expectScreen(page, 'HomeAplication_plus')
+  await restart(page)
+  await expectScreen(page, 'HomeAplication_plus')
+  await open(page, 'Gistion')
+  const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
+  await expect(content(page).getByText(`Version : ${version}`)).toBeVisible()
+})
+
+for (const [when, checkAgain] of [
+  ['at the next start', restart],
+  ['when the update screen opens', (page: Page) => open(page, 'PageEvents_MiseAjour')],
+] as const)
+  test(`starts a required new installation ${when} if the first update check failed`, async ({ page, platform }) => {
+    respondToUpdateCheck(platform, 'off<@>')
     await signIn(page, platform, { language: 'en', more: { LS_CodInstallID: 'older' } })
     await restart(page)
     await expectScreen(page, 'HomeAplication_plus')
-    tell(`on<@>${code}<@>2.0<@>y<@>/site/<@>Note<@>Text`)
-    if (way === 'at the next start') await restart(page)
-    else await open(page, 'PageEvents_MiseAjour')
+    confirmVersion(platform, 'y')
+    await checkAgain(page)
     await expectScreen(page, 'Install__ApiInfoBaze')
   })
 
-test('the back-key menu shows who is signed in, leads back and signs out', async ({ page, platform }) => {
+// ---- Other screens outside the shell ----
+
+test('the back-key menu shows the signed-in user, and lets them return or sign out', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'PageEvents_backbutton')
   await expect(page.getByText('Salma Benali')).toBeVisible()
@@ -323,23 +337,22 @@ test('the back-key menu shows who is signed in, leads back and signs out', async
   await open(page, 'PageEvents_backbutton')
   await page.getByRole('button', { name: 'Logout' }).click()
   await expectScreen(page, 'Compte_User')
-  expect(await stored(page, 'LS_CompteUser_ID')).toBe('')
+  expect(await readStored(page, 'LS_CompteUser_ID')).toBe('')
 })
 
-for (const granted of [true, false])
-  test(`notifications ${granted ? 'allowed' : 'refused'}: the shell opens all the same`, async ({
-    page,
-    context,
-    platform,
-  }) => {
-    if (granted) await context.grantPermissions(['notifications'])
+for (const [decision, isAllowed] of [
+  ['allowed', true],
+  ['denied', false],
+] as const)
+  test(`opens the shell after the user has ${decision} notifications`, async ({ page, context, platform }) => {
+    if (isAllowed) await context.grantPermissions(['notifications'])
     await page.clock.install()
     await signIn(page, platform, { more: { LS_notifications_permissions: '2' } })
     await open(page, 'PageEvents_notifications')
     await expect(page.locator('#AllPage')).toBeVisible()
     await page.clock.runFor(2100)
-    await expect.poll(() => stored(page, 'LS_scheduleexactalarm_permissions')).toBe('y')
-    expect(await stored(page, 'LS_notifications_permissions')).toBe(granted ? 'y' : '0')
+    await expect.poll(() => readStored(page, 'LS_scheduleexactalarm_permissions')).toBe('y')
+    expect(await readStored(page, 'LS_notifications_permissions')).toBe(isAllowed ? 'y' : '0')
     await page.clock.runFor(1200)
     await expectScreen(page, 'HomeAplication')
   })

@@ -2,7 +2,7 @@
 import type { FrameLocator, Page } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
-import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { successCode } from '../src/core/wire/responseCodes'
 import { practiceLayout } from '../src/core/wire/rights'
 import {
   content,
@@ -18,38 +18,39 @@ import {
 } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { recordOpenedLinks } from './phone'
+import { countRequests, createResponse, holdRequests, holdResponses } from './servers'
 
 test.use(fakeCameraOptions)
 
-const hub = 'HomeAplication_p2'
+const home = 'HomeAplication_p2'
 
-const begin = async (page: Page, platform: Platform, of: Parameters<typeof signIn>[2] = {}, screen = hub) => {
-  await signIn(page, platform, { kind: 'dentiste', language: 'en', ...of })
+const openStore = async (page: Page, platform: Platform, user: Parameters<typeof signIn>[2] = {}, screen = home) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', ...user })
   await open(page, screen)
   return content(page)
 }
 
-/** What a notification stores before it opens the product. */
+/** The stored values with which the product's page opens that product, as from a notification. */
 const product = (id: string) => ({ PAGE_TempValue: `NOTIFICATION<@@>${id}` })
 const inCart = (...lines: string[]) => ({ STORS_Panier: lines.join('<@@>'), STORS_PanierNBR: String(lines.length) })
 
-const asked = ({ log }: Platform, ending: string) => log.filter(verb => verb.endsWith(ending)).length
+/** The practice's orders of a product. */
 const ordersOf = ({ world }: Platform, id: string) =>
   world.store.orders.filter(({ account, product }) => account === '1' && product === id)
 
-const choosePayment = async (app: FrameLocator, mode = 'pay cash') => {
+const selectPayment = async (app: FrameLocator, mode = 'pay cash') => {
   await app.getByRole('button', { name: 'Send the request' }).click()
   await app.getByRole('button', { name: mode }).click()
 }
 
 const orderAndPay = async (app: FrameLocator, mode?: string) => {
-  await choosePayment(app, mode)
+  await selectPayment(app, mode)
   await app.getByRole('button', { name: 'Confirmation' }).click()
 }
 
-test('shows the offer that the user had scrolled to when they come back to the store', async ({ page, platform }) => {
+test('restores the scroll position of the offers when the user returns to the store', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
-  const app = await begin(page, platform)
+  const app = await openStore(page, platform)
   const offer = app.locator('.offers').getByRole('button').last()
   await offer.click()
   await app.getByRole('button', { name: 'WhatsApp' }).click()
@@ -59,37 +60,32 @@ test('shows the offer that the user had scrolled to when they come back to the s
 })
 
 /** Opens a product that has a video, and one picture or none ("vide"). */
-const beginWithFilm = async (page: Page, platform: Platform, picture: string) => {
+const openProductWithVideo = async (page: Page, platform: Platform, picture: string) => {
   await page.route('https://www.youtube.com/**', route => route.fulfill({ contentType: 'text/html', body: 'The film' }))
-  const record = `on<@>1174<@>103<_>1<_>Gloves<_>${picture}<@>vide<@>film`
-  const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, record)
-  platform.state.trouble = verb =>
-    verb.endsWith('_Produit') ? { ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf('session')) } : undefined
+  const record = `on<@>${successCode}<@>103<_>1<_>Gloves<_>${picture}<@>vide<@>film`
+  platform.state.trouble = verb => (verb.endsWith('_Produit') ? createResponse(platform, record) : undefined)
   const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
-  return begin(page, platform, { session: product('103'), more }, `${hub}_produit`)
+  return openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
 }
 
-test('loads a product’s video each time it’s selected, and not before', async ({ page, platform }) => {
-  const story: string[] = []
-  page.on('request', request => request.url().includes('/embed/') && story.push('loads'))
-  const app = await beginWithFilm(page, platform, 'img/icon.svg')
-  const choices = app.getByRole('button', { name: 'Gloves', exact: true })
-  for (const _ of ['first', 'again']) {
-    await choices.first().click()
+test('loads a product’s video only when the user selects it', async ({ page, platform }) => {
+  const events: string[] = []
+  page.on('request', request => request.url().includes('/embed/') && events.push('video loads'))
+  const app = await openProductWithVideo(page, platform, 'img/icon.svg')
+  const thumbnails = app.getByRole('button', { name: 'Gloves', exact: true })
+  for (const _ of ['first time', 'second time']) {
+    await thumbnails.first().click()
     await expect(app.locator('iframe')).toBeHidden()
-    story.push('chosen')
-    await choices.last().click()
+    events.push('video selected')
+    await thumbnails.last().click()
     await expect(app.frameLocator('iframe').getByText('The film')).toBeVisible()
   }
-  expect(story).toEqual(['chosen', 'loads', 'chosen', 'loads'])
+  expect(events).toEqual(['video selected', 'video loads', 'video selected', 'video loads'])
 })
 
-test('lets a practice find a product, add it to the cart, order it and cancel the order', async ({
-  page,
-  platform,
-}) => {
+test('lets a practice order a product from the cart and cancel the order', async ({ page, platform }) => {
   test.slow()
-  const app = await begin(page, platform, {}, 'HomeAplication_plus')
+  const app = await openStore(page, platform, {}, 'HomeAplication_plus')
   await app.getByRole('button', { name: 'Store' }).click()
   await app.getByRole('button', { name: 'Hygiene and protection' }).click()
   await expect(app.getByText('out of stock')).toBeVisible()
@@ -135,18 +131,18 @@ test('lets a practice find a product, add it to the cart, order it and cancel th
   expect(platform.world.store.products.find(({ id }) => id === '101')?.stock).toBe(240)
 })
 
-test('never places an order twice when its response got lost', async ({ page, platform }) => {
+test('doesn’t place an order again when the response to it got lost', async ({ page, platform }) => {
   const cart = inCart('103,1,1031')
-  const app = await begin(page, platform, { session: product('103'), more: cart }, `${hub}_produit`)
+  const app = await openStore(page, platform, { session: product('103'), more: cart }, `${home}_produit`)
   platform.state.trouble = verb => {
     if (verb.endsWith('_commandProduit')) return 'lost'
     // The list of orders fails at first.
-    if (verb.endsWith('_ListcommandProduit') && asked(platform, '_ListcommandProduit') < 5) return 503
+    if (verb.endsWith('_ListcommandProduit') && countRequests(platform, '_ListcommandProduit') < 5) return 503
   }
   await orderAndPay(app)
-  await expect(app.getByText('We got no answer')).toBeVisible()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
-  expect(asked(platform, '_commandProduit')).toBe(1)
+  expect(countRequests(platform, '_commandProduit')).toBe(1)
   // The order is in the list, so its line was removed from the cart.
   expect(await readStorage(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
 
@@ -154,15 +150,18 @@ test('never places an order twice when its response got lost', async ({ page, pl
   await expect(app.getByRole('heading', { name: 'Your favorites list' })).toBeVisible()
   await app.getByRole('button', { name: 'List of requests sent' }).click()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
-  await expect(app.getByText('We got no answer')).toHaveCount(0)
+  await expect(app.getByText('may not have gone through')).toHaveCount(0)
 })
 
-for (const picture of ['img/icon.svg', 'vide'])
-  test(`opens no advertisement over a product’s video (picture: ${picture})`, async ({ page, platform }) => {
-    const line = page.waitForEvent('websocket')
+for (const [pictures, picture] of [
+  ['a picture', 'img/icon.svg'],
+  ['no picture', 'vide'],
+] as const)
+  test(`opens no advertisement over the video of a product with ${pictures}`, async ({ page, platform }) => {
+    const connection = page.waitForEvent('websocket')
     await page.clock.install()
-    const app = await beginWithFilm(page, platform, picture)
-    await line
+    const app = await openProductWithVideo(page, platform, picture)
+    await connection
     if (picture !== 'vide') await app.getByRole('button', { name: 'Gloves', exact: true }).last().click()
     await expect(app.frameLocator('iframe').getByText('The film')).toBeVisible()
     terminalCommands.run(platform, 'ad', ['popup', 'Congress'])
@@ -178,21 +177,21 @@ test('opens the orders after reconnecting when the connection was lost right aft
   page,
   platform,
 }) => {
-  const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
+  const app = await openStore(page, platform, { session: product('103') }, `${home}_produit`)
   await orderAndPay(app)
   await expect(app.getByText('Done')).toBeVisible()
   await loseNetwork(page)
   await expectScreen(page, 'PageEvents_ConnectionInternet')
   await findNetwork(page)
-  await expectScreen(page, `${hub}_HistoryListCommand`)
+  await expectScreen(page, `${home}_HistoryListCommand`)
 })
 
 test('opens no advertisement before the user has seen that the order was placed', async ({ page, platform }) => {
-  const line = page.waitForEvent('websocket')
+  const connection = page.waitForEvent('websocket')
   const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
   await page.clock.install()
-  const app = await begin(page, platform, { session: product('103'), more }, `${hub}_produit`)
-  await line
+  const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
+  await connection
   await orderAndPay(app)
   await page.clock.pauseAt(Date.now() + 1000)
   terminalCommands.run(platform, 'ad', ['page', 'Congress'])
@@ -215,76 +214,71 @@ test('opens no advertisement during the checkout, over an unanswered order, or w
   page,
   platform,
 }) => {
-  const line = page.waitForEvent('websocket')
+  const connection = page.waitForEvent('websocket')
   await page.clock.install()
   const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
-  const app = await begin(page, platform, { session: product('103'), more }, `${hub}_produit`)
+  const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
   platform.state.trouble = verb => (verb.endsWith('_commandProduit') ? 'lost' : undefined)
-  /** Holds back all responses until the returned function is called. */
-  const holdAnswers = async () => {
-    let release = () => {}
-    const released = new Promise<void>(resolve => {
-      release = resolve
-    })
-    await page.route('**/Apps.php*', route => released.then(() => route.fallback()))
-    return release
-  }
-  const noneOpens = async () => {
+  const expectNoAdvertisement = async () => {
     await page.clock.runFor(5000)
     await expect(page.getByRole('dialog')).toBeHidden()
   }
-  await line
+  await connection
   terminalCommands.run(platform, 'ad', ['popup', 'Congress'])
   platform.changed()
   await expect.poll(() => platform.log).toContain('ADS')
-  const releasePayment = await holdAnswers()
+  const releasePayment = await holdRequests(page)
   await app.getByRole('button', { name: 'Send the request' }).click()
-  await noneOpens()
+  await expectNoAdvertisement()
   releasePayment()
   await app.getByRole('button', { name: 'pay cash' }).click()
-  await noneOpens()
+  await expectNoAdvertisement()
   await app.getByRole('button', { name: 'Confirmation' }).click()
-  await expect(app.getByText('We got no answer')).toBeVisible()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
-  await noneOpens()
+  await expectNoAdvertisement()
 
-  const releaseOrders = await holdAnswers()
+  const releaseFavourites = await holdRequests(page)
   await app.getByRole('button', { name: 'Your favorites list' }).click()
   await expect(app.getByText('Loading')).toBeVisible()
-  await noneOpens()
-  releaseOrders()
+  await expectNoAdvertisement()
+  releaseFavourites()
   await expect(page.getByRole('dialog')).toContainText('Congress')
 })
 
-test('opens the orders when the user leaves the page before an order was answered', async ({ page, platform }) => {
-  const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
-  let releaseAnswer = () => {}
+test('opens the orders when the user leaves the page before the response to an order arrives', async ({
+  page,
+  platform,
+}) => {
+  const app = await openStore(page, platform, { session: product('103') }, `${home}_produit`)
+  let releaseResponse = () => {}
   const released = new Promise<void>(resolve => {
-    releaseAnswer = resolve
+    releaseResponse = resolve
   })
   await page.route('**/Apps.php?*', async route => {
     const response = await route.fetch()
     if (platform.log.at(-1)?.endsWith('_commandProduit')) await released
+    // This fails once the user has left the page.
     await route.fulfill({ response }).catch(() => {})
   })
   await orderAndPay(app)
   await expect.poll(() => ordersOf(platform, '103')).toHaveLength(1)
   await app.getByRole('button', { name: 'Back' }).click()
-  await expect(app.getByText('We got no answer')).toBeVisible()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
-  releaseAnswer()
+  releaseResponse()
 
   // Now that the user has seen the orders, the rest of the store opens again.
   await app.getByRole('button', { name: 'Your favorites list' }).click()
   await expect(app.getByRole('heading', { name: 'Your favorites list' })).toBeVisible()
-  await expect(app.getByText('We got no answer')).toHaveCount(0)
+  await expect(app.getByText('may not have gone through')).toHaveCount(0)
 })
 
 test('retries an order automatically when it certainly wasn’t placed', async ({ page, platform }) => {
-  const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
+  const app = await openStore(page, platform, { session: product('103') }, `${home}_produit`)
   const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l401' }
   platform.state.trouble = verb =>
-    verb.endsWith('_commandProduit') && asked(platform, '_commandProduit') < 3
+    verb.endsWith('_commandProduit') && countRequests(platform, '_commandProduit') < 3
       ? { ajx: 'vide', ajxER: 'vide200', ...tokens }
       : undefined
   await orderAndPay(app, 'credit account')
@@ -295,34 +289,40 @@ test('retries an order automatically when it certainly wasn’t placed', async (
   expect(verbs.findIndex(verb => verb.includes('_List'))).not.toBe(0)
 })
 
-for (const how of ['fails', 'never comes'])
-  test(`sends an order from the cart even if the list of orders ${how}`, async ({ page, platform }) => {
+for (const problem of ['fails to load', 'never arrives'])
+  test(`sends an order from the cart even if the list of earlier orders ${problem}`, async ({ page, platform }) => {
     await page.clock.install()
-    const app = await begin(page, platform, { session: product('103'), more: inCart('103,1,1031') }, `${hub}_produit`)
+    const app = await openStore(
+      page,
+      platform,
+      { session: product('103'), more: inCart('103,1,1031') },
+      `${home}_produit`,
+    )
     const isOrdered = () => ordersOf(platform, '103').length > 0
-    let isAsked = () => {}
-    const asked = new Promise<void>(resolve => {
-      isAsked = resolve
+    let markListRequested = () => {}
+    const listRequested = new Promise<void>(resolve => {
+      markListRequested = resolve
     })
-    let isRefused = false
+    let hasFailedOnce = false
     platform.state.trouble = verb => {
-      // The second attempt must not wait for the list again.
-      if (verb.endsWith('_commandProduit') && !isRefused) {
-        isRefused = true
+      // The first attempt to order fails. The second one must not wait for the list again.
+      if (verb.endsWith('_commandProduit') && !hasFailedOnce) {
+        hasFailedOnce = true
         return { ajx: 'vide', ajxER: 'vide200' }
       }
       if (!verb.endsWith('_ListcommandProduit') || isOrdered()) return
-      isAsked()
-      return how === 'fails' ? 503 : undefined
+      markListRequested()
+      return problem === 'fails to load' ? 503 : undefined
     }
-    await page.route('**/Apps.php?*', async route => {
-      const before = isOrdered()
-      const response = await route.fetch()
-      const isList = platform.log.at(-1)?.endsWith('_ListcommandProduit')
-      if (how === 'fails' || before || !isList) await route.fulfill({ response }).catch(() => {})
-    })
+    if (problem === 'never arrives')
+      await page.route('**/Apps.php?*', async route => {
+        const wasOrdered = isOrdered()
+        const response = await route.fetch()
+        const isList = platform.log.at(-1)?.endsWith('_ListcommandProduit')
+        if (wasOrdered || !isList) await route.fulfill({ response }).catch(() => {})
+      })
     await orderAndPay(app)
-    await asked
+    await listRequested
     await page.clock.pauseAt(Date.now() + 16_000)
     await expect.poll(isOrdered).toBe(true)
     await page.clock.resume()
@@ -333,7 +333,7 @@ for (const how of ['fails', 'never comes'])
 
 test('keeps the cart and says what has changed when an order is refused', async ({ page, platform }) => {
   const more = inCart('104,3,vide')
-  const app = await begin(page, platform, { session: product('104'), more }, `${hub}_produit`)
+  const app = await openStore(page, platform, { session: product('104'), more }, `${home}_produit`)
   await app.getByRole('button', { name: 'More' }).click()
   const masks = platform.world.store.products.find(({ id }) => id === '104')!
   Object.assign(masks, { stock: 1, price: masks.price + 5 })
@@ -349,122 +349,109 @@ test('keeps the cart and says what has changed when an order is refused', async 
   await expect(app.getByRole('button', { name: 'Send the request' })).toHaveCount(0)
 })
 
-test('selects no other option when the chosen one is no longer available', async ({ page, platform }) => {
+test('doesn’t switch to another option when the selected one is no longer available', async ({ page, platform }) => {
   const gloves = platform.world.store.products.find(({ id }) => id === '101')!
   const withdraw = (size: string) => {
     gloves.options = gloves.options.filter(({ label }) => label !== size)
   }
   const gone = 'The option you chose is no longer available.'
-  const ways = { name: /Send the request|Add to cart|More/ }
+  const orderButtons = { name: /Send the request|Add to cart|More/ }
   // The first option is preselected.
-  const app = await begin(page, platform, { session: product('101') }, `${hub}_produit`)
+  const app = await openStore(page, platform, { session: product('101') }, `${home}_produit`)
   await expect(app.getByRole('combobox')).toHaveValue('1011')
-  for (const _ of ['two', 'three']) await app.getByRole('button', { name: 'More' }).click()
+  for (const _quantity of [2, 3]) await app.getByRole('button', { name: 'More' }).click()
   withdraw('S')
   gloves.stock = 2
   await orderAndPay(app)
   await expect(app.getByRole('alert')).toHaveText(`The order wasn’t accepted. ${gone} Still available: 2.`)
-  await expect(app.getByRole('button', ways)).toHaveCount(0)
+  await expect(app.getByRole('button', orderButtons)).toHaveCount(0)
   await app.getByRole('combobox').selectOption('L')
   await app.getByRole('button', { name: 'Less' }).click()
   await orderAndPay(app)
   await expect.poll(() => ordersOf(platform, '101')).toMatchObject([{ option: 'L', quantity: 2 }])
 
   gloves.stock = 5
-  const cart = await begin(page, platform, { more: inCart('101,5,1014') }, `${hub}_Panier`)
+  const cart = await openStore(page, platform, { more: inCart('101,5,1014') }, `${home}_Panier`)
   const line = cart.getByRole('button', { name: /^Nitrile gloves.* XL/ })
   await line.waitFor()
   withdraw('XL')
   await line.click()
   await expect(cart.getByText(gone)).toBeVisible()
-  await expect(cart.getByRole('button', ways)).toHaveCount(0)
+  await expect(cart.getByRole('button', orderButtons)).toHaveCount(0)
   // When no options are left, the product can be ordered without one. The page still says that the chosen one is gone.
   gloves.options = []
   await page.reload()
-  await expect(cart.getByRole('button', ways)).toHaveCount(3)
+  await expect(cart.getByRole('button', orderButtons)).toHaveCount(3)
   await expect(cart.getByText(gone)).toBeVisible()
   // A product that is no longer sold can't be ordered.
   platform.world.store.products = platform.world.store.products.filter(other => other !== gloves)
   await page.reload()
   await expect(cart.getByText('out of stock')).toBeVisible()
   await expect(cart.getByText(gone)).toHaveCount(0)
-  await expect(cart.getByRole('button', ways)).toHaveCount(0)
+  await expect(cart.getByRole('button', orderButtons)).toHaveCount(0)
   // A product that was opened from a list can be ordered with what the list knew about it.
-  const list = await begin(page, platform)
+  const list = await openStore(page, platform)
   const offer = list.locator('.offers').getByRole('button').first()
   await offer.waitFor()
   platform.world.store.products = []
   await offer.click()
-  await expect(list.getByRole('button', ways)).toHaveCount(3)
+  await expect(list.getByRole('button', orderButtons)).toHaveCount(3)
 })
 
 test('requests the payment modes only once when the button is tapped twice', async ({ page, platform }) => {
-  const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
+  const app = await openStore(page, platform, { session: product('103') }, `${home}_produit`)
   const order = app.getByRole('button', { name: 'Send the request' })
   await order.waitFor()
-  let answer = () => {}
-  const answered = new Promise<void>(resolve => {
-    answer = resolve
-  })
-  await page.route('**/Apps.php?*', async route => {
-    const response = await route.fetch()
-    await answered
-    await route.fulfill({ response })
-  })
+  const releaseResponses = await holdResponses(page)
   await order.click()
   await order.click()
-  answer()
+  releaseResponses()
   await expect(app.getByRole('button', { name: 'pay cash' })).toBeVisible()
-  expect(asked(platform, '_InfoListModPayementCompteGeneral')).toBe(1)
+  expect(countRequests(platform, '_InfoListModPayementCompteGeneral')).toBe(1)
 })
 
 test('offers only the payment modes that the account has', async ({ page, platform }) => {
   const { payments } = platform.world.store
-  const offer = async (kind: string) => {
-    const app = await begin(page, platform, { kind, session: product('104') }, `${hub}_produit`)
+  const openPayment = async (kind: string) => {
+    const app = await openStore(page, platform, { kind, session: product('104') }, `${home}_produit`)
     await app.getByRole('button', { name: 'Send the request' }).click()
     return app
   }
-  await expect((await offer('chirurgien_dentiste')).getByText('Your payment methods have been disabled')).toBeVisible()
-  await expect((await offer('orthodontiste')).getByText('Payment methods are not specified')).toBeVisible()
+  const disabled = await openPayment('chirurgien_dentiste')
+  await expect(disabled.getByText('Your payment methods have been disabled')).toBeVisible()
+  const unspecified = await openPayment('orthodontiste')
+  await expect(unspecified.getByText('Payment methods are not specified')).toBeVisible()
 
   payments['1'] = { cash: false, credit: { limit: 100, used: 100 }, cards: true }
-  const app = await offer('dentiste')
+  const app = await openPayment('dentiste')
   await expect(app.getByRole('button', { name: 'pay cash' })).toHaveCount(0)
   await app.getByRole('button', { name: 'Visa Card' }).click()
   await expect(app.getByText('Visa Card : Not available yet')).toBeVisible()
   await app.getByRole('button', { name: 'credit account' }).click()
   await expect(app.getByText('100%')).toBeVisible()
 
+  // The practice has used more than its credit.
   payments['1'] = { cash: true, credit: { limit: 100, used: 101 } }
-  const over = await offer('dentiste')
-  await expect(over.getByRole('button', { name: 'pay cash' })).toBeVisible()
-  await expect(over.getByRole('button', { name: 'credit account' })).toHaveCount(0)
+  const withoutCredit = await openPayment('dentiste')
+  await expect(withoutCredit.getByRole('button', { name: 'pay cash' })).toBeVisible()
+  await expect(withoutCredit.getByRole('button', { name: 'credit account' })).toHaveCount(0)
 })
 
 test('keeps an emptied cart empty when an earlier response arrives late', async ({ page, platform }) => {
   const more = inCart('101,2,1012', '199,1,vide', '104,1,vide')
-  const app = await begin(page, platform, { more }, `${hub}_Panier`)
+  const app = await openStore(page, platform, { more }, `${home}_Panier`)
   await expect(app.getByText(/197\.90?\sDH/)).toBeVisible()
-  await expect(app.getByText('We removed from your cart what is no longer sold.')).toBeVisible()
+  await expect(app.getByText('Products that are no longer sold have been removed from your cart.')).toBeVisible()
   expect(await readStorage(page, 'STORS_Panier')).toEqual(['101,2,1012<@@>104,1,vide'])
 
-  let releaseAnswers = () => {}
-  const released = new Promise<void>(resolve => {
-    releaseAnswers = resolve
-  })
-  await page.route('**/Apps.php?*', async route => {
-    const response = await route.fetch()
-    await released
-    await route.fulfill({ response })
-  })
+  const releaseResponses = await holdResponses(page)
   await app.getByRole('button', { name: 'Delete : Nitrile gloves' }).click()
   await expect(app.getByText('Nitrile gloves')).toHaveCount(0)
   await expect(app.getByText(/197\.90?\sDH/)).toHaveCount(0)
   await expect(app.getByRole('button', { name: 'Surgical masks' })).not.toHaveCount(0)
   expect(await readStorage(page, 'STORS_Panier')).toEqual(['104,1,vide'])
   await app.getByRole('button', { name: 'Empty shopping cart' }).click()
-  releaseAnswers()
+  releaseResponses()
   await expect(app.getByText('The cart is empty')).toBeVisible()
   await page.unrouteAll({ behavior: 'wait' })
   await expect(app.getByText('The cart is empty')).toBeVisible()
@@ -472,21 +459,21 @@ test('keeps an emptied cart empty when an earlier response arrives late', async 
 })
 
 test('lets the user empty a cart whose products are all no longer sold', async ({ page, platform }) => {
-  const app = await begin(page, platform, { more: inCart('199,1,vide') }, `${hub}_Panier`)
-  await expect(app.getByText('What is in your cart is no longer sold.')).toBeVisible()
+  const app = await openStore(page, platform, { more: inCart('199,1,vide') }, `${home}_Panier`)
+  await expect(app.getByText('The products in your cart are no longer sold.')).toBeVisible()
   await app.getByRole('button', { name: 'Empty shopping cart' }).click()
   await expect(app.getByText('The cart is empty')).toBeVisible()
 })
 
 test('adds a favourite, and deletes it only after a confirmation', async ({ page, platform }) => {
-  const app = await begin(page, platform, { session: product('104') }, `${hub}_produit`)
+  const app = await openStore(page, platform, { session: product('104') }, `${home}_produit`)
   await app.getByRole('button', { name: 'Add to your favorites' }).click()
   await expect(app.getByRole('img', { name: 'Your favorites list' })).toBeVisible()
   await app.getByRole('button', { name: 'Back' }).click()
   await app.getByRole('button', { name: 'Your favorites list' }).click()
   await expect(app.getByText('saved products : 4')).toBeVisible()
   await app.getByRole('button', { name: /^Surgical masks/ }).click()
-  await expectScreen(page, `${hub}_produit`)
+  await expectScreen(page, `${home}_produit`)
   await page.keyboard.press('Escape')
 
   await app.getByRole('button', { name: 'Delete : Surgical masks' }).dblclick()
@@ -500,7 +487,7 @@ test('adds a favourite, and deletes it only after a confirmation', async ({ page
 
 test('hides prices from guests, and doesn’t let them order', async ({ page, platform }) => {
   const session = { STORS_info_classproduit: 'Gloves<@>1' }
-  const app = await begin(page, platform, { guest: true, session }, `${hub}_class`)
+  const app = await openStore(page, platform, { guest: true, session }, `${home}_class`)
   await expect(app.getByText('** DH').first()).toBeVisible()
   await expect(app.getByText(/\d DH/)).toHaveCount(0)
   await app.getByRole('button', { name: 'Protective glasses' }).click()
@@ -512,17 +499,17 @@ test('hides prices from guests, and doesn’t let them order', async ({ page, pl
 test('shows staff only the orders that their rights allow', async ({ page, platform }) => {
   const { orders } = platform.world.store
   for (const order of orders.filter(({ account }) => account === '1').slice(1)) order.user = '201'
-  const withFlags = (...flags: string[]) =>
-    practiceLayout.map(items => items.map(([name]) => (flags.includes(name) ? 'y' : 'n')).join()).join('@')
-  const seen = async (...flags: string[]) => {
-    const app = await begin(page, platform, { permissions: withFlags(...flags) }, `${hub}_HistoryListCommand`)
+  const encodeRights = (...rights: string[]) =>
+    practiceLayout.map(items => items.map(([name]) => (rights.includes(name) ? 'y' : 'n')).join()).join('@')
+  const countOrders = async (...rights: string[]) => {
+    const app = await openStore(page, platform, { permissions: encodeRights(...rights) }, `${home}_HistoryListCommand`)
     await expect(app.getByText(/^N° : |You do not have all/).first()).toBeVisible()
     return app.getByText(/^N° : /).count()
   }
-  expect(await seen('spopvazuzozoduv_ny')).toBe(0)
-  expect(await seen('spopvazuzozoduv_panier')).toBe(1)
-  expect(await seen('spopvazuzozoduv_history_commandEncour')).toBe(4)
-  expect(await seen('spopvazuzozoduv_history_commandLast')).toBe(6)
+  expect(await countOrders('spopvazuzozoduv_ny')).toBe(0)
+  expect(await countOrders('spopvazuzozoduv_panier')).toBe(1)
+  expect(await countOrders('spopvazuzozoduv_history_commandEncour')).toBe(4)
+  expect(await countOrders('spopvazuzozoduv_history_commandLast')).toBe(6)
   // Staff can cancel only their own orders.
   for (const order of orders) order.state = '0'
   await page.reload()
@@ -530,7 +517,7 @@ test('shows staff only the orders that their rights allow', async ({ page, platf
 })
 
 test('says that an order wasn’t cancelled when the store is already preparing it', async ({ page, platform }) => {
-  const app = await begin(page, platform, {}, `${hub}_HistoryListCommand`)
+  const app = await openStore(page, platform, {}, `${home}_HistoryListCommand`)
   const cancel = app.getByRole('button', { name: 'Cancel' })
   await expect(cancel.first()).toBeVisible()
   for (const order of platform.world.store.orders) if (order.state === '0') order.state = '2'
@@ -539,33 +526,35 @@ test('says that an order wasn’t cancelled when the store is already preparing 
   await expect(cancel).toHaveCount(0)
 })
 
-test('cancels only the chosen order when a colleague places another one meanwhile', async ({ page, platform }) => {
+test('cancels only the selected order when a colleague places another one meanwhile', async ({ page, platform }) => {
   const { store } = platform.world
   await page.clock.install()
-  const app = await begin(page, platform, {}, `${hub}_HistoryListCommand`)
+  const app = await openStore(page, platform, {}, `${home}_HistoryListCommand`)
   const cancel = app.getByRole('button', { name: 'Cancel' })
   await cancel.focus()
   await page.clock.pauseAt(Date.now() + 5000)
-  const takeUpBehindColleague = async (id: string, time: string) => {
+  /** A colleague places an order while the app is in the background. When it resumes, the list is refreshed. */
+  const orderWhileSuspended = async (id: string, resumeTime: string) => {
     store.orders.push({ ...store.orders[0]!, id })
-    await suspendAppUntil(page, time)
+    await suspendAppUntil(page, resumeTime)
   }
-  await takeUpBehindColleague('900', '2031-01-15T08:00:00')
+  await orderWhileSuspended('900', '2031-01-15T08:00:00')
   await expect(cancel).toHaveCount(2)
   // Buttons that have just moved ignore taps for a moment.
   await expect.poll(() => app.locator('body').evaluate(() => document.getAnimations().length)).toBe(0)
   await page.keyboard.press('Enter')
 
-  const waiting: (() => Promise<void>)[] = []
+  // Holds back the refreshed list and the response to the cancellation, and then delivers them in this order.
+  const heldResponses: (() => Promise<void>)[] = []
   await page.route('**/Apps.php*', async route => {
     if (!route.request().frame().url().endsWith('HistoryListCommand')) return route.continue()
     const response = await route.fetch()
-    waiting.push(() => route.fulfill({ response }))
+    heldResponses.push(() => route.fulfill({ response }))
   })
-  await takeUpBehindColleague('901', '2031-01-16T08:00:00')
+  await orderWhileSuspended('901', '2031-01-16T08:00:00')
   await cancel.last().click()
-  await expect.poll(() => waiting.length).toBe(2)
-  for (const arrive of waiting) await arrive()
+  await expect.poll(() => heldResponses.length).toBe(2)
+  for (const respond of heldResponses) await respond()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   expect(store.orders.filter(({ account, state }) => account === '1' && state === '0')).toMatchObject([
     { id: '900' },
@@ -580,17 +569,13 @@ test('confirms a delivery only when the code of the same order is scanned', asyn
   await expect(courier.getByRole('heading', { name: 'N° 809' })).toBeVisible()
 
   showToCamera('809')
-  const app = await begin(page, platform, {}, `${hub}_HistoryListCommand`)
+  const app = await openStore(page, platform, {}, `${home}_HistoryListCommand`)
   await app.getByRole('button', { name: 'Confirm the delivery' }).last().click()
   await expect(page.locator('img[src*="imgscan_last"]')).toBeVisible()
-  let goOn = () => {}
-  const mayGoOn = new Promise<void>(resolve => {
-    goOn = resolve
-  })
-  await page.route('**/Apps.php?*', route => mayGoOn.then(() => route.continue()))
+  const releaseRequests = await holdRequests(page)
   showToCamera('808')
   await expect(page.getByRole('heading')).toHaveText('Loading…')
-  goOn()
+  releaseRequests()
   await expect(page.locator('img[src*="imgscan_check"]')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Confirm the delivery' })).toHaveCount(1)
   expect(platform.world.store.orders.find(({ id }) => id === '808')?.state).toBe('4')

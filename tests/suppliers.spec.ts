@@ -1,16 +1,17 @@
 // Suppliers manage their shops, and practices browse them.
 import type { Route } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
-import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { successCode } from '../src/core/wire/responseCodes'
 import { productVerbs } from '../src/core/wire/suppliers'
 import { content, expect, expectScreen, open, pullDown, signIn, test } from './app'
 import { givePhoto, recordOpenedLinks } from './phone'
+import { countRequests, createResponse } from './servers'
 
 const kind = 'fournisseur'
 const home = 'HomeAplication_fournisseur_p1'
 
-test('lets a supplier create a section, and submit a new product in it for review', async ({ page, platform }) => {
-  const { askerOf, log, release, state, tokens, world } = platform
+test('lets a supplier submit a new product in a new section for review', async ({ page, platform }) => {
+  const { state, world } = platform
   await signIn(page, platform, { kind, language: 'en' })
   await open(page, home)
   const app = content(page)
@@ -38,7 +39,7 @@ test('lets a supplier create a section, and submit a new product in it for revie
   await expect(app.getByText('Click to save modifications')).toBeVisible()
   await add.click()
   await expect(add).toBeDisabled()
-  await expect(app.getByText('Four characters at least.')).toBeVisible()
+  await expect(app.getByText('Type at least four characters.')).toBeVisible()
   await name.fill('Empreinte ')
   await add.click()
   await expect(app.getByText('This section already exists.')).toBeVisible()
@@ -48,9 +49,10 @@ test('lets a supplier create a section, and submit a new product in it for revie
   await add.click()
   await expect(app.getByText('This section already exists.')).toBeVisible()
   await expect(app.getByText('. Imagerie')).toBeVisible()
-  const ajx = encrypted_replace_b64(release.Divor_CodInstallID, 'on<@>1174<@>off')
-  const refused = { ajx, ajxER: 'vide', ...tokens(askerOf('session')) }
-  state.trouble = verb => (verb === productVerbs.Article_addClassProduits.name ? refused : undefined)
+  // The servers refuse the next section.
+  const addSection = productVerbs.Article_addClassProduits.name
+  const refusal = createResponse(platform, `on<@>${successCode}<@>off`)
+  state.trouble = verb => (verb === addSection ? refusal : undefined)
   await name.fill('Divers')
   await add.click()
   const mark = app.getByRole('img', { name: 'Refused' })
@@ -61,7 +63,7 @@ test('lets a supplier create a section, and submit a new product in it for revie
   await name.fill('@Radio_logie')
   await add.dblclick()
   await expect(app.getByText('. Radiologie')).toBeVisible()
-  expect(log.filter(verb => verb === productVerbs.Article_addClassProduits.name)).toHaveLength(4)
+  expect(countRequests(platform, addSection)).toBe(4)
 
   await app.getByRole('button', { name: 'Back' }).click()
   const addProduct = app.getByRole('button', { name: 'Products' }).last()
@@ -102,7 +104,7 @@ test('lets a supplier create a section, and submit a new product in it for revie
   await expect(app.getByRole('button', { name: 'Delete product' })).toBeVisible()
 })
 
-test('lets a practice ask about a shop’s product and return to its place in the list', async ({ page, platform }) => {
+test('keeps the place in a shop’s list while the user views products', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
   const supplier = platform.world.accounts.find(({ name }) => name === 'Dental Fournitures')!
   supplier.phones = ['0522000001', '0661000002']
@@ -124,27 +126,27 @@ test('lets a practice ask about a shop’s product and return to its place in th
   expect(opened.join()).toContain('wa.me/+212661000002')
 
   // Pulling down reloads the list of products. While a photo is enlarged, it only moves the photo.
-  const lists = () => platform.log.filter(verb => verb.endsWith('VENDEUR_boutique_listarticle')).length
-  const before = lists()
+  const listRequests = () => countRequests(platform, 'VENDEUR_boutique_listarticle')
+  const before = listRequests()
   await app.getByRole('button', { name: 'Enlarge' }).first().click()
   await pullDown(app)
   await app.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
   await page.keyboard.press('Escape')
   await expect(product).toBeInViewport()
-  expect(lists()).toBe(before)
+  expect(listRequests()).toBe(before)
   await pullDown(app)
-  await expect.poll(lists).toBe(before + 1)
+  await expect.poll(listRequests).toBe(before + 1)
 
   // This time the product doesn't load, and the user goes back without waiting for it.
   let attempts = 0
-  const last = new Promise<Route>(resolve => {
+  const lastAttempt = new Promise<Route>(resolve => {
     void page.route('**/Apps.php?*', route => {
       attempts++
       return attempts < 5 ? route.abort() : resolve(route)
     })
   })
   await product.click()
-  const request = await last
+  const request = await lastAttempt
   await app.getByRole('button', { name: 'Back' }).first().click()
   await expect(product).toBeInViewport()
   await request.abort()
@@ -179,7 +181,7 @@ test('lets a practice ask about a shop’s product and return to its place in th
   await expectScreen(page, 'HomeAplication_plus')
 })
 
-test('falls back to the general section when the shop doesn’t have the stored one', async ({ page, platform }) => {
+test('selects the general section when the stored section no longer exists', async ({ page, platform }) => {
   await signIn(page, platform, { kind, session: { AutoLoding_difoClassProduits: '77<_>Gone' } })
   await open(page, `${home}-myarticle_yne`)
   const app = content(page)
@@ -187,7 +189,7 @@ test('falls back to the general section when the shop doesn’t have the stored 
   await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Section générale')
 })
 
-test('tells a supplier why no products can be added, and whom to ask', async ({ page, platform }) => {
+test('tells the supplier of a closed shop that they can’t add products', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
   terminalCommands.run(platform, 'shop', ['dental', 'fournitures'])
   await signIn(page, platform, { kind, language: 'en', session: { PAGE_TempValue: 'VENDEUR<@@>new' } })
@@ -199,14 +201,14 @@ test('tells a supplier why no products can be added, and whom to ask', async ({ 
   await expect.poll(() => opened.join()).toContain('661000012')
 })
 
-test('says that the section is suspended instead of loading its products', async ({ page, platform }) => {
+test('loads no products while the service for suppliers is suspended', async ({ page, platform }) => {
   await signIn(page, platform, { kind, language: 'en', more: { VENDEUR_MENU: 'n' } })
   await open(page, `${home}-myarticle_offre`)
   await expect(content(page).getByText('This service is currently suspended.')).toBeVisible()
   expect(platform.log).not.toContain(productVerbs.list_myarticleoffre.name)
 })
 
-test('hides prices from guests', async ({ page, platform }) => {
+test('hides the prices of a shop’s products from guests', async ({ page, platform }) => {
   await signIn(page, platform, { guest: true, language: 'en' })
   await open(page, 'HomeAplication_p8')
   await content(page).getByRole('button', { name: 'Dental Fournitures' }).click()

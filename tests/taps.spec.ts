@@ -1,14 +1,18 @@
-// A tap does what it was meant for, however the screen changes under the finger.
+// Taps work as intended even if the screen changes at the same moment: moved or new buttons ignore taps briefly.
 import type { Frame, Locator, Page } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, open, signIn, test } from './app'
 import { emulatePhone } from './phone'
+import { countRequests, holdRequests } from './servers'
 import { visit } from './visits'
 import { screensWithSwitches } from './visits/forms'
 
-/** Sets the speed of animations, which block buttons for a moment. At 0.01, even a busy machine taps in time. */
-const pace = async (page: Page, playbackRate: number) => {
+/**
+ * Sets the speed of animations. Buttons ignore taps during an animation, so a rate of 0.01 gives the test enough time to tap
+ * them meanwhile, even on a busy machine.
+ */
+const setAnimationSpeed = async (page: Page, playbackRate: number) => {
   const phone = await page.context().newCDPSession(page)
   await phone.send('Animation.enable')
   await phone.send('Animation.setPlaybackRate', { playbackRate })
@@ -27,7 +31,7 @@ test('ignores taps for a moment on a button that has moved under the finger', as
   // Keeps tapping in the same place once the next patient's card has moved up.
   const { x, y, width } = (await cards.first().getByRole('button', { name: 'Confirm this' }).boundingBox())!
   const tap = () => page.touchscreen.tap(x + width / 2, y + 20)
-  await pace(page, 0.01)
+  await setAnimationSpeed(page, 0.01)
   await tap()
   await expect(cards).toHaveCount(1)
   await tap()
@@ -35,7 +39,7 @@ test('ignores taps for a moment on a button that has moved under the finger', as
   expect(confirmed()).toBe(1)
 
   // Once the animation is over, the button accepts taps.
-  await pace(page, 1)
+  await setAnimationSpeed(page, 1)
   await cards.getByRole('button', { name: 'Confirm this' }).click()
   await expect.poll(confirmed).toBe(2)
 })
@@ -43,7 +47,7 @@ test('ignores taps for a moment on a button that has moved under the finger', as
 test('accepts a tap on a button that appears where the user tapped before typing', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'Gistion_page_G1_AccountProtection')
-  await pace(page, 0.01)
+  await setAnimationSpeed(page, 0.01)
   for (const name of ['Current Password', 'New Password', 'Retype Password']) {
     // Taps the bottom of the fields, where the button will appear.
     await content(page)
@@ -58,14 +62,14 @@ test('accepts a tap on a button that appears where the user tapped before typing
   await expect.poll(() => platform.log).toContain('Gistion_G1_AccountProtection_edit')
 })
 
-test('a double tap deletes only one line of a scrolled cart, even without `scrollend` events', async ({
+test('deletes only one product from a scrolled cart on a double tap, even without `scrollend` events', async ({
   page,
   platform,
 }) => {
   await page.clock.install()
   // WebViews before version 114 don't fire `scrollend`.
   await page.addInitScript(() => window.addEventListener('scrollend', event => event.stopImmediatePropagation(), true))
-  const cart = Array.from({ length: 8 }, (_, at) => `${101 + at},1,vide`)
+  const cart = Array.from({ length: 8 }, (_, index) => `${101 + index},1,vide`)
   const more = { STORS_Panier: cart.join('<@@>'), STORS_PanierNBR: '8' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', more })
   await open(page, 'HomeAplication_p2_Panier')
@@ -80,15 +84,15 @@ test('a double tap deletes only one line of a scrolled cart, even without `scrol
   )
   await page.clock.runFor(200)
   const { x, y } = (await lines.nth(4).boundingBox())!
-  await pace(page, 0.01)
+  await setAnimationSpeed(page, 0.01)
   for (let tap = 0; tap < 2; tap++) await page.touchscreen.tap(x + 20, y + 20)
   await expect(lines).toHaveCount(7)
 })
 
-test('keeps "+" in place while the total grows, and accepts every tap', async ({ page, platform }) => {
+test('keeps the “+” button in place while the total grows, and counts every tap', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 740 })
   const session = { PAGE_TempValue: 'NOTIFICATION<@@>101' }
-  // The last tap asks for one more than there is.
+  // The last tap exceeds the stock, so the quantity stays the same.
   platform.world.store.products.find(({ id }) => id === '101')!.stock = 132
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
   await open(page, 'HomeAplication_p2_produit')
@@ -103,7 +107,7 @@ test('keeps "+" in place while the total grows, and accepts every tap', async ({
   await expect(number).toBeVisible()
 })
 
-test('scrolls to a phone number that is switched on, and requires it before the next step', async ({
+test('scrolls to the field of a phone number when it’s switched on, and requires the number', async ({
   page,
   platform,
 }) => {
@@ -118,11 +122,11 @@ test('scrolls to a phone number that is switched on, and requires it before the 
 
   await app.getByRole('switch', { name: 'whatsapp' }).tap()
   const number = app.getByRole('textbox', { name: 'whatsapp' })
-  const room = async () => {
-    const [field, foot] = await Promise.all([number.boundingBox(), app.locator('.foot').boundingBox()])
-    return (foot?.y ?? 0) - (field?.y ?? 0) - (field?.height ?? 0)
+  const distanceToBottomBar = async () => {
+    const [field, bar] = await Promise.all([number.boundingBox(), app.locator('.foot').boundingBox()])
+    return (bar?.y ?? 0) - (field?.y ?? 0) - (field?.height ?? 0)
   }
-  await expect.poll(room).toBeGreaterThanOrEqual(0)
+  await expect.poll(distanceToBottomBar).toBeGreaterThanOrEqual(0)
   await next.tap()
   await expect(number).toBeFocused()
   await expect(number).toHaveAccessibleDescription(/^Enter the number/)
@@ -131,7 +135,10 @@ test('scrolls to a phone number that is switched on, and requires it before the 
   await expect(app.getByText('2/2')).toBeVisible()
 })
 
-test('scrolls to a button opened at the end of a list, and ignores a second tap', async ({ page, platform }) => {
+test('ignores a second tap on buttons that the first tap has revealed at the end of a list', async ({
+  page,
+  platform,
+}) => {
   await page.setViewportSize({ width: 320, height: 480 })
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'Gistion_page_G2_Supervisors')
@@ -140,15 +147,15 @@ test('scrolls to a button opened at the end of a list, and ignores a second tap'
   await colleague.scrollIntoViewIfNeeded()
   const { x, y } = (await colleague.boundingBox())!
   const remove = app.getByRole('button', { name: 'delete' })
-  await pace(page, 0.01)
+  await setAnimationSpeed(page, 0.01)
   await page.touchscreen.tap(x + 90, y + 40)
   await expect(remove).toBeInViewport({ ratio: 1 })
   const button = (await remove.boundingBox())!
   await page.touchscreen.tap(button.x + 90, button.y + 20)
-  await pace(page, 1)
+  await setAnimationSpeed(page, 1)
   await remove.click()
   await expect(app.getByText('Nadia Berrada')).toHaveCount(0)
-  expect(platform.log.filter(verb => verb.endsWith('DellUser'))).toHaveLength(1)
+  expect(countRequests(platform, 'DellUser')).toBe(1)
 })
 
 test('doesn’t reload a screen when its tab is tapped again while it loads', async ({ page, platform }) => {
@@ -156,28 +163,24 @@ test('doesn’t reload a screen when its tab is tapped again while it loads', as
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p11')
   const app = content(page)
-  let releaseAnswer = () => {}
-  const released = new Promise<void>(resolve => {
-    releaseAnswer = resolve
-  })
-  const tap = async () => {
+  const tapTab = async () => {
     await app.locator('#idgoto_p2').click()
     await page.clock.runFor(400)
   }
   await expect(app.getByRole('heading')).toBeVisible()
-  await page.route('**/Apps.php?*', route => released.then(() => route.continue()))
-  await tap()
+  const releaseRequests = await holdRequests(page)
+  await tapTab()
   await expect(app.getByText('Loading…')).toBeVisible()
-  await app.locator('body').evaluate(body => body.classList.add('same'))
-  await tap()
-  releaseAnswer()
+  await app.locator('body').evaluate(body => body.classList.add('same_page'))
+  await tapTab()
+  releaseRequests()
   await expect(app.getByRole('button', { name: 'Hygiene and protection' })).toBeVisible()
-  await expect(app.locator('body.same')).toHaveCount(1)
+  await expect(app.locator('body.same_page')).toHaveCount(1)
 })
 
-test('opens what was tapped last when two taps follow each other quickly', async ({ page, platform }) => {
+test('opens the screen that was tapped last when two taps follow each other quickly', async ({ page, platform }) => {
   const app = content(page)
-  const roads: [ScreenName, first: Locator, then: Locator, leadsTo: ScreenName][] = [
+  const cases: [ScreenName, firstTap: Locator, secondTap: Locator, expected: ScreenName][] = [
     [
       'HomeAplication_fournisseur_p1',
       app.getByRole('button', { name: 'Products' }),
@@ -192,17 +195,17 @@ test('opens what was tapped last when two taps follow each other quickly', async
       'Gistion_page_G2_Supervisors',
     ],
   ]
-  for (const [screen, first, then, leadsTo] of roads) {
+  for (const [screen, firstTap, secondTap, expected] of cases) {
     await visit(page, platform, screen, { language: 'en' })
-    await first.tap()
-    await then.tap()
-    // Longer than the first tap would take to open its screen.
+    await firstTap.tap()
+    await secondTap.tap()
+    // By now, the first tap would have opened its screen.
     await page.waitForTimeout(600)
-    await expectScreen(page, leadsTo)
+    await expectScreen(page, expected)
   }
 })
 
-test('returns to the list of staff when a colleague is gone, even if a tab is tapped meanwhile', async ({
+test('returns to the list of staff if the edited colleague was removed, even if a tab is tapped meanwhile', async ({
   page,
   platform,
 }) => {
@@ -210,24 +213,24 @@ test('returns to the list of staff when a colleague is gone, even if a tab is ta
   await visit(page, platform, 'HomeAplication_p-Supervisors', { language: 'en' })
   await app.getByRole('switch', { name: /^job/ }).tap()
   platform.world.links = platform.world.links.filter(({ role }) => role === 'admin')
-  const answer = page.waitForResponse('**/Apps.php?*')
+  const response = page.waitForResponse('**/Apps.php?*')
   await app.getByRole('button', { name: 'Save' }).tap()
-  await answer
+  await response
   await app.locator('#id_home').tap()
   await expectScreen(page, 'Gistion_page_G2_Supervisors')
 })
 
-test('ignores a second tap on a tab that has moved under the finger', async ({ page, platform }) => {
+test('ignores a second tap when another tab has moved under the finger', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1')
-  await pace(page, 0.01)
+  await setAnimationSpeed(page, 0.01)
   await content(page).getByRole('button', { name: 'Gallery' }).tap()
-  const week = content(page).getByRole('button', { name: 'Worktime' })
+  const nextTab = content(page).getByRole('button', { name: 'Worktime' })
   await expect(content(page).getByRole('heading', { name: 'Gallery' })).toBeVisible()
-  expect(await week.evaluate(tab => getComputedStyle(tab).pointerEvents)).toBe('none')
+  expect(await nextTab.evaluate(tab => getComputedStyle(tab).pointerEvents)).toBe('none')
 })
 
-test('doesn’t fade in a picture, or the list after going back, under the finger', async ({ page, platform }) => {
+test('opens a product and returns to the list without a fade-in', async ({ page, platform }) => {
   const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p2')
@@ -236,18 +239,18 @@ test('doesn’t fade in a picture, or the list after going back, under the finge
   const product = app.getByRole('button', { name: 'Surgical masks' })
   // Waits until the product accepts taps: it may have moved under the finger, too.
   await product.tap({ trial: true })
-  await pace(page, 0.01)
+  await setAnimationSpeed(page, 0.01)
   const picture = app.getByRole('button', { name: /^Enlarge/ }).first()
-  const opacity = (of: Locator) => of.evaluate(element => getComputedStyle(element).opacity)
+  const opacityOf = (locator: Locator) => locator.evaluate(element => getComputedStyle(element).opacity)
   await product.tap()
-  expect(await opacity(picture)).toBe('1')
+  expect(await opacityOf(picture)).toBe('1')
   await pressBack()
   // Waits for the list: the product's own page has several buttons of that name.
   await expect(product).toHaveCount(1)
-  expect(await opacity(product)).toBe('1')
+  expect(await opacityOf(product)).toBe('1')
 })
 
-test('accepts quick taps on two rights, but none on a right that has just moved', async ({ page, platform }) => {
+test('ignores quick taps on a switch only if it has just moved', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 844 })
   const app = (await visit(page, platform, 'HomeAplication_laboratoire_dentaire_p-Supervisors')).at(-1) as Frame
   // Large letters leave no room for all tabs in one row.
@@ -255,42 +258,42 @@ test('accepts quick taps on two rights, but none on a right that has just moved'
     document.documentElement.style.fontSize = '130%'
   })
   const [first, second] = [app.getByRole('switch').first(), app.getByRole('switch').nth(1)]
-  const ticked = app.locator('#input_supervisorspermissions_New')
+  const selectedRights = app.locator('#input_supervisorspermissions_New')
   const tapBoth = async () => {
     const places = [await first.boundingBox(), await second.boundingBox()]
     for (const place of places) await page.touchscreen.tap(place!.x + 24, place!.y + 14)
   }
-  const all = await ticked.inputValue()
+  const before = await selectedRights.inputValue()
   for (const right of [first, second]) await right.tap()
   await tapBoth()
-  await expect(ticked).toHaveValue(all)
+  await expect(selectedRights).toHaveValue(before)
 
   // On this tab, the first right reveals others in the place of the second.
   await app.getByRole('button', { name: 'Laboratoires' }).tap()
   await first.tap()
   await second.tap({ trial: true })
-  await pace(page, 0.01)
+  await setAnimationSpeed(page, 0.01)
   await tapBoth()
-  await expect(ticked).toHaveValue(all)
+  await expect(selectedRights).toHaveValue(before)
 })
 
-test('ignores a tap on “Save” that was meant for the right below it', async ({ page, platform }) => {
+test('ignores taps on the “Save” button while it appears above the list of rights', async ({ page, platform }) => {
   const app = (await visit(page, platform, 'HomeAplication_p-Supervisors', { language: 'en' })).at(-1) as Frame
   const save = app.getByRole('button', { name: 'Save Changes' })
-  // Also when the user goes on to the next right.
-  for (const at of [0, 1]) {
-    await pace(page, 0.01)
-    await app.getByRole('switch').nth(at).tap()
+  for (const index of [0, 1]) {
+    await setAnimationSpeed(page, 0.01)
+    await app.getByRole('switch').nth(index).tap()
     expect(await save.evaluate(button => getComputedStyle(button).pointerEvents)).toBe('none')
-    await pace(page, 1)
+    await setAnimationSpeed(page, 1)
     await save.click({ trial: true })
   }
 })
 
-test('a double tap on a photo’s slot doesn’t select the slot of the main photo', async ({ page, platform }) => {
+test('doesn’t select the place of the main photo when another place is tapped twice', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 720 })
   const app = (await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFoto')).at(-1) as Frame
-  // Scrolls until only the edge of the main slot is visible, then waits: buttons moved by scrolling aren't blocked.
+  // Scrolls until only the edge of the main photo's place is visible. Then waits until the app has noticed the end of the
+  // scrolling, because buttons that move while the user scrolls aren't blocked.
   await app.locator('#div_Foto_1').evaluate(
     main =>
       new Promise(resolve => {
@@ -299,21 +302,21 @@ test('a double tap on a photo’s slot doesn’t select the slot of the main pho
       }),
   )
   const { x, y } = (await app.locator('#div_Foto_3').boundingBox())!
-  await pace(page, 0.01)
+  await setAnimationSpeed(page, 0.01)
   for (let tap = 0; tap < 2; tap++) await page.touchscreen.tap(x + 48, y + 12)
   await expect(app.locator('#listfoto_selcte')).toBeVisible()
 })
 
 for (const [screen, { before, open, name }] of Object.entries(screensWithSwitches))
-  test(`${screen}: two switches can be turned on and off in turn`, async ({ page, platform }) => {
+  test(`two switches on ${screen} can be turned on and off alternately`, async ({ page, platform }) => {
     before?.(platform.world)
     const app = (await visit(page, platform, screen as ScreenName, { language: 'en' })).at(-1) as Frame
     await open?.(app)
-    const all = app.getByRole('switch', { name })
-    const [one, next] = [all.first(), all.last()]
-    for (const flipped of [one, next, one, next]) {
-      const checked = !(await flipped.isChecked())
-      await flipped.click()
-      await expect(flipped).toBeChecked({ checked })
+    const switches = app.getByRole('switch', { name })
+    const [first, last] = [switches.first(), switches.last()]
+    for (const control of [first, last, first, last]) {
+      const checked = !(await control.isChecked())
+      await control.click()
+      await expect(control).toBeChecked({ checked })
     }
   })

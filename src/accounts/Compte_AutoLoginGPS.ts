@@ -1,23 +1,25 @@
-// Where the person is, when the servers want to know it before their account opens.
+// Sends the phone's position, if the servers require it before the account opens.
 import { positionCaptureScreen } from '../core/capture/positionCapture'
+import { logSection } from '../core/console'
 import { logOutButton } from '../core/exitButtons'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
 import { session } from '../core/storage/stores'
-import { CompteUser_sendAUTOLOGINGPRS } from '../core/wire/accounts'
+import { CompteUser_sendAUTOLOGINGPRS, positionSavedCode } from '../core/wire/accounts'
+import { writeFailedCode } from '../core/wire/responseCodes'
 
 export default positionCaptureScreen({
-  section: 2,
-  notice: true,
-  cancel: () => logOutButton('quiet'),
+  section: logSection.signIn,
+  showsDataNotice: true,
+  cancelButton: () => logOutButton('quiet'),
   onPosition: async position => {
     const { code } = await ask(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), {
-      codes: ({ code }) => code !== '1132',
+      codes: ({ code }) => code !== writeFailedCode,
     })
-    if (code !== '1172') return Logout_compte('n')
+    if (code !== positionSavedCode) return Logout_compte('n')
     session.needsPosition = 'n'
     session.sentPosition = position
-    openScreen('Home', { after: 500 })
+    openScreen('Home', { delayMs: 500 })
   },
 })

@@ -1,255 +1,289 @@
-// Who is using this phone? People find themselves in the list, are found by their PIN, or register.
+// Who uses the phone? Users select themselves in a list, find their hidden account by its PIN, or register.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
 import { onBackKeyDown } from '../core/back'
+import { logSection } from '../core/console'
 import { clearNotifications } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { afterTapFeedback, openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { openScreen, openScreenByName, reloadScreen, runAfterTapFeedback, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
 import { screenToCheck } from '../core/request/unanswered'
 import { forgetTyped, reopenWithoutForm } from '../core/request/unsavedInput'
-import { draw, type Guard, screen } from '../core/screen'
+import { defineScreen, draw, type Guard } from '../core/screen'
 import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
-import { card, iconButton, pageHead, row, tabBar, withPressEffect } from '../core/ui'
-import { CompteUser_list, type DeviceUser, deviceUser } from '../core/wire/deviceUsers'
+import { card, iconButton, pageHeader, row, showPressedThen, tabBar } from '../core/ui'
+import { CompteUser_list, type DeviceUser, deviceUser, userListCodes } from '../core/wire/deviceUsers'
+import { activation } from '../core/wire/enteredAccount'
 import { md5Hex } from '../core/wire/envelope'
 import { guestRecord } from '../core/wire/install'
 import { screenOf } from '../core/wire/screenOf'
-import { finishSignIn, personCard, thisPhone } from './deviceUser'
+import type { ResponseOf } from '../core/wire/verb'
 import { hiddenAccountsSearch, hiddenPinFieldId } from './hiddenAccounts'
-import { focusOn, pinBox, pinFieldId } from './pinBox'
+import { focusField, pinBox, pinFieldId } from './pinBox'
 import { registrationForm } from './registrationForm'
+import { phoneValues, signInWithoutPin, userCard } from './userCard'
 
-interface Found {
-  person: DeviceUser
-  mark?: 'mail' | 'telephone'
+interface ListedUser {
+  user: DeviceUser
+  foundBy?: 'mail' | 'telephone'
 }
 
-let people: Found[] = []
+let listedUsers: ListedUser[] = []
+/** Users who don't want to appear in the list. */
 let AryyLISTCOMPTEHide: DeviceUser[] = []
 
-type Block = () => unknown
+/** Renders what the screen shows below its tabs. */
+type Content = () => unknown
 
-let tab: 'people' | 'new' | 'hidden' = 'people'
-let block: Block = () => nothing
-/** Missing once it was sent: whoever registers next starts anew. */
+let selectedTab: 'users' | 'registration' | 'hidden' = 'users'
+let content: Content = () => nothing
+let canCloseContent = false
+/** The registration form. Undefined once it is sent, so that the next new user gets an empty one. */
 let form: ReturnType<typeof registrationForm> | undefined
-let canClose = false
-/** Somebody who registered may stand in the list, although no answer told so. */
-const mayBeListed = screenToCheck() !== undefined
+/** Whether a user may have registered although the response was lost. Then they are in the list. */
+const mayHaveRegistered = screenToCheck() !== undefined
 
-const show = (next: Block, { close = false, of = tab } = {}) => {
-  if (next === form) form.comeBack()
-  block = next
-  canClose = close
-  tab = of
+const showContent = (next: Content, { canClose = false, tab = selectedTab } = {}) => {
+  if (next === form) form.reopen()
+  content = next
+  canCloseContent = canClose
+  selectedTab = tab
   draw()
 }
 
-/** A phone that nobody uses yet opens the registration by itself. */
-const registers = () => tab === 'new' || block === form
+/** On a phone without users, the first tab shows the registration form, too. */
+const isRegistering = () => selectedTab === 'registration' || content === form
 
-const function_VerificationPIN_Afiche = (person: DeviceUser) => {
-  if (!person.pin) return finishSignIn(person)
-  show(pinBox(person), { close: true })
-  focusOn(pinFieldId)
+// ---- The tabs ----
+
+/** Asks for the user's PIN, if they have one, and signs them in. */
+const function_VerificationPIN_Afiche = (user: DeviceUser) => {
+  if (!user.pin) return signInWithoutPin(user)
+  showContent(pinBox(user), { canClose: true })
+  focusField(pinFieldId)
 }
 
 const openRegistration = () => {
-  const unsent = form
-  if (unsent) setTimeout(() => show(unsent, { close: true, of: 'new' }), 400)
-  else reopen(400)
+  const unsentForm = form
+  if (unsentForm) setTimeout(() => showContent(unsentForm, { canClose: true, tab: 'registration' }), 400)
+  else reloadScreen(400)
 }
 
-const openHidden = () =>
+const openHiddenAccounts = () =>
   setTimeout(() => {
-    show(hiddenAccountsSearch(AryyLISTCOMPTEHide, openHidden), { of: 'hidden' })
-    focusOn(hiddenPinFieldId)
+    showContent(hiddenAccountsSearch(AryyLISTCOMPTEHide, openHiddenAccounts), { tab: 'hidden' })
+    focusField(hiddenPinFieldId)
   }, 400)
 
-const list = () => html`
+const newUserRow = () => {
+  const title = Lang_txt_G[txtG.newUser]
+  const onTap = showPressedThen(openRegistration)
+  return card(row({ leading: 'user-plus', title, trailing: nothing, onTap }), { class: 'new_person' })
+}
+
+const userList = () => html`
   <section id="Page_list">
     <div id="ListCompteUser">
-      ${people.map(({ person, mark }) =>
-        personCard(person, {
-          id: `Connectez_${person.id}`,
-          mark,
-          onTap: () => function_VerificationPIN_Afiche(person),
+      ${listedUsers.map(({ user, foundBy }) =>
+        userCard(user, {
+          id: `Connectez_${user.id}`,
+          foundBy,
+          onTap: () => function_VerificationPIN_Afiche(user),
         }),
       )}
     </div>
-    ${isGuest() ? nothing : card(row({ lead: 'user-plus', title: Lang_txt_G[txtG.newUser], trail: nothing, onTap: withPressEffect(openRegistration) }), { class: 'new_person' })}
+    ${isGuest() ? nothing : newUserRow()}
   </section>`
 
-/** The screen opens anew, unless somebody would have to type again what they had begun to register. */
-const openPeople = () => {
-  const begun = document.getElementById('AllPage')?.dataset.written && form
-  if (begun) {
-    setTimeout(() => {
-      show(people.length ? list : begun, { of: 'people' })
-      void function_AutoLoding(() => {}).then(draw)
-    }, 400)
-  } else {
+/** Reloads the screen. But if the user has begun to register, only the list is refreshed, and the form keeps its values. */
+const openUserList = () => {
+  const unsentForm = form
+  const hasBegunForm = Boolean(document.getElementById('AllPage')?.dataset.written)
+  if (!unsentForm || !hasBegunForm) {
     forgetTyped()
-    afterTapFeedback(reopen)
-  }
-}
-
-// ---- Who is found ----
-
-const visit = () => {
-  const { automatic, account } = guestRecord.read(persistent.guestAccount)
-  const { user: id, state: ActiveCompte, pin } = account
-  const visitor = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], ActiveCompte, pin }
-  if (ActiveCompte === '1' && automatic) {
-    finishSignIn(visitor)
-    return untilNextScreen()
-  }
-  people = [{ person: visitor }]
-  block = list
-  if (ActiveCompte === '1') return
-  setTimeout(() => {
-    vide_localStorage_LS()
-    vide_Storage_Temp2()
-    persistent.installScreen = 'Install__ApiInfoBaze'
-    openScreen('Install__ApiInfoBaze')
-  }, 5000)
-}
-
-const nobody = ['1143', '1158']
-const somebody = ['1144', '1159']
-
-/** An answer that only tells what went wrong says nothing of the phone. */
-const isBlocked = ({ BlackListIMIE }: { BlackListIMIE: string }) => !['', 'n'].includes(BlackListIMIE)
-
-const function_AutoLoding = async (fallback?: () => void) => {
-  // Whoever has gone on from the list stays where they are.
-  const isWanted = () => !fallback || block === list
-  const reply = await ask(CompteUser_list, thisPhone, {
-    codes: reply => isBlocked(reply) || isGuest() || [...nobody, ...somebody].includes(reply.code),
-    fallback,
-    isStillWanted: isWanted,
-  })
-  if (!isWanted()) return
-  if (isBlocked(reply)) {
-    openScreen('PageEvents_BlackListIMIE', { after: 100 })
-    return untilNextScreen()
-  }
-  if (isGuest()) return visit()
-  form ??= registrationForm({
-    asked: reply.COMPTEUSERINFOPRINCIPE,
-    contacts: () => tab === 'new',
-    show: message => {
-      form = undefined
-      show(message)
-    },
-  })
-  if (nobody.includes(reply.code)) {
-    people = []
-    block = form
+    runAfterTapFeedback(reloadScreen)
     return
   }
-  const found: Found[] = [
-    ...reply.ListCompte_Mail.map(person => ({ person, mark: 'mail' as const })),
-    ...reply.ListCompte_Telephonne.map(person => ({ person, mark: 'telephone' as const })),
-    ...reply.ListCompte_IMIE.map(person => ({ person })),
-  ]
-  const isHidden = ({ person }: Found) => person.Login_hide && persistent.canHideUsers === 'y'
-  AryyLISTCOMPTEHide = found.filter(isHidden).map(({ person }) => person)
-  people = found.filter(one => !isHidden(one))
-  if (found.length || reply.code === '1144') block = list
+  setTimeout(() => {
+    showContent(listedUsers.length ? userList : unsentForm, { tab: 'users' })
+    const keepListIfRefreshFails = () => {}
+    void function_AutoLoding(keepListIfRefreshFails).then(draw)
+  }, 400)
 }
 
-// ---- The start ----
+// ---- Loading the users ----
 
-const nobodySignedIn: Guard = () => {
+const restartInstallation = () => {
+  vide_localStorage_LS()
+  vide_Storage_Temp2()
+  persistent.installScreen = 'Install__ApiInfoBaze'
+  openScreen('Install__ApiInfoBaze')
+}
+
+/** Shows the guest as the only user, or signs the guest in at once. */
+const loadGuest = () => {
+  const { automatic, account } = guestRecord.read(persistent.guestAccount)
+  const { user: id, state: ActiveCompte, pin } = account
+  const guest = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], ActiveCompte, pin }
+  const isActive = ActiveCompte === activation.active
+  if (isActive && automatic) {
+    signInWithoutPin(guest)
+    return waitForNextScreen()
+  }
+  listedUsers = [{ user: guest }]
+  content = userList
+  if (!isActive) setTimeout(restartInstallation, 5000)
+}
+
+const noUserCodes: string[] = [userListCodes.noneOnPhone, userListCodes.noneForContact]
+const userCodes: string[] = [userListCodes.foundOnPhone, userListCodes.foundForContact]
+
+/** Error responses don't contain this field. */
+const isPhoneBlocked = ({ BlackListIMIE }: { BlackListIMIE: string }) => !['', 'n'].includes(BlackListIMIE)
+
+const storeUsers = (response: ResponseOf<typeof CompteUser_list>) => {
+  const users: ListedUser[] = [
+    ...response.ListCompte_Mail.map(user => ({ user, foundBy: 'mail' as const })),
+    ...response.ListCompte_Telephonne.map(user => ({ user, foundBy: 'telephone' as const })),
+    ...response.ListCompte_IMIE.map(user => ({ user })),
+  ]
+  const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
+  AryyLISTCOMPTEHide = users.filter(isHidden).map(({ user }) => user)
+  listedUsers = users.filter(listed => !isHidden(listed))
+  if (users.length || response.code === userListCodes.foundOnPhone) content = userList
+}
+
+/** Loads the users of the phone. A refresh passes a `fallback`, and changes nothing if the user has left the list. */
+const function_AutoLoding = async (fallback?: () => void) => {
+  const isStillWanted = () => !fallback || content === userList
+  const response = await ask(CompteUser_list, phoneValues, {
+    codes: response => isPhoneBlocked(response) || isGuest() || [...noUserCodes, ...userCodes].includes(response.code),
+    fallback,
+    isStillWanted,
+  })
+  if (!isStillWanted()) return
+  if (isPhoneBlocked(response)) {
+    openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
+    return waitForNextScreen()
+  }
+  if (isGuest()) return loadGuest()
+
+  form ??= registrationForm({
+    requirements: response.COMPTEUSERINFOPRINCIPE,
+    showsContacts: () => selectedTab === 'registration',
+    showMessage: message => {
+      form = undefined
+      showContent(message)
+    },
+  })
+  if (noUserCodes.includes(response.code)) {
+    listedUsers = []
+    content = form
+  } else {
+    storeUsers(response)
+  }
+}
+
+// ---- Opening the screen ----
+
+/** If a user is signed in, opens their accounts instead. */
+const requireNoUser: Guard = () => {
   session.contentScreen = ''
   session.returnScreen = ''
   if (!persistent.userId) return true
   persistent.appChangeToken = persistent.appChangeTokenPending
-  openScreen('Compte_UserLogin', { after: 100 })
+  openScreen('Compte_UserLogin', { delayMs: 100 })
   return false
 }
 
-const recorded: Guard = name => {
+/** If another screen is stored as the start screen, opens that one instead. */
+const requireStartScreen: Guard = name => {
   if (screenOf(persistent.startScreen) === name) return true
-  if (!openNamed(persistent.startScreen)) openScreen('index', { after: 100 })
+  if (!openScreenByName(persistent.startScreen)) openScreen('index', { delayMs: 100 })
   return false
 }
 
-/** Whoever uses the phone next takes nothing over from the person before, however that one left. */
-const forgetLastPerson = () => {
+/** Clears what remains from the previous user, who may have left without logging out. */
+const clearPreviousUser = () => {
   Logout_user('c')
   persistent.hasLeftAccount = 'OFF'
   session.needsPosition = ''
   clearNotifications()
 }
 
-/** The next installation sees by these whether the country's settings changed. */
-const commitSettings = () => {
+/** Stores the settings of this installation. The next one compares them with its own, to skip the same verifications. */
+const storeVerificationSettings = () => {
   const settings = persistent.verificationSettings || 'vide'
   persistent.lastVerificationSettings = settings
   persistent.lastVerificationHash = md5Hex(settings)
 }
 
-/** Behind somebody's PIN stands the list that they were chosen from. */
-const close = () => (tab === 'people' ? openPeople() : reopenWithoutForm(500))
+const closeContent = () => {
+  const isPinBox = selectedTab === 'users'
+  if (isPinBox) openUserList()
+  else reopenWithoutForm(500)
+}
 
-export default screen({
+const tabs = () =>
+  tabBar(
+    [
+      {
+        id: 'idgoto_p1',
+        textId: 'txt_m1',
+        icon: 'users',
+        label: Lang_txt_G[txtG.userList],
+        active: selectedTab === 'users' && !isRegistering(),
+        onTap: openUserList,
+      },
+      {
+        id: 'idgoto_p2',
+        icon: 'user-plus',
+        label: Lang_txt_G[txtG.newUser],
+        active: isRegistering(),
+        onTap: openRegistration,
+      },
+      {
+        id: 'idgoto_p3',
+        icon: 'eye-off',
+        label: Lang_txt_G[txtG.hiddenAccount],
+        active: selectedTab === 'hidden',
+        hidden: ['', 'n'].includes(persistent.canHideUsers),
+        onTap: openHiddenAccounts,
+      },
+    ],
+    { hidden: isGuest(), labelsBelow: true },
+  )
+
+export default defineScreen({
   window: 'whole',
-  section: 2,
-  showsFlash: true,
-  backKey: onBackKeyDown,
-  getCloseAction: () => (canClose ? close : undefined),
-  guards: [nobodySignedIn, recorded],
-  waits: true,
+  section: logSection.signIn,
+  showsFlashMessages: true,
+  onBackKey: onBackKeyDown,
+  getCloseAction: () => (canCloseContent ? closeContent : undefined),
+  guards: [requireNoUser, requireStartScreen],
+  isHiddenUntilLoaded: true,
   load: async () => {
-    forgetLastPerson()
-    commitSettings()
+    clearPreviousUser()
+    storeVerificationSettings()
     await function_AutoLoding()
-    // An activation may take a day.
+    // The activation of a new user may take a day, so the list may have changed.
     refreshOnResume(fallback => function_AutoLoding(fallback).then(draw))
   },
-  resume: () => form && people.length && !mayBeListed && show(form, { close: true, of: 'new' }),
+  reopenForm: () => {
+    if (form && listedUsers.length && !mayHaveRegistered) showContent(form, { canClose: true, tab: 'registration' })
+  },
   view: () => html`
-    ${pageHead(Lang_txt_G[txtG.userAccount], {
+    ${pageHeader(Lang_txt_G[txtG.userAccount], {
       id: 'txt_1',
-      lead: canClose
-        ? iconButton('back', Lang_txt_G[txtG.cancel], withPressEffect(close), { id: 'btn_anullinstalation' })
+      leading: canCloseContent
+        ? iconButton('back', Lang_txt_G[txtG.cancel], showPressedThen(closeContent), { id: 'btn_anullinstalation' })
         : undefined,
     })}
-    ${tabBar(
-      [
-        {
-          id: 'idgoto_p1',
-          textId: 'txt_m1',
-          icon: 'users',
-          label: Lang_txt_G[txtG.userList],
-          active: tab === 'people' && !registers(),
-          onTap: openPeople,
-        },
-        {
-          id: 'idgoto_p2',
-          icon: 'user-plus',
-          label: Lang_txt_G[txtG.newUser],
-          active: registers(),
-          onTap: openRegistration,
-        },
-        {
-          id: 'idgoto_p3',
-          icon: 'eye-off',
-          label: Lang_txt_G[txtG.hiddenAccount],
-          active: tab === 'hidden',
-          hidden: ['', 'n'].includes(persistent.canHideUsers),
-          onTap: openHidden,
-        },
-      ],
-      { hidden: isGuest(), below: true },
-    )}
-    ${keyed(block, block())}`,
+    ${tabs()}
+    ${keyed(content, content())}`,
 })

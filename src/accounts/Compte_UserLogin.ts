@@ -1,75 +1,83 @@
-// In which account does the person work? The default one opens by itself; otherwise they choose one, open one, join
-// one as staff, or enter a patient's space.
+// Which account does the user work in? The default account opens by itself. Otherwise, users select one of their accounts,
+// create a new one, join somebody else's as staff, or enter the patient area of their practice.
 import { html, nothing } from 'lit-html'
-import { isGuest, kindLabel } from '../core/account'
+import { accountKindLabel, isGuest } from '../core/account'
 import { onBackKeyDown } from '../core/back'
+import { logSection } from '../core/console'
 import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { isWebAddress, openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { setPageVisible } from '../core/loadingOverlay'
+import { isWebAddress, openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte, Logout_user } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
 import { screenToCheck } from '../core/request/unanswered'
 import { reopenWithoutForm } from '../core/request/unsavedInput'
-import { showPage } from '../core/reveal'
-import { draw, type Guard, screen } from '../core/screen'
+import { defineScreen, draw, type Guard } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { isSignedInHere } from '../core/storage/userStorage'
-import { card, emptyState, notice, pageHead, row, withLineBreaks, withPressEffect } from '../core/ui'
+import { isWindowSignedIn } from '../core/storage/userStorage'
+import { card, emptyState, notice, pageHeader, row, showPressedThen, withLineBreaks } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
-import { type AccountRow, accountFormConfigCodec, CompteUser_Login, newAccountConfigCodec } from '../core/wire/accounts'
+import {
+  type AccountRow,
+  accountFormConfigCodec,
+  CompteUser_Login,
+  newAccountConfigCodec,
+  signInCodes,
+} from '../core/wire/accounts'
 import { textOrVide } from '../core/wire/codec'
-import { accountAccess } from '../core/wire/enteredAccount'
+import { accountAccess, activation } from '../core/wire/enteredAccount'
+import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import { screenOf } from '../core/wire/screenOf'
-import type { ReplyOf } from '../core/wire/verb'
+import type { ResponseOf } from '../core/wire/verb'
 import {
   accountCard,
   function_Login_CompteGeneral,
   function_Select_COPMTEGENERAL,
-  hasChosenAccount,
+  hasSelectedAccount,
 } from './accountList'
-import { accountNotice, enterAndOpenHome, keepAccount } from './generalAccount'
+import { accountNotice, enterAndOpenHome, storeAccount } from './generalAccount'
 import { function_chowconfig1, function_new_COPMTEGENERAL, kindFieldId, newAccountForm } from './newAccount'
 import { isCheckingCode, patientCodeEntry } from './patientCode'
 
-type SignIn = ReplyOf<typeof CompteUser_Login>
-type Form = ReturnType<typeof newAccountForm>
+type SignInResponse = ResponseOf<typeof CompteUser_Login>
+type NewAccountForm = ReturnType<typeof newAccountForm>
 
 type State =
-  /** The servers may open an account or close one meanwhile: the list is kept up to date. */
-  | { is: 'looking' }
-  /** The person types a code or describes a new account, or there is no list: what stands there stays. */
-  | { is: 'writing'; form?: Form }
-  /** They have decided: no answer that is still on its way may act. */
-  | { is: 'entering'; form?: Form }
-  /** A log-out follows, which no later answer may undo. */
-  | { is: 'refused'; why: unknown }
+  /** The list of accounts is refreshed regularly, because the servers may activate or close an account. */
+  | { status: 'selecting' }
+  /** The user is typing, or has no accounts. Nothing is refreshed. */
+  | { status: 'typing'; form?: NewAccountForm }
+  /** The user has selected or created an account. Responses to earlier requests are ignored. */
+  | { status: 'entering'; form?: NewAccountForm }
+  /** The screen shows why the user can't enter an account, and then logs them out. */
+  | { status: 'refused'; message: unknown }
 
-let state: State = { is: 'looking' }
+let state: State = { status: 'selecting' }
 
 const currentForm = () => ('form' in state ? state.form : undefined)
 
-/** The accounts, as the servers told them last. */
+/** The user's accounts in the last response. */
 let accounts: AccountRow[] = []
-/** One of them changed behind the list: a tap asks for the list again. */
-let outdated = false
-/** What the person can do besides entering one of them. */
-let offers = { form: false, staff: false, patient: false }
-/** The kind of the account whose form was left. */
-let begun: string | undefined
-/** An account that was asked for may stand in the list, although no answer told so. */
-const mayBeListed = screenToCheck() !== undefined
+/** Whether an account in the list has changed. Then a tap loads the list again instead of entering the account. */
+let isListOutdated = false
+/** What the user can do besides selecting an account. */
+let options = { canCreate: false, canJoinAsStaff: false, canEnterPatientArea: false }
+/** The kind of account that the user was creating when the screen was closed. */
+let restoredKind: string | undefined
+/** Whether an account may have been created although the response was lost. Then it is in the list. */
+const mayHaveCreatedAccount = screenToCheck() !== undefined
 
-const endRefresh = () => {
-  if (state.is === 'looking') state = { is: 'writing' }
+const stopRefreshing = () => {
+  if (state.status === 'selecting') state = { status: 'typing' }
 }
 
-// ---- What a sign-in brings ----
+// ---- Storing the response of a sign-in ----
 
-const keepConfiguration = ({ VD, dataconfigration_listinfocomptegeneral: configuration }: SignIn) => {
+const storeConfiguration = ({ VD, dataconfigration_listinfocomptegeneral: configuration }: SignInResponse) => {
   persistent.accountFormConfig = configuration?.CompteGeneralinfoprincipe || 'vide'
   persistent.realTimeSettings = configuration?.CompteUserSersocketIo || 'vide'
   persistent.menuSwitches = configuration?.GistionApps || 'vide'
@@ -81,84 +89,110 @@ const keepConfiguration = ({ VD, dataconfigration_listinfocomptegeneral: configu
   persistent.cityName = VD.label
 }
 
-const hasForm = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
-
-const offer = ({ ADDAdminUser }: SignIn) => {
-  const owned = accounts.filter(({ role }) => role === 'admin').length
-  const most = Number(newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralMaxInscription)
-  const full = owned > 0 && !(owned < most)
-  const form = !full && hasForm() && function_chowconfig1().length > 0
-  const any = full || form
-  // Patients may have several practices, and practices are patients elsewhere.
-  const patient = (any || accounts.length > 0) && !isGuest()
-  offers = { form, staff: any && ADDAdminUser === 'y' && !isGuest(), patient }
-  if (!any && !accounts.length) showMessage('tmp1', Function_Lang_CODEERROR('1149'), { closes: true })
+const storeSignIn = (response: SignInResponse) => {
+  storeConfiguration(response)
+  persistent.uploadServer = isWebAddress(response.upload.address) ? response.upload.address : ''
+  persistent.canHaveStaff = response.ADDAdminUser
+  persistent.hasLeftAccount = 'OFF'
+  if (response.position === '1') {
+    session.needsPosition = 'y'
+    session.sentPosition = ''
+  }
 }
 
-const pinAgain = {
+// ---- What the user can do besides selecting an account ----
+
+const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
+
+const hasMaximumOfAccounts = () => {
+  const ownAccounts = accounts.filter(({ role }) => role === 'admin').length
+  const maximum = Number(newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralMaxInscription)
+  // Without a valid maximum (NaN), one account is enough.
+  return ownAccounts > 0 && !(ownAccounts < maximum)
+}
+
+const updateOptions = ({ ADDAdminUser }: SignInResponse) => {
+  const hasMaximum = hasMaximumOfAccounts()
+  const canCreate = !hasMaximum && isFormEnabled() && function_chowconfig1().length > 0
+  const canHaveAccount = hasMaximum || canCreate
+  options = {
+    canCreate,
+    canJoinAsStaff: canHaveAccount && ADDAdminUser === 'y' && !isGuest(),
+    // Also for users with other accounts: a patient may have several practices, and dentists are patients elsewhere.
+    canEnterPatientArea: (canHaveAccount || accounts.length > 0) && !isGuest(),
+  }
+  if (!canHaveAccount && !accounts.length)
+    showMessage('tmp1', Function_Lang_CODEERROR(noInformationCode), { closesOnTap: true })
+}
+
+// ---- Signing in. These functions return a message if the user can't enter an account. ----
+
+const signInAgain = {
   fr: 'Reconnectez-vous avec votre code PIN.',
   ar: 'سجّل الدخول من جديد برمز PIN الخاص بك.',
   en: 'Sign in again with your PIN.',
 }
 
-const refuse = (code: string) => {
+const refuseUser = (code: string) => {
   setTimeout(Logout_user, 7000, 'a')
-  // A phone is no longer known once the person has changed their PIN on another one.
-  const help = code === '1150' ? html`<br>${localized(pinAgain)}` : nothing
-  const text = [Function_Lang_CODEERROR(code), help]
+  // For example, because the user has changed their PIN on another phone.
+  const mustSignInAgain = code === signInCodes.unknownDevice
+  const text = [Function_Lang_CODEERROR(code), mustSignInAgain ? html`<br>${localized(signInAgain)}` : nothing]
   const title = `${Lang_txt_G[txtG.errorNumber]} : ${code}`
   return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
 }
 
-const enterDefault = ({ defaultLink, accountToken, linkToken, summary }: SignIn) => {
-  keepAccount({ ...defaultLink, accountToken, linkToken, summary })
-  const entry =
-    accounts.length > 1 && defaultLink.account !== 'vide'
-      ? accounts.filter(({ account }) => account === defaultLink.account).at(-1)
-      : accounts.at(-1)
-  if (!entry) return refuse('1149')
-  if (entry.access === 'ON' && entry.ActiveCompte === '1') return enterAndOpenHome()
+const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
+  const hasDefault = accounts.length > 1 && defaultLink.account !== 'vide'
+  const candidates = hasDefault ? accounts.filter(({ account }) => account === defaultLink.account) : accounts
+  return candidates.at(-1)
+}
+
+const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
+  if (access !== 'ON') return Lang_txt_G[txtG.suspendedByAdministrator]
+  if (ActiveCompte === activation.closed) return Lang_txt_G[txtG.accountClosed]
+  return Lang_txt_G[txtG.awaitingActivation]
+}
+
+const enterDefaultAccount = (response: SignInResponse) => {
+  const { defaultLink, accountToken, linkToken, summary } = response
+  storeAccount({ ...defaultLink, accountToken, linkToken, summary })
+  const account = findDefaultAccount(response)
+  if (!account) return refuseUser(noInformationCode)
+  if (account.access === 'ON' && account.ActiveCompte === activation.active) return enterAndOpenHome()
   setTimeout(Logout_compte, 7000, 'a')
-  const state =
-    entry.access !== 'ON'
-      ? txtG.suspendedByAdministrator
-      : entry.ActiveCompte === '2'
-        ? txtG.accountClosed
-        : txtG.awaitingActivation
-  return accountNotice(entry.account, Lang_txt_G[state], {
-    lead: Lang_txt_G[txtG.pleaseWait],
-    icon: entry.summary?.icon,
-  })
+  const heading = Lang_txt_G[txtG.pleaseWait]
+  return accountNotice(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
 }
 
-const welcomeNewcomer = (reply: SignIn) => {
-  persistent.accountAccess = accountAccess.write(reply.defaultLink)
+/** Creates the first account of a new user automatically, if the servers want so. Otherwise, the user has to do it. */
+const welcomeNewUser = (response: SignInResponse) => {
+  persistent.accountAccess = accountAccess.write(response.defaultLink)
   accounts = []
-  endRefresh()
+  stopRefreshing()
   const kind = newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralcatAutoInscription
-  const name = kindLabel(kind)
-  if (!hasForm() && kind && name) return function_new_COPMTEGENERAL({ name, kind })
-  offer(reply)
+  const name = accountKindLabel(kind)
+  if (!isFormEnabled() && kind && name) return function_new_COPMTEGENERAL({ name, kind })
+  updateOptions(response)
 }
 
-/** Whoever was let go while the app was closed is told so once, like those who have it open. */
-const tellRemoved = () => {
-  const { dataOwner, userId: user, accountSummary: wasIn } = persistent
-  if (!wasIn || !dataOwner.startsWith(`${user} `)) return
-  if (accounts.some(({ account }) => dataOwner.startsWith(`${user} ${account}<_>`))) return
+/** Tells the user once if they have lost access to their last account while the app was closed. */
+const reportLostAccess = () => {
+  const { dataOwner, userId, accountSummary } = persistent
+  const hadAccount = accountSummary !== '' && dataOwner.startsWith(`${userId} `)
+  if (!hadAccount) return
+  const stillHasAccess = accounts.some(({ account }) => dataOwner.startsWith(`${userId} ${account}<_>`))
+  if (stillHasAccess) return
   persistent.accountSummary = ''
   persistent.flashMessage ||= 'link'
 }
 
-const refusals = ['1146', '1148', '1150', '1151']
-const lists = ['1153', '1154', '1181']
+const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
+const listCodes = [signInCodes.leftAccount, signInCodes.lostAccount, signInCodes.accountChanged]
 
-/**
- * Signs the person in. Comes back with what has to be said in place of their accounts, if anything. A refresh brings a
- * fallback of its own, and its failure shows nothing.
- */
+/** Signs the user in and loads their accounts. A refresh passes a `fallback`, and shows nothing if it fails. */
 const function_AutoLoding = async (fallback?: () => void) => {
-  const reply = await ask(
+  const response = await ask(
     CompteUser_Login,
     () => ({
       device: function_deviceinfox(4),
@@ -168,133 +202,137 @@ const function_AutoLoding = async (fallback?: () => void) => {
       guestMode: persistent.guestMode,
     }),
     {
-      codes: ['1147', '1152', ...lists, ...refusals],
+      codes: [signInCodes.noAccounts, signInCodes.entered, ...listCodes, ...refusalCodes],
       fallback,
-      // A refresh doesn't interrupt what the user has begun meanwhile.
-      isStillWanted: () => !fallback || state.is === 'looking',
+      isStillWanted: () => !fallback || state.status === 'selecting',
       onAttempt: () => {
-        if (!fallback) showPage(false)
+        if (!fallback) setPageVisible(false)
       },
     },
   )
-  // Nor does a late answer take them out of it, or out of a patient’s code that is being checked.
-  if (state.is !== 'looking' || isCheckingCode()) return untilNextScreen()
+  // Don't interrupt what the user has begun since the request was sent.
+  if (state.status !== 'selecting' || isCheckingCode()) return waitForNextScreen()
 
-  const { code } = reply
-  keepConfiguration(reply)
-  persistent.uploadServer = isWebAddress(reply.upload.address) ? reply.upload.address : ''
-  persistent.canHaveStaff = reply.ADDAdminUser
-  persistent.hasLeftAccount = 'OFF'
-  if (reply.position === '1') {
-    session.needsPosition = 'y'
-    session.sentPosition = ''
-  }
-  if (refusals.includes(code)) return refuse(code)
+  const { code } = response
+  storeSignIn(response)
+  if (refusalCodes.includes(code)) return refuseUser(code)
 
-  session.sessionToken = reply.token
-  accounts = reply.accounts
-  if (code === '1152') return enterDefault(reply)
-  tellRemoved()
-  if (code === '1147') return welcomeNewcomer(reply)
-  if (code === '1181') outdated = true
-  if (!accounts.length) endRefresh()
-  offer(reply)
+  session.sessionToken = response.token
+  accounts = response.accounts
+  if (code === signInCodes.entered) return enterDefaultAccount(response)
+  reportLostAccess()
+  if (code === signInCodes.noAccounts) return welcomeNewUser(response)
+  if (code === signInCodes.accountChanged) isListOutdated = true
+  if (!accounts.length) stopRefreshing()
+  updateOptions(response)
 }
 
-const settle = async (request: Promise<unknown>) => {
-  const why = await request
-  if (why) {
-    state = { is: 'refused', why }
-    // It says better why somebody was led out of their account.
+/** Waits for one of the functions above, and shows its message, if any. */
+const showResult = async (request: Promise<unknown>) => {
+  const message = await request
+  if (message) {
+    state = { status: 'refused', message }
+    // The message explains better why the user was led out of their account.
     persistent.flashMessage = ''
   }
   draw()
-  showPage(true)
+  setPageVisible(true)
 }
 
-const refresh = async () => {
-  for (let left = function_AutoLoding_nbrmax; left > 0; left--) {
-    await new Promise(next => setTimeout(next, function_AutoLoding_timemax))
-    if (state.is !== 'looking') return
-    // The phone's network may wake after the person, who goes on seeing the list.
-    await new Promise<void>(next => void settle(function_AutoLoding(next)).then(next))
+const refreshRegularly = async () => {
+  for (let refreshesLeft = function_AutoLoding_nbrmax; refreshesLeft > 0; refreshesLeft--) {
+    await new Promise(resolve => setTimeout(resolve, function_AutoLoding_timemax))
+    if (state.status !== 'selecting') return
+    // If the refresh fails, its fallback ends the wait, and the list stays as it is.
+    await new Promise<void>(resolve => void showResult(function_AutoLoding(resolve)).then(resolve))
   }
 }
 
-// ---- What the person does ----
+// ---- Selecting or creating an account ----
 
-const choose = (account: AccountRow) => {
-  if (outdated) return reopen()
-  if (state.is === 'entering') return
-  state = { is: 'entering' }
+const selectAccount = (account: AccountRow) => {
+  if (isListOutdated) return reloadScreen()
+  if (state.status === 'entering') return
+  state = { status: 'entering' }
   function_Login_CompteGeneral(account)
 }
 
-const openAccount = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]) => {
-  state = { is: 'entering', form: currentForm() }
-  void settle(function_new_COPMTEGENERAL(account))
+const createAccount = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]) => {
+  state = { status: 'entering', form: currentForm() }
+  void showResult(function_new_COPMTEGENERAL(account))
 }
 
 const openForm = () => {
-  state = { is: 'writing', form: newAccountForm(function_chowconfig1(), openAccount, begun) }
+  state = { status: 'typing', form: newAccountForm(function_chowconfig1(), createAccount, restoredKind) }
   draw()
 }
 
-const list = () => html`
+/** Returns the function that closes the form step by step, or undefined if no form is open. */
+const formCloseAction = () => {
+  const form = currentForm()
+  if (!form) return undefined
+  return () => {
+    const hasReturnedToKinds = form.returnToKinds()
+    if (!hasReturnedToKinds) reopenWithoutForm()
+  }
+}
+
+// ---- The view ----
+
+const accountList = () => html`
   <section id="Page_ListeCOPMTEGENERAL">
     <h2>${Lang_txt_G[txtG.accountList]}</h2>
     <div id="id_ListeCOPMTEGENERAL">
-      ${accounts.map(account => accountCard(account, () => choose(account)))}
+      ${accounts.map(account => accountCard(account, () => selectAccount(account)))}
     </div>
   </section>`
 
-const otherWays = () => html`
-  ${
-    offers.form
-      ? card(
-          row({
-            id: 'id_BtnCriationCOPMTEGENERAL_afichhe',
-            lead: 'home',
-            title: Lang_txt_G[txtG.newAccount],
-            text: withLineBreaks(Lang_txt_G[txtG.newAccountHint]),
-            onTap: withPressEffect(openForm),
-          }),
-          { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
-        )
-      : nothing
-  }
-  ${
-    offers.staff
-      ? card(
-          row({
-            id: 'id_BtnQRInvitationCOPMTEGENERAL',
-            lead: 'qr',
-            tone: 'violet',
-            title: Lang_txt_G[txtG.qrInvitation],
-            text: withLineBreaks(Lang_txt_G[txtG.qrInvitationHint]),
-            onTap: withPressEffect(() => openScreen('Compte_UserLogin_QR', { after: 400 })),
-          }),
-          { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
-        )
-      : nothing
-  }`
+const newAccountCard = () =>
+  card(
+    row({
+      id: 'id_BtnCriationCOPMTEGENERAL_afichhe',
+      leading: 'home',
+      title: Lang_txt_G[txtG.newAccount],
+      text: withLineBreaks(Lang_txt_G[txtG.newAccountHint]),
+      onTap: showPressedThen(openForm),
+    }),
+    { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
+  )
 
-const patientSpace = () =>
+const staffInvitationCard = () =>
+  card(
+    row({
+      id: 'id_BtnQRInvitationCOPMTEGENERAL',
+      leading: 'qr',
+      tone: 'violet',
+      title: Lang_txt_G[txtG.qrInvitation],
+      text: withLineBreaks(Lang_txt_G[txtG.qrInvitationHint]),
+      onTap: showPressedThen(() => openScreen('Compte_UserLogin_QR', { delayMs: 400 })),
+    }),
+    { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
+  )
+
+const otherOptions = () => html`
+  ${options.canCreate ? newAccountCard() : nothing}
+  ${options.canJoinAsStaff ? staffInvitationCard() : nothing}`
+
+const patientAreaCard = () =>
   patientCodeEntry({
-    begin: endRefresh,
-    enter: patient => openAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
+    onInput: stopRefreshing,
+    onAccepted: patient => createAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
   })
 
-const choices = () => {
-  if (!accounts.length && !Object.values(offers).includes(true)) return emptyState(Function_Lang_CODEERROR('1149'))
+const accountsAndOptions = () => {
+  const hasOptions = Object.values(options).includes(true)
+  if (!accounts.length && !hasOptions) return emptyState(Function_Lang_CODEERROR(noInformationCode))
   return html`
-    <div class="account_choices" ?inert=${isCheckingCode()}>${accounts.length ? list() : nothing} ${otherWays()}</div>
-    ${offers.patient ? patientSpace() : nothing}`
+    <div class="account_choices" ?inert=${isCheckingCode()}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
+    ${options.canEnterPatientArea ? patientAreaCard() : nothing}`
 }
 
-// ---- The start ----
+// ---- Opening the screen ----
 
-const personSignedIn: Guard = () => {
+const requireUser: Guard = () => {
   session.contentScreen = ''
   session.returnScreen = ''
   if (textOrVide.read(persistent.userId)) return true
@@ -303,52 +341,47 @@ const personSignedIn: Guard = () => {
   return false
 }
 
-/** Whoever is in an account already goes on to its home, unless it was another window that has signed them in. */
-const noAccountYet: Guard = () => {
-  const entered = !['', 'vide<_>vide'].includes(persistent.accountAccess)
-  if (entered && screenOf(persistent.startScreen) === 'Home') {
-    // That one goes on working in it.
-    if (!isSignedInHere()) return true
-    openScreen('Home', { after: 100 })
+/** If the user is already in an account, opens its home screen instead. */
+const requireNoAccount: Guard = () => {
+  const hasAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
+  if (hasAccount && screenOf(persistent.startScreen) === 'Home') {
+    // The user works in the account in another browser window, which goes on using it.
+    if (!isWindowSignedIn()) return true
+    openScreen('Home', { delayMs: 100 })
     return false
   }
-  // An account that couldn't be entered must not lead back here for ever.
-  if (entered) persistent.accountAccess = ''
+  // The account couldn't be opened. If it stayed stored, the app would try again and again.
+  if (hasAccount) persistent.accountAccess = ''
   return true
 }
 
-/** An open form closes before anything else happens, one step after the other. */
-const closes = () => {
-  const form = currentForm()
-  return form && (() => form.back() || reopenWithoutForm())
-}
-
-export default screen({
+export default defineScreen({
   window: 'whole',
-  section: 2,
-  showsFlash: true,
-  backKey: onBackKeyDown,
-  getCloseAction: closes,
-  guards: [personSignedIn, noAccountYet],
-  waits: true,
+  section: logSection.signIn,
+  showsFlashMessages: true,
+  onBackKey: onBackKeyDown,
+  getCloseAction: formCloseAction,
+  guards: [requireUser, requireNoAccount],
+  isHiddenUntilLoaded: true,
   load: async () => {
-    // Long enough for the logo to be seen: most people are led on to their home at once.
-    await new Promise(done => setTimeout(done, 500))
-    if (hasChosenAccount()) return settle(function_Select_COPMTEGENERAL())
-    await settle(function_AutoLoding())
-    void refresh()
-    // An activation may take a day.
+    // Show the logo for a moment, because the home screen usually opens at once.
+    await new Promise(resolve => setTimeout(resolve, 500))
+    if (hasSelectedAccount()) return showResult(function_Select_COPMTEGENERAL())
+    await showResult(function_AutoLoding())
+    void refreshRegularly()
+    // The activation of an account may take a day, so the list may have changed.
     refreshOnResume(fallback => {
-      // Whoever left a patient’s code half typed waits for it all the same.
-      if (state.is === 'writing' && !state.form && accounts.length) state = { is: 'looking' }
-      return settle(function_AutoLoding(fallback))
+      // Refresh even if the user has begun to type a patient code.
+      if (state.status === 'typing' && !state.form && accounts.length) state = { status: 'selecting' }
+      return showResult(function_AutoLoding(fallback))
     })
   },
-  resume: typed => {
-    begun = typed[kindFieldId]?.now
-    if (state.is !== 'refused' && offers.form && !(mayBeListed && accounts.length)) openForm()
+  reopenForm: typed => {
+    restoredKind = typed[kindFieldId]?.now
+    const isAccountListed = mayHaveCreatedAccount && accounts.length > 0
+    if (state.status !== 'refused' && options.canCreate && !isAccountListed) openForm()
   },
   view: () => html`
-    ${pageHead(Lang_txt_G[txtG.userLogin], { back: closes() })}
-    ${state.is === 'refused' ? state.why : (currentForm()?.view() ?? choices())}`,
+    ${pageHeader(Lang_txt_G[txtG.userLogin], { back: formCloseAction() })}
+    ${state.status === 'refused' ? state.message : (currentForm()?.view() ?? accountsAndOptions())}`,
 })

@@ -1,34 +1,36 @@
-// A person joins an account as staff: they scan the invitation that its administrator shows.
+// Scans the invitation of an account's administrator. The user then joins that account as staff.
 import { onBackKeyDown } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
+import { logSection } from '../core/console'
 import { releaseSettings } from '../core/constants'
-import { openScreen, reopen } from '../core/navigation'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { importLogouts } from '../core/request/changeTokens'
 import { persistent } from '../core/storage/stores'
-import { Gistion_CompteGeneral_VirificationQR } from '../core/wire/accounts'
+import { Gistion_CompteGeneral_VirificationQR, joinAccountCodes } from '../core/wire/accounts'
 import { b64_replace_decrypted, ERROR_DECRYPTED } from '../core/wire/envelope'
+import { writeFailedCode } from '../core/wire/responseCodes'
 
 export default qrScannerScreen({
-  section: 2,
-  backKey: onBackKeyDown,
-  arrow: () => openScreen('Compte_UserLogin'),
+  section: logSection.signIn,
+  onBackKey: onBackKeyDown,
+  onBackArrow: () => openScreen('Compte_UserLogin'),
   onText: async (text, { show, stop }) => {
     const invitation = b64_replace_decrypted(releaseSettings.passphrases.qr, text)
     if (invitation === ERROR_DECRYPTED) {
       show('img/webp/imgscan_inconu.webp')
-      return reopen(1500)
+      return reloadScreen(1500)
     }
     const { code } = await ask(
       Gistion_CompteGeneral_VirificationQR,
       () => ({ user: persistent.userId, language: persistent.language, invitation }),
-      { codes: ({ code }) => code !== '1132', screenToCheck: 'Compte_UserLogin' },
+      { codes: ({ code }) => code !== writeFailedCode, screenToCheck: 'Compte_UserLogin' },
     )
-    if (code === '1168') {
+    if (code === joinAccountCodes.unknownInvitation) {
       show('img/webp/imgscan_last.webp')
-      return reopen(1500)
+      return reloadScreen(1500)
     }
-    if (code !== '1169') return importLogouts(({ Logout_user }) => Logout_user('a'))
+    if (code !== joinAccountCodes.joined) return importLogouts(({ Logout_user }) => Logout_user('a'))
     show('img/webp/imgscan_check.png')
     setTimeout(() => {
       stop()

@@ -1,54 +1,56 @@
-// The accounts that a person can enter. One tap chooses; the choice is sent when the screen has loaded anew.
+// The list of the user's accounts. A tap stores the selected account and reloads the screen, which then enters it.
 import { html, nothing } from 'lit-html'
-import { kindLabel, pictureOrDefault } from '../core/account'
-import { Function_console } from '../core/console'
+import { accountKindLabel, accountPicture } from '../core/account'
+import { Function_console, logSection } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { reopen } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/logouts'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, card, icon, row, withPressEffect } from '../core/ui'
-import { type AccountRow, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
-import { raw, record } from '../core/wire/codec'
+import { avatar, card, icon, row, showPressedThen } from '../core/ui'
+import { type AccountRow, accountEnteredCode, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
+import { rawText, record } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
-import { closedReasons } from './closed'
-import { accountNotice, enterAndOpenHome, keepAccount } from './generalAccount'
+import { unknownUserCode } from '../core/wire/responseCodes'
+import { accountNotice, enterAndOpenHome, storeAccount } from './generalAccount'
+import { inactiveReasons } from './inactiveReasons'
 
-const pick = record('<@>', {
-  account: raw,
-  role: raw,
-  token: raw,
-  accountToken: raw,
-  link: raw,
-  linkToken: raw,
-  summary: raw,
+const selectedAccountCodec = record('<@>', {
+  account: rawText,
+  role: rawText,
+  token: rawText,
+  accountToken: rawText,
+  link: rawText,
+  linkToken: rawText,
+  summary: rawText,
 })
 
-/** What was chosen ends with the app, which the phone may have ended right behind the tap: then nothing is. */
-export const hasChosenAccount = () =>
+/** Whether the user has just selected an account. False if the phone has ended the app since. */
+export const hasSelectedAccount = () =>
   session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
 
-export const function_Login_CompteGeneral = ({ summary, ...of }: AccountRow) => {
-  Function_console(2, `Account : ${of.account}`)
+/** Stores the selected account and reloads the screen. */
+export const function_Login_CompteGeneral = ({ summary, ...account }: AccountRow) => {
+  Function_console(logSection.signIn, `Account : ${account.account}`)
   const token = session.sessionToken
   setTimeout(() => {
-    session.chosenAccount = pick.write({
-      ...of,
+    session.chosenAccount = selectedAccountCodec.write({
+      ...account,
       token,
-      summary: summary ? `${accountSummary.write(summary)}<_>${kindLabel(summary.kind) ?? ''}` : 'vide',
+      summary: summary ? `${accountSummary.write(summary)}<_>${accountKindLabel(summary.kind) ?? ''}` : 'vide',
     })
     persistent.isEnteringAccount = 'ON'
-    reopen(100)
+    reloadScreen(100)
   }, 400)
 }
 
-/** Enters the chosen account; comes back only with the reason why not. */
+/** Enters the selected account and opens its home screen. If that isn't possible, returns a message for the user. */
 export const function_Select_COPMTEGENERAL = async () => {
-  const { token, ...entered } = pick.read(session.chosenAccount)
-  const { account, role, link } = entered
+  const { token, ...selected } = selectedAccountCodec.read(session.chosenAccount)
+  const { account, role, link } = selected
   const { code } = await ask(
     CompteUser_SelectCOPMTEGENERAL,
     () => ({
@@ -59,35 +61,39 @@ export const function_Select_COPMTEGENERAL = async () => {
       link,
       language: persistent.language,
     }),
-    { codes: ['1161', '1148'] },
+    { codes: [accountEnteredCode, unknownUserCode] },
   )
-  if (code === '1148') {
+  if (code === unknownUserCode) {
     setTimeout(Logout_user, 7000, 'a')
-    return accountNotice(account, Function_Lang_CODEERROR(code), { lead: Lang_txt_G[txtG.error] })
+    return accountNotice(account, Function_Lang_CODEERROR(code), { heading: Lang_txt_G[txtG.error] })
   }
   session.sessionToken = token
-  keepAccount(entered)
+  storeAccount(selected)
   persistent.isEnteringAccount = 'OFF'
   return enterAndOpenHome()
 }
 
 const suspended = { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
 
-/** Why an account can't be entered, if so. Its administrator can't be suspended. */
-const refusal = ({ role, access, ActiveCompte }: AccountRow) =>
-  access !== 'ON' && role !== 'admin' ? suspended : closedReasons[ActiveCompte]
+/** Returns why the user can't enter an account, if there is a reason. Only staff can be suspended. */
+const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
+  const isSuspended = access !== 'ON' && role !== 'admin'
+  return isSuspended ? suspended : inactiveReasons[ActiveCompte]
+}
 
-export const accountCard = (of: AccountRow, onTap: () => void) => {
-  const refused = refusal(of)
-  const role = Lang_txt_G[of.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
+export const accountCard = (account: AccountRow, onTap: () => void) => {
+  const { summary } = account
+  const obstacle = findObstacle(account)
+  const role = Lang_txt_G[account.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
+  const state = obstacle ? obstacle.text() : accountKindLabel(summary?.kind ?? '')
   return card(
     row({
-      id: `Connectez_${of.link}`,
-      lead: avatar('', pictureOrDefault(of.summary?.icon)),
-      title: of.summary?.name ?? role,
-      text: html`${refused ? refused.text() : kindLabel(of.summary?.kind ?? '')}<small>${of.summary ? `${role} · ` : nothing}<bdi>${of.account}</bdi></small>`,
-      trail: icon(refused?.icon ?? 'chevron-right'),
-      onTap: refused ? undefined : withPressEffect(onTap),
+      id: `Connectez_${account.link}`,
+      leading: avatar('', accountPicture(summary?.icon)),
+      title: summary?.name ?? role,
+      text: html`${state}<small>${summary ? `${role} · ` : nothing}<bdi>${account.account}</bdi></small>`,
+      trailing: icon(obstacle?.icon ?? 'chevron-right'),
+      onTap: obstacle ? undefined : showPressedThen(onTap),
     }),
     { class: 'account' },
   )

@@ -1,25 +1,25 @@
-// The account that a person enters: what the phone keeps of it, and how it looks.
+// Entering an account: what the phone stores, and the message for an account that the user can't enter.
 import { html, nothing } from 'lit-html'
 import './generalAccounts.css'
-import { pictureOrDefault } from '../core/account'
+import { accountPicture } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, untilNextScreen } from '../core/navigation'
+import { openScreen, waitForNextScreen } from '../core/navigation'
 import { forgetTyped } from '../core/request/unsavedInput'
-import { enterAccount } from '../core/storage/resets'
+import { prepareStorageForAccount } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
 import { accountAccess, accountSummary } from '../core/wire/enteredAccount'
 
-interface Entered {
+interface EnteredAccount {
   account: string
   role: string
   accountToken: string
   linkToken: string
-  /** As it travels, or "vide". */
+  /** The encoded summary, or "vide". */
   summary: string
 }
 
-export const keepAccount = ({ account, role, accountToken, linkToken, summary }: Entered) => {
+export const storeAccount = ({ account, role, accountToken, linkToken, summary }: EnteredAccount) => {
   persistent.accountAccess = accountAccess.write({ account, role })
   persistent.accountChangeToken = accountToken
   persistent.linkChangeToken = linkToken
@@ -29,25 +29,32 @@ export const keepAccount = ({ account, role, accountToken, linkToken, summary }:
   persistent.accountLogo = logo || 'vide'
 }
 
+/** Opens the home screen of the account that `storeAccount` has stored. */
 export const enterAndOpenHome = () => {
-  const isOther = enterAccount()
+  const hasSwitchedAccount = prepareStorageForAccount()
   persistent.startScreen = 'Home'
-  // A shell that is on record belongs to the account before.
+  // The stored shell belongs to the previous account.
   persistent.shellScreen = ''
-  // An account that was asked for may have been opened although no answer told so.
+  // The form for a new account isn't needed any more: the account may exist, although the response was lost.
   forgetTyped()
-  // One that opens again needs no word.
-  if (!isOther && persistent.flashMessage === 'account') persistent.flashMessage = ''
-  openScreen('Home', { after: 500 })
-  return untilNextScreen()
+  // Don't say that the user was led out of the account if the same account opens again.
+  if (!hasSwitchedAccount && persistent.flashMessage === 'account') persistent.flashMessage = ''
+  openScreen('Home', { delayMs: 500 })
+  return waitForNextScreen()
 }
 
-/** Why an account can't be entered. */
-export const accountNotice = (account: string, text: string, { lead = '', icon = '' } = {}) => html`
+interface AccountNotice {
+  /** A line above the text. */
+  heading?: string
+  icon?: string
+}
+
+/** Tells the user why they can't enter an account. */
+export const accountNotice = (accountId: string, text: string, { heading = '', icon = '' }: AccountNotice = {}) => html`
   <section id="Page_COPMTEGENERAL_MSG" class="account_message" role="alert">
-    <img class="avatar" src=${pictureOrDefault(icon)} alt="">
+    <img class="avatar" src=${accountPicture(icon)} alt="">
     <small>${Lang_txt_G[txtG.identificationCode]}</small>
-    <strong>${account}</strong>
-    ${lead ? html`<p>${lead}</p>` : nothing}
+    <strong>${accountId}</strong>
+    ${heading ? html`<p>${heading}</p>` : nothing}
     <p class="account_state">${text}</p>
   </section>`

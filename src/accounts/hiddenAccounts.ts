@@ -1,70 +1,73 @@
-// People who keep themselves off the list are found by their PIN. The server checks it, account by account.
+// Finds users who are hidden from the list, by their PIN. The server checks the PIN for one user after the other.
 import { html } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { button, defaultAvatar, notice } from '../core/ui'
-import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
-import { finishSignIn, personCard, thisPhone } from './deviceUser'
-import { isStillOnScreen } from './isStillOnScreen'
-import { lockedNotice, pinEntry, pinReplyCodes } from './pinBox'
+import { CompteUser_VerificationPIN, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
+import { lockedNotice, pinEntry, pinResponseCodes } from './pinBox'
+import { isStillOnScreen } from './stillOnScreen'
+import { phoneValues, signInWithoutPin, userCard } from './userCard'
 
-const box = 'Page_Hide'
+const boxId = 'Page_Hide'
 export const hiddenPinFieldId = 'input_HidePIN_pass'
 
-export const hiddenAccountsSearch = (hidden: DeviceUser[], again: () => void) => {
-  let checking = false
-  let revealed: DeviceUser[] | undefined
+/** Returns the view that asks for a PIN and then lists the hidden users with this PIN. */
+export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => void) => {
+  let isChecking = false
+  /** Undefined until the PIN is checked. */
+  let foundUsers: DeviceUser[] | undefined
   let isWrong = false
-  /** Whoever types the right PIN of a locked account must not take it for a wrong one. */
-  let lock: unknown
+  /** Shown if the PIN may be correct, but belongs to a locked user. */
+  let lockMessage: unknown
 
   const function_ListCompte_Hide = async (pin: string) => {
-    checking = true
+    isChecking = true
     draw()
-    const confirmed = new Set<string>()
-    for (const user of new Set(hidden.filter(person => person.pin).map(person => person.id))) {
-      const values = () => ({ ...thisPhone(), user, pin })
+    const idsWithPin = new Set(hiddenUsers.filter(user => user.pin).map(user => user.id))
+    const foundIds = new Set<string>()
+    for (const id of idsWithPin) {
+      const values = () => ({ ...phoneValues(), user: id, pin })
       const { code, wait } = await ask(CompteUser_VerificationPIN, values, {
-        codes: pinReplyCodes,
-        isStillWanted: () => isStillOnScreen(box),
+        codes: pinResponseCodes,
+        isStillWanted: () => isStillOnScreen(boxId),
       })
-      if (code === '1155') confirmed.add(user)
-      else if (code === '1157') lock = lockedNotice(code, wait)
+      if (code === pinCodes.correct) foundIds.add(id)
+      else if (code === pinCodes.locked) lockMessage = lockedNotice(code, wait)
       else isWrong = true
     }
-    revealed = hidden.filter(person => confirmed.has(person.id))
+    foundUsers = hiddenUsers.filter(user => foundIds.has(user.id))
     draw()
   }
 
-  const nobody = () => [
-    isWrong || !lock ? notice(Lang_txt_G[txtG.wrongCode], 'red') : '',
-    lock,
-    button(Lang_txt_G[txtG.retryPin], again, { kind: 'secondary' }),
+  const nothingFound = () => [
+    isWrong || !lockMessage ? notice(Lang_txt_G[txtG.wrongCode], 'red') : '',
+    lockMessage,
+    button(Lang_txt_G[txtG.retryPin], onRetry, { kind: 'secondary' }),
   ]
 
-  const result = (found: DeviceUser[]) => html`
-    <h2 id="txt_133">${Lang_txt_G[hidden.length ? txtG.hiddenAccountList : txtG.noHiddenAccounts]}</h2>
+  const result = (users: DeviceUser[]) => html`
+    <h2 id="txt_133">${Lang_txt_G[hiddenUsers.length ? txtG.hiddenAccountList : txtG.noHiddenAccounts]}</h2>
     <div id="ListCompte_HidePIN">
-      ${found.map(person =>
-        personCard(person, {
-          id: `AutoConnectezHide_${person.id}`,
-          mark: 'telephone',
-          onTap: () => finishSignIn(person),
+      ${users.map(user =>
+        userCard(user, {
+          id: `AutoConnectezHide_${user.id}`,
+          foundBy: 'telephone',
+          onTap: () => signInWithoutPin(user),
         }),
       )}
     </div>
-    ${hidden.length && !found.length ? nobody() : ''}`
+    ${hiddenUsers.length && !users.length ? nothingFound() : ''}`
 
   const entry = () =>
     pinEntry({
       id: hiddenPinFieldId,
-      person: { avatar: defaultAvatar, name: Lang_txt_G[txtG.hiddenAccount], created: '* * * * * * *' },
-      checking,
+      user: { avatar: defaultAvatar, name: Lang_txt_G[txtG.hiddenAccount], created: '* * * * * * *' },
+      isChecking,
       onComplete: function_ListCompte_Hide,
     })
 
   return () =>
-    html`<section id=${box} class=${revealed ? '' : 'pin_box'}>${revealed ? result(revealed) : entry()}</section>`
+    html`<section id=${boxId} class=${foundUsers ? '' : 'pin_box'}>${foundUsers ? result(foundUsers) : entry()}</section>`
 }

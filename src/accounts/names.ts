@@ -1,14 +1,17 @@
-// What people and their accounts may be called. A blank can fill up a short name, but is none itself.
+// The names of users and accounts.
 import { localized } from '../core/langjs'
 
 const tooShort = {
-  fr: 'Un nom compte au moins trois caractères. S’il est plus court, ajoutez des espaces.',
-  ar: 'يتكون الاسم من ثلاثة أحرف على الأقل. إذا كان أقصر فأضف فراغات.',
-  en: 'A name has at least three characters. If yours is shorter, add spaces.',
+  fr: 'Trois caractères au moins. Si le nom est plus court, ajoutez des espaces.',
+  ar: 'ثلاثة أحرف على الأقل. إذا كان الاسم أقصر فأضف مسافات.',
+  en: 'At least three characters. If the name is shorter, add spaces.',
 }
 
-export const isName = (typed: string) => typed.length >= 3 && typed.trim() !== ''
+/** The platform requires three characters. Spaces count, so that short names can be filled up. */
+export const isValidName = (name: string) => name.length >= 3 && name.trim() !== ''
 
-/** Why it doesn't go on, once all of them are begun. */
-export const nameError = (name: string, all = [name]) =>
-  [name, ...all].every(Boolean) && !isName(name) ? localized(tooShort) : ''
+/** Returns why a name isn't valid, or ''. Says nothing until the user has begun to type all the names of the form. */
+export const nameError = (name: string, allNames = [name]) => {
+  const hasBegunAll = [name, ...allNames].every(Boolean)
+  return hasBegunAll && !isValidName(name) ? localized(tooShort) : ''
+}

@@ -1,34 +1,35 @@
-// A person opens an account and runs it from then on. First comes its kind, then what it is asked for.
+// Creates an account, with the user as its administrator. The user first selects the kind of account, then fills in a form.
 import { html, nothing } from 'lit-html'
 import { function_deviceinfox } from '../core/device/info'
-import { national, tooShortHint } from '../core/formats/phoneNumbers'
+import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { reopen, untilNextScreen } from '../core/navigation'
+import { setPageVisible } from '../core/loadingOverlay'
+import { reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
-import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, field, foot, row, select, tile, tiles, withPressEffect } from '../core/ui'
-import { finalText } from '../core/ui/finalText'
+import { button, card, field, pageFooter, row, select, showPressedThen, tile, tileGrid } from '../core/ui'
+import { finalChoiceText } from '../core/ui/finalChoiceText'
 import {
   accountClassListCodec,
+  accountCreatedCode,
   accountFormConfigCodec,
   CompteUser_NewCOPMTEGENERAL,
   newAccountConfigCodec,
 } from '../core/wire/accounts'
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
-import { accountKindListCodec } from '../core/wire/enteredAccount'
-import { accountNotice, enterAndOpenHome, keepAccount } from './generalAccount'
-import { isName, nameError } from './names'
+import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
+import { accountNotice, enterAndOpenHome, storeAccount } from './generalAccount'
+import { isValidName, nameError } from './names'
 
-interface New {
+interface NewAccount {
   name: string
   kind: string
-  /** What the form asked for besides. */
+  /** What the user has entered in the form, if there was one. */
   details?: Partial<typeof details>
-  /** What a clinic's code was answered with. */
+  /** For the patient area of a practice: identifies the patient. */
   patient?: string
 }
 
@@ -44,36 +45,36 @@ const details = {
   visa: 'vide',
   bank: 'vide',
 }
-const withoutDetails = Object.fromEntries(Object.keys(details).map(name => [name, 'vide'])) as typeof details
-const place = { district: persistent.district, position: persistent.position }
+const emptyDetails = Object.fromEntries(Object.keys(details).map(name => [name, 'vide'])) as typeof details
+const location = { district: persistent.district, position: persistent.position }
 
-/** Opens the account and enters it; comes back only with the reason why not. */
-export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient = '' }: New) => {
-  showPage(false)
+/** Creates an account and opens its home screen. If the user can't enter it yet, returns a message. */
+export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient = '' }: NewAccount) => {
+  setPageVisible(false)
   const { account } = await ask(
     CompteUser_NewCOPMTEGENERAL,
     () => ({
       device: function_deviceinfox(4),
       user: persistent.userId,
       language: persistent.language,
-      description: { ...withoutDetails, ...details, ...place, name, kind, city: persistent.city },
+      description: { ...emptyDetails, ...details, ...location, name, kind, city: persistent.city },
       patient,
     }),
-    { codes: ['1160'] },
+    { codes: [accountCreatedCode] },
   )
   const { id, ActiveCompte, token } = account
-  if (ActiveCompte !== '1') {
+  if (ActiveCompte !== activation.active) {
     setTimeout(Logout_compte, 7000, 'a')
-    return ActiveCompte === '0'
-      ? accountNotice(id, Lang_txt_G[txtG.awaitingActivation], { lead: Lang_txt_G[txtG.pleaseWait] })
+    return ActiveCompte === activation.pending
+      ? accountNotice(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
       : accountNotice(id, Lang_txt_G[txtG.accountClosed])
   }
   if (patient) {
-    // The servers name a patient's space after its practice, and the sign-in tells the name.
-    reopen()
-    return untilNextScreen()
+    // The servers name the patient area after the practice. Only a new sign-in returns that name.
+    reloadScreen()
+    return waitForNextScreen()
   }
-  keepAccount({
+  storeAccount({
     account: id,
     role: 'admin',
     accountToken: token,
@@ -83,73 +84,75 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
   return enterAndOpenHome()
 }
 
-// ---- The form ----
+// ---- The kinds of accounts ----
 
 type Kind = Decoded<typeof accountKindListCodec>[number]
 
-/** Holds the kind that was chosen. */
-export const kindFieldId = 'idselectcomptegeneralcat'
-
-interface Group {
+interface KindGroup {
   label: string
   kinds: Kind[]
 }
 
-/** The kinds that people may open, by their classes where the servers want it so; none when there is nothing to show. */
-export const function_chowconfig1 = (): Group[] => {
+/** Returns the kinds of accounts that users can create. They are grouped by class if the servers want so. */
+export const function_chowconfig1 = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(({ shown }) => shown !== 'n')
-  const { AficheCatigory } = newAccountConfigCodec.read(persistent.newAccountConfig)
-  const groups =
-    AficheCatigory === 'y'
-      ? accountClassListCodec
-          .read(persistent.accountClasses)
-          .filter(({ shown }) => shown !== 'n')
-          .map(({ id, label }) => ({ label, kinds: kinds.filter(kind => kind.class === id) }))
-      : [{ label: '', kinds }]
-  return groups.some(group => group.kinds.length) ? groups : []
+  const classes = accountClassListCodec.read(persistent.accountClasses).filter(({ shown }) => shown !== 'n')
+  const isGrouped = newAccountConfigCodec.read(persistent.newAccountConfig).AficheCatigory === 'y'
+  const groups = isGrouped
+    ? classes.map(({ id, label }) => ({ label, kinds: kinds.filter(kind => kind.class === id) }))
+    : [{ label: '', kinds }]
+  const hasKinds = groups.some(group => group.kinds.length > 0)
+  return hasKinds ? groups : []
 }
+
+const kindPicture = ({ kind }: Kind) => `photo/typeboutique/${encodeURIComponent(kind)}.webp` as const
+
+// ---- The form ----
+
+/** The id of the hidden input that contains the selected kind. */
+export const kindFieldId = 'idselectcomptegeneralcat'
 
 const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
-/** `begun` is the kind of an account whose form is open already. */
-export const newAccountForm = (groups: Group[], create: (account: New) => void, begun?: string) => {
+/** The form for a new account. If `initialKind` is the name of a kind, the form begins with that kind selected. */
+export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccount) => void, initialKind?: string) => {
   const config = accountFormConfigCodec.read(persistent.accountFormConfig)
-  let chosen = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === begun)
+  let selectedKind = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === initialKind)
   let name = ''
-  let sent = false
+  let isSubmitted = false
 
   const fonction_klikselecte = (kind: Kind) => {
-    chosen = kind
+    selectedKind = kind
     draw()
     window.scrollTo(0, 0)
   }
 
   const kindTile = (kind: Kind) =>
     tile({
-      icon: `photo/typeboutique/${encodeURIComponent(kind.kind)}.webp`,
+      icon: kindPicture(kind),
       label: kind.label,
       onTap: () => fonction_klikselecte(kind),
     })
 
-  const choice = () => html`
+  const kindSelection = () => html`
     <h2>${Lang_txt_G[txtG.accountType]}</h2>
     <p class="new_account_text">${Lang_txt_G[txtG.chooseAccountType]}</p>
     <div id="icon_idselectcomptegeneralcat">
       ${groups.map(
         ({ label, kinds }) => html`
         ${label ? html`<h3 class="kind_class" aria-label=${label}>----- ${label} -----</h3>` : nothing}
-        ${tiles(kinds.map(kindTile))}`,
+        ${tileGrid(kinds.map(kindTile))}`,
       )}
     </div>`
 
   const submit = ({ kind }: Kind) => {
-    if (sent) return
-    sent = true
-    setTimeout(() => create({ name, kind, details }), 400)
+    if (isSubmitted) return
+    isSubmitted = true
+    setTimeout(() => onSubmit({ name, kind, details }), 400)
   }
 
-  const detail = (id: string, key: 'tele1' | 'tele2' | 'InfoRC' | 'InfoIF', label: string) => {
+  const detailField = (id: string, key: 'tele1' | 'tele2' | 'InfoRC' | 'InfoIF', label: string) => {
     const isPhone = key.startsWith('tele')
     return field({
       id,
@@ -160,66 +163,67 @@ export const newAccountForm = (groups: Group[], create: (account: New) => void, 
       value: details[key],
       hint: isPhone && tooShortHint(details[key]),
       onInput: typed => {
-        details[key] = isPhone ? national(typed) : typed
+        details[key] = isPhone ? toNationalNumber(typed) : typed
         draw()
       },
     })
   }
 
+  const submitButton = (kind: Kind) =>
+    button(
+      Lang_txt_G[txtG.createAccount],
+      showPressedThen(() => submit(kind)),
+      { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(name) },
+    )
+
   const form = (kind: Kind) => html`
     <input type="hidden" id=${kindFieldId} value=${kind.kind}>
-    ${card(row({ lead: `photo/typeboutique/${encodeURIComponent(kind.kind)}.webp`, title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
+    ${card(row({ leading: kindPicture(kind), title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
     ${field({
       id: 'idselectcomptegeneralname',
       label: Lang_txt_G[txtG.commercialName],
       autocomplete: 'organization',
       value: name,
-      hint: finalText(),
+      hint: finalChoiceText(),
       error: nameError(name),
       onInput: typed => {
         name = typed
         draw()
       },
     })}
-    ${detail('idselecttele1', 'tele1', Lang_txt_G[txtG.firstPhoneNumber])}
-    ${detail('idselecttele2', 'tele2', Lang_txt_G[txtG.whatsapp])}
+    ${detailField('idselecttele1', 'tele1', Lang_txt_G[txtG.firstPhoneNumber])}
+    ${detailField('idselecttele2', 'tele2', Lang_txt_G[txtG.whatsapp])}
     ${select({
       id: 'idselectformes_juridiques',
       label: localized(legalFormLabels),
       options: legalForms,
       value: details.formesjuridiques,
       hidden: config.formesjuridiques !== '2',
-      onChange: chosen => {
-        details.formesjuridiques = chosen
+      onChange: legalForm => {
+        details.formesjuridiques = legalForm
       },
     })}
-    ${detail('idselectInfoRC', 'InfoRC', 'RC')}
-    ${detail('idselectInfoIF', 'InfoIF', 'IF')}
+    ${detailField('idselectInfoRC', 'InfoRC', 'RC')}
+    ${detailField('idselectInfoIF', 'InfoIF', 'IF')}
     <p class="new_account_text">${Lang_txt_G[txtG.locationRequired]}<br>${Lang_txt_G[txtG.changesNeedApproval]}</p>
     ${field({ id: 'idselectinfoville', label: Lang_txt_G[txtG.city], value: persistent.city && persistent.cityName, readonly: true })}
     ${field({
       id: 'idselectinfoquartier',
       label: Lang_txt_G[txtG.district],
-      value: place.district,
+      value: location.district,
       onInput: typed => {
-        place.district = typed
+        location.district = typed
       },
     })}
-    ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: place.position, readonly: true, hidden: !place.position })}
-    ${foot(
-      button(
-        Lang_txt_G[txtG.createAccount],
-        withPressEffect(() => submit(kind)),
-        { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isName(name) },
-      ),
-    )}`
+    ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: location.position, readonly: true, hidden: !location.position })}
+    ${pageFooter(submitButton(kind))}`
 
   return {
-    view: () => (chosen ? form(chosen) : choice()),
-    /** Back to the kinds, if one was chosen. */
-    back: () => {
-      if (!chosen) return false
-      chosen = undefined
+    view: () => (selectedKind ? form(selectedKind) : kindSelection()),
+    /** Shows the kinds again. Returns false if they were already shown. */
+    returnToKinds: () => {
+      if (!selectedKind) return false
+      selectedKind = undefined
       draw()
       return true
     },

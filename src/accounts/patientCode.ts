@@ -1,4 +1,4 @@
-// A patient enters the space that their clinic keeps for them, by the code that the clinic gave them.
+// Patients enter the area that their practice has created for them, with a code from the practice.
 import { html } from 'lit-html'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
@@ -7,32 +7,33 @@ import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, codeInput, notice, requestStateIcon, row, withLineBreaks, withPressEffect } from '../core/ui'
-import { Patientdentiste_VerificationCOD } from '../core/wire/accounts'
-import { isStillOnScreen, reopenIfOnScreen } from './isStillOnScreen'
+import { button, card, codeInput, notice, row, showPressedThen, stateIcon, withLineBreaks } from '../core/ui'
+import { Patientdentiste_VerificationCOD, patientInvitationCodes } from '../core/wire/accounts'
+import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
+import { isStillOnScreen, reloadIfStillOnScreen } from './stillOnScreen'
 
-const length = 4
-const id = 'Page_BtnPatientdentisteCOPMTEGENERAL'
-const confirmation = 'id_CODPatientdentiste_click'
+const codeLength = 4
+const cardId = 'Page_BtnPatientdentisteCOPMTEGENERAL'
+const confirmationId = 'id_CODPatientdentiste_click'
 
 let code = ''
-let checking = false
-let refusal = ''
+let hasSentCode = false
+let errorMessage = ''
 
-/** A code that is accepted leads away: until it is known, nothing else begins. */
-export const isCheckingCode = () => checking && !refusal
+/** Whether a code is being checked. Then the user can't do anything else, because a correct code opens another screen. */
+export const isCheckingCode = () => hasSentCode && !errorMessage
 
-interface Steps {
-  /** At the first digit. */
-  begin: () => void
-  /** Gets what opens the patient's space. */
-  enter: (patient: string) => void
+interface PatientCodeEntry {
+  /** Called when the user types. */
+  onInput: () => void
+  /** Called when the code is correct. `patient` identifies the patient in the request for the new account. */
+  onAccepted: (patient: string) => void
 }
 
-const function_VerificationCODPatientdentiste = async (enter: Steps['enter']) => {
-  checking = true
+const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEntry['onAccepted']) => {
+  hasSentCode = true
   draw()
-  const { code: answer, patient } = await ask(
+  const response = await ask(
     Patientdentiste_VerificationCOD,
     () => ({
       language: persistent.language,
@@ -41,39 +42,48 @@ const function_VerificationCODPatientdentiste = async (enter: Steps['enter']) =>
       user: persistent.userId,
       code,
     }),
-    { codes: ['1155', '1156', '1157', '1148', '1002'], isStillWanted: () => isStillOnScreen(id) },
+    {
+      codes: [
+        patientInvitationCodes.accepted,
+        patientInvitationCodes.wrong,
+        patientInvitationCodes.locked,
+        unknownUserCode,
+        notAllowedCode,
+      ],
+      isStillWanted: () => isStillOnScreen(cardId),
+    },
   )
-  if (!isStillOnScreen(id)) return
-  if (answer === '1155') return enter(patient)
-  refusal = Function_Lang_CODEERROR(answer)
+  if (!isStillOnScreen(cardId)) return
+  if (response.code === patientInvitationCodes.accepted) return onAccepted(response.patient)
+  errorMessage = Function_Lang_CODEERROR(response.code)
   draw()
-  reopenIfOnScreen(id, 2000)
+  reloadIfStillOnScreen(cardId, 2000)
 }
 
-export const patientCodeEntry = ({ begin, enter }: Steps) => {
-  if (refusal) return notice(refusal, 'red', { id })
-  const type = (typed: string) => {
-    begin()
+export const patientCodeEntry = ({ onInput, onAccepted }: PatientCodeEntry) => {
+  if (errorMessage) return notice(errorMessage, 'red', { id: cardId })
+  const onCodeInput = (typed: string) => {
+    onInput()
     code = typed
     draw()
-    // The keyboard may lie over what goes on.
-    if (code.length === length) document.getElementById(confirmation)?.scrollIntoView({ block: 'nearest' })
+    // The keyboard may cover the button.
+    if (code.length === codeLength) document.getElementById(confirmationId)?.scrollIntoView({ block: 'nearest' })
   }
   return card(
     html`
-      ${row({ lead: 'tooth', tone: 'pink', title: withLineBreaks(Lang_txt_G[txtG.patientArea]) })}
-      ${codeInput({ id: 'id_CODPatientdentiste', length, label: Lang_txt_G[txtG.secretCode], onInput: type })}
-      <div id=${confirmation} ?hidden=${code.length < length}>
+      ${row({ leading: 'tooth', tone: 'pink', title: withLineBreaks(Lang_txt_G[txtG.patientArea]) })}
+      ${codeInput({ id: 'id_CODPatientdentiste', length: codeLength, label: Lang_txt_G[txtG.secretCode], onInput: onCodeInput })}
+      <div id=${confirmationId} ?hidden=${code.length < codeLength}>
         ${
-          checking
-            ? requestStateIcon('ajax2')
+          hasSentCode
+            ? stateIcon('ajax2')
             : button(
                 Lang_txt_G[txtG.confirm],
-                withPressEffect(() => function_VerificationCODPatientdentiste(enter)),
+                showPressedThen(() => function_VerificationCODPatientdentiste(onAccepted)),
                 { id: 'id_CODPatientdentiste_clickGo' },
               )
         }
       </div>`,
-    { id },
+    { id: cardId },
   )
 }

@@ -1,110 +1,110 @@
-// A person proves by a PIN of six digits who they are. Only the server knows it.
+// Asks users for their PIN. Only the server can check it.
 import { html, nothing } from 'lit-html'
 import { Divor_maxpin } from '../core/constants'
-import { countedHours } from '../core/formats/counted'
+import { formatHours } from '../core/formats/counts'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { codeInput, notice } from '../core/ui'
-import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
-import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
-import { isStillOnScreen, reopenIfOnScreen } from './isStillOnScreen'
+import { CompteUser_VerificationPIN, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
+import { unknownUserCode } from '../core/wire/responseCodes'
+import { isStillOnScreen, reloadIfStillOnScreen } from './stillOnScreen'
+import { function_goto_UserLogin, phoneValues, storeProfile, userAvatar } from './userCard'
 
 interface PinEntry {
-  /** The id of the entry itself. */
+  /** The id of the input. */
   id: string
-  person: Pick<DeviceUser, 'avatar' | 'name' | 'created'>
-  checking: boolean
+  user: Pick<DeviceUser, 'avatar' | 'name' | 'created'>
+  isChecking: boolean
   error?: unknown
-  /** Takes the place of the entry when no PIN will do for now. */
-  refusal?: unknown
+  /** A message that replaces the input, because no PIN is accepted at the moment. */
+  lockMessage?: unknown
   onComplete: (pin: string) => void
 }
 
-/** Whose PIN is asked for, and the entry; the digits stay in their boxes while they are checked. */
-export const pinEntry = ({ id, person, checking, error, refusal, onComplete }: PinEntry) => html`
-  <div class="pin_person">
-    ${portrait(person)}
-    <strong>${person.name}</strong>
-    <small>${person.created}</small>
-  </div>
-  ${
-    refusal ||
-    html`
-      <p class="pin_status">${Lang_txt_G[checking ? txtG.checkingPin : txtG.enterPin]}</p>
-      <div ?inert=${checking}>
+const pinInput = ({ id, isChecking, error, onComplete }: PinEntry) => html`
+      <p class="pin_status">${Lang_txt_G[isChecking ? txtG.checkingPin : txtG.enterPin]}</p>
+      <div ?inert=${isChecking}>
         ${codeInput({
           id,
           length: Divor_maxpin,
           secret: true,
           label: Lang_txt_G[txtG.enterPin],
           error,
-          // Older WebViews let people type into what is inert.
-          onComplete: pin => checking || onComplete(pin),
+          onComplete: pin => {
+            // Old WebViews let users type into inert elements.
+            if (!isChecking) onComplete(pin)
+          },
         })}
       </div>
-      ${checking ? html`<span class="ring large"></span>` : nothing}`
-  }`
+      ${isChecking ? html`<span class="ring large"></span>` : nothing}`
 
-/** Right, wrong, nobody's, and locked. */
-export const pinReplyCodes = ['1155', '1156', '1148', '1157']
+/** The user's name and picture, and the boxes for the PIN. The digits stay visible while the PIN is checked. */
+export const pinEntry = (entry: PinEntry) => html`
+  <div class="pin_person">
+    ${userAvatar(entry.user)}
+    <strong>${entry.user.name}</strong>
+    <small>${entry.user.created}</small>
+  </div>
+  ${entry.lockMessage || pinInput(entry)}`
 
-/** Why no PIN will do for now, and for how long. */
-export const lockedNotice = (code: string, wait: string) =>
-  notice(html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${countedHours(wait)}`, 'red', {
+/** All codes that answer a PIN. */
+export const pinResponseCodes = [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked]
+
+/** Says why no PIN is accepted, and for how many hours. */
+export const lockedNotice = (code: string, hours: string) =>
+  notice(html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${formatHours(hours)}`, 'red', {
     title: Lang_txt_G[txtG.error],
   })
 
-export const focusOn = (id: string) => document.getElementById(id)?.focus()
+export const focusField = (id: string) => document.getElementById(id)?.focus()
 
-const box = 'Page_virificationPIN'
+const boxId = 'Page_virificationPIN'
 export const pinFieldId = 'input_virificationPIN_pass'
 
-/** Whose PIN is asked for now. */
-let currentPerson: DeviceUser
+/** The user whose PIN the screen asks for. */
+let currentUser: DeviceUser
 
-export const pinBox = (person: DeviceUser) => {
-  currentPerson = person
-  let checking = false
-  let wrong = false
-  let refusal: unknown
-  keepProfile(person)
+/** Returns the view that asks for the user's PIN, and signs them in if it is correct. */
+export const pinBox = (user: DeviceUser) => {
+  currentUser = user
+  let isChecking = false
+  let isWrong = false
+  let lockMessage: unknown
+  storeProfile(user)
 
-  const isHere = () => isStillOnScreen(box) && currentPerson === person
+  const isStillWanted = () => isStillOnScreen(boxId) && currentUser === user
 
   const function_VerificationPIN = async (pin: string) => {
-    const values = () => ({ ...thisPhone(), user: person.id, pin })
-    const { code, wait } = await ask(CompteUser_VerificationPIN, values, {
-      codes: pinReplyCodes,
-      isStillWanted: isHere,
-    })
-    if (!isHere()) return
-    if (code === '1155') return function_goto_UserLogin(person.id)
-    checking = false
-    wrong = code === '1156'
-    if (!wrong) {
-      refusal = lockedNotice(code, wait)
-      reopenIfOnScreen(box, 5000)
+    const values = () => ({ ...phoneValues(), user: user.id, pin })
+    const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinResponseCodes, isStillWanted })
+    if (!isStillWanted()) return
+    if (code === pinCodes.correct) return function_goto_UserLogin(user.id)
+    isChecking = false
+    isWrong = code === pinCodes.wrong
+    if (!isWrong) {
+      lockMessage = lockedNotice(code, wait)
+      reloadIfStillOnScreen(boxId, 5000)
     }
     draw()
-    focusOn(pinFieldId)
+    focusField(pinFieldId)
   }
 
-  const check = (pin: string) => {
-    checking = true
-    wrong = false
+  const checkPin = (pin: string) => {
+    isChecking = true
+    isWrong = false
     draw()
     setTimeout(function_VerificationPIN, 200, pin)
   }
 
-  const error = () =>
+  const wrongPinError = () =>
     html`${Lang_txt_G[txtG.error]}<br><strong>${Lang_txt_G[txtG.wrongCode]}</strong><br>${Lang_txt_G[txtG.retryPin]}`
 
   return () => html`
-    <section id=${box} class="pin_box">
+    <section id=${boxId} class="pin_box">
       <h2 id="txt_13">${Lang_txt_G[txtG.logInAsUser]}</h2>
-      ${pinEntry({ id: pinFieldId, person, checking, error: wrong && error(), refusal, onComplete: check })}
+      ${pinEntry({ id: pinFieldId, user, isChecking, error: isWrong && wrongPinError(), lockMessage, onComplete: checkPin })}
     </section>`
 }

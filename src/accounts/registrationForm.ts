@@ -1,227 +1,240 @@
-// A new person on this phone. What is done folds into its line of the summary and leaves room for what comes next.
+// The form with which new users of the phone register. Completed parts are replaced by a line in a summary, to leave room for
+// the next part: first the personal data, then the PIN.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { Divor_maxpin } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
-import { joined } from '../core/formats/joined'
+import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Function_Lang_sex, Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
+import { setPageVisible } from '../core/loadingOverlay'
 import { openScreen } from '../core/navigation'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { ask } from '../core/request/ask'
 import { restoredState } from '../core/request/unsavedInput'
-import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, field, foot, withPressEffect } from '../core/ui'
-import { birthDate, sexChoice } from '../core/ui/birthDate'
-import { consent, consented, directionClass } from '../core/ui/legal'
+import { button, codeInput, field, pageFooter, showPressedThen } from '../core/ui'
+import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
+import { consentCheckboxes, hasConsented, textDirectionClass } from '../core/ui/legal'
 import { redactionMark } from '../core/ui/redactionMark'
 import { textOrVide } from '../core/wire/codec'
-import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
-import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
-import { reopenIfOnScreen } from './isStillOnScreen'
-import { isName, nameError } from './names'
-import { focusOn } from './pinBox'
+import { CompteUser_NewInscription, userRegisteredCode } from '../core/wire/deviceUsers'
+import { activation } from '../core/wire/enteredAccount'
+import { isValidName, nameError } from './names'
+import { focusField } from './pinBox'
+import { reloadIfStillOnScreen } from './stillOnScreen'
+import { function_goto_UserLogin, phoneValues, storeProfile, userAvatar } from './userCard'
 
-const personal = ['perinom', 'name', 'datenaissance', 'sex'] as const
-type Asked = Record<(typeof personal)[number], string>
+const personalFields = ['perinom', 'name', 'datenaissance', 'sex'] as const
+type PersonalField = (typeof personalFields)[number]
 
 const comma = { fr: ', ', ar: '، ', en: ', ' }
 
 const messageId = 'Page_inscrption_MSG'
 
-const message = (name: string, text: unknown) => () =>
+/** The view that replaces the form if the new user can't sign in yet. */
+const resultMessage = (name: string, text: unknown) => () =>
   html`
   <section id=${messageId} class="pin_box">
-    <div class="pin_person">${portrait({ avatar: '', name })}<strong>${name}</strong></div>
+    <div class="pin_person">${userAvatar({ avatar: '', name })}<strong>${name}</strong></div>
     <p>${Lang_txt_G[txtG.accountCreatedToday]}</p>
     <p>${text}</p>
   </section>`
 
 interface Registration {
-  asked: Asked
-  /** Whether the summary tells the number and the address that belong to this phone. */
-  contacts: () => boolean
-  /** Takes the place of the form when the new person can't enter yet. */
-  show: (message: () => unknown) => void
+  /** Which personal data the country requires: "2" for each required field. */
+  requirements: Record<PersonalField, string>
+  /** Whether the summary contains the verified phone number and e-mail address. */
+  showsContacts: () => boolean
+  /** Replaces the form with a message. */
+  showMessage: (message: () => unknown) => void
 }
 
-export const registrationForm = ({ asked, contacts, show }: Registration) => {
+export const registrationForm = ({ requirements, showsContacts, showMessage }: Registration) => {
   const values = { perinom: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
-  let folded = false
-  let sent = false
-  /** The PIN, until it is typed again. Each time it is typed into new boxes. */
-  let first = { pin: '' }
-  let differs = false
+  /** Whether the summary replaces the personal data. */
+  let isPersonalDataFolded = false
+  let isSubmitted = false
+  /** The PIN that has to be repeated. A new object for each entry makes lit-html render empty boxes. */
+  let firstEntry = { pin: '' }
+  let isPinMismatched = false
 
-  const isAsked = (name: keyof Asked) => asked[name] === '2'
-  const given = {
-    perinom: () => isName(values.perinom),
-    name: () => isName(values.name),
+  // ---- The personal data ----
+
+  const isRequired = (name: PersonalField) => requirements[name] === '2'
+
+  const isFilled: Record<PersonalField, () => boolean> = {
+    perinom: () => isValidName(values.perinom),
+    name: () => isValidName(values.name),
     datenaissance: () => Boolean(values.day && values.month && values.year),
     sex: () => values.sex !== '',
   }
-  const complete = () => personal.every(name => !isAsked(name) || given[name]())
 
-  const names = () => (['perinom', 'name'] as const).filter(isAsked).map(name => values[name])
+  const isPersonalDataComplete = () => personalFields.every(name => !isRequired(name) || isFilled[name]())
 
-  const type = (name: 'perinom' | 'name') => (typed: string) => {
+  const requiredNames = () => (['perinom', 'name'] as const).filter(isRequired).map(name => values[name])
+
+  const onNameInput = (name: 'perinom' | 'name') => (typed: string) => {
     values[name] = typed
     draw()
   }
 
-  /** The last choice can end the personal part; a name can't, since nobody knows when it is fully typed. */
-  const choose = (name: 'day' | 'month' | 'year' | 'sex') => (chosen: string) => {
-    // Whoever finds here again what they had typed may have come back for a slip.
-    const corrects = complete() || restoredState.fill !== undefined
-    values[name] = chosen
-    folded = !corrects && personal.every(isAsked) && complete()
+  /**
+   * Stores a selection. The last one completes the personal data, and continues with the PIN. A name never does, because
+   * nobody knows when the user has finished typing it.
+   */
+  const onSelect = (name: 'day' | 'month' | 'year' | 'sex') => (selected: string) => {
+    // Don't continue if the user is correcting something: after a change, or after the form was restored.
+    const isCorrection = isPersonalDataComplete() || restoredState.fill !== undefined
+    values[name] = selected
+    isPersonalDataFolded = !isCorrection && personalFields.every(isRequired) && isPersonalDataComplete()
     draw()
-    if (folded) focusOn('input_pin')
+    if (isPersonalDataFolded) focusField('input_pin')
   }
 
-  const function_new_inscription = async ({ day, month, year, ...person }: typeof values) => {
-    showPage(false)
-    const { user } = await ask(
-      CompteUser_NewInscription,
-      () => ({
-        ...thisPhone(),
-        ...person,
-        datenaissance: { day, month, year },
-        platform: function_deviceinfox(0),
-        city: persistent.city,
-        district: persistent.district,
-      }),
-      { codes: ['1145'] },
-    )
-    const name = `${person.perinom} ${person.name}`
-    if (user.ActiveCompte === '1') {
-      keepProfile({ avatar: '', name })
-      return function_goto_UserLogin(user.id)
-    }
-    if (user.ActiveCompte === '0') {
-      show(
-        message(name, html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`),
-      )
-      reopenIfOnScreen(messageId, 10_000)
-    } else {
-      show(message(name, Lang_txt_G[txtG.accountClosed]))
-      persistent.startScreen = ''
-      openScreen('index', { after: 10_000 })
-    }
-    showPage(true)
-  }
-
-  const submit = () => {
-    if (sent) return
-    sent = true
-    setTimeout(function_new_inscription, 400, { ...values })
-  }
-
-  const summary = () => {
-    const contact = (value: string) => contacts() && textOrVide.read(value)
-    const rows = [
-      [Lang_txt_G[txtG.phoneNumber], contact(persistent.phoneNumber)],
-      [Lang_txt_G[txtG.emailAddress], contact(persistent.email)],
-      [Lang_txt_G[txtG.name], folded && joined(localized(comma), values.name.trim(), values.perinom)],
-      [
-        Lang_txt_G[txtG.birthDate],
-        folded && given.datenaissance() && [values.day, values.month, values.year].join('/'),
-      ],
-      [Lang_txt_G[txtG.sex], folded && values.sex && Function_Lang_sex(values.sex)],
-      [Lang_txt_G[txtG.pin], values.pin && redactionMark('•'.repeat(Divor_maxpin))],
-    ] as const
-    const shown = rows.filter(([, value]) => value)
-    if (!shown.length) return nothing
-    return html`
-      <dl id="divtxt_infoplus" class="card ${directionClass()}">
-        ${shown.map(([label, value]) => html`<div><dt>${label}</dt><dd><bdi>${value}</bdi></dd></div>`)}
-      </dl>`
-  }
-
-  const about = () => html`
-    <div id="infoplus" ?hidden=${folded || !personal.some(isAsked)}>
+  const personalData = () => html`
+    <div id="infoplus" ?hidden=${isPersonalDataFolded || !personalFields.some(isRequired)}>
       ${field({
         id: 'input_infoperinom',
         label: Lang_txt_G[txtG.firstName],
         autocomplete: 'given-name',
         value: values.perinom,
-        error: nameError(values.perinom, names()),
-        onInput: type('perinom'),
-        hidden: !isAsked('perinom'),
+        error: nameError(values.perinom, requiredNames()),
+        onInput: onNameInput('perinom'),
+        hidden: !isRequired('perinom'),
       })}
       ${field({
         id: 'input_infoname',
         label: Lang_txt_G[txtG.lastName],
         autocomplete: 'family-name',
         value: values.name,
-        error: nameError(values.name, names()),
-        onInput: type('name'),
-        hidden: !isAsked('name'),
+        error: nameError(values.name, requiredNames()),
+        onInput: onNameInput('name'),
+        hidden: !isRequired('name'),
       })}
-      ${birthDate({
+      ${birthDateSelects({
         id: 'id_afiche_datenaissance',
-        choicesId: 'input_infodatenaissance',
+        selectIdPrefix: 'input_infodatenaissance',
         value: values,
-        onChange: (part, chosen) => choose(part)(chosen),
-        hidden: !isAsked('datenaissance'),
+        onChange: (part, selected) => onSelect(part)(selected),
+        hidden: !isRequired('datenaissance'),
       })}
-      <div id="id_afiche_sex" ?hidden=${!isAsked('sex')}>
-        ${sexChoice({ id: 'input_sex', value: values.sex, onChange: choose('sex') })}
+      <div id="id_afiche_sex" ?hidden=${!isRequired('sex')}>
+        ${sexSelect({ id: 'input_sex', value: values.sex, onChange: onSelect('sex') })}
       </div>
     </div>`
 
-  const beginPin = () => {
-    if (folded) return
-    folded = true
+  // ---- The PIN, entered twice ----
+
+  const foldPersonalData = () => {
+    if (isPersonalDataFolded) return
+    isPersonalDataFolded = true
     draw()
   }
 
-  const typePin = (typed: string) => {
-    differs = first.pin !== '' && typed !== first.pin
-    if (typed === first.pin) values.pin = typed
-    first = { pin: first.pin ? '' : typed }
+  const onPinEntered = (pin: string) => {
+    const isRepetition = firstEntry.pin !== ''
+    isPinMismatched = isRepetition && pin !== firstEntry.pin
+    if (isRepetition && !isPinMismatched) values.pin = pin
+    firstEntry = { pin: isRepetition ? '' : pin }
     draw()
-    focusOn('input_pin')
+    focusField('input_pin')
   }
 
-  const pin = () => html`
-    <div id="id_afiche_pin" class="new_pin" ?hidden=${!complete() || values.pin !== ''} @input=${beginPin}>
-      <p>${first.pin ? Lang_txt_G[txtG.repeatPin] : Lang_txt_G[txtG.choosePin]}</p>
+  const pinSection = () => html`
+    <div id="id_afiche_pin" class="new_pin" ?hidden=${!isPersonalDataComplete() || values.pin !== ''} @input=${foldPersonalData}>
+      <p>${firstEntry.pin ? Lang_txt_G[txtG.repeatPin] : Lang_txt_G[txtG.choosePin]}</p>
       ${keyed(
-        first,
+        firstEntry,
         codeInput({
           id: 'input_pin',
           length: Divor_maxpin,
           secret: true,
-          label: Lang_txt_G[first.pin ? txtG.repeatPin : txtG.pin],
-          error: differs && pinMismatchText(),
-          onComplete: typePin,
+          label: Lang_txt_G[firstEntry.pin ? txtG.repeatPin : txtG.pin],
+          error: isPinMismatched && pinMismatchText(),
+          onComplete: onPinEntered,
         }),
       )}
     </div>`
 
-  /** Whoever comes back corrects what was folded away. They may be somebody else by now, who needs a PIN of their own. */
-  const comeBack = () => {
-    folded = false
-    differs = false
-    first = { pin: '' }
-    values.pin = ''
+  // ---- The summary ----
+
+  const summary = () => {
+    const contact = (value: string) => showsContacts() && textOrVide.read(value)
+    const fullName = joinNonEmpty(localized(comma), values.name.trim(), values.perinom)
+    const birthDateText = isFilled.datenaissance() && [values.day, values.month, values.year].join('/')
+    const rows = [
+      [Lang_txt_G[txtG.phoneNumber], contact(persistent.phoneNumber)],
+      [Lang_txt_G[txtG.emailAddress], contact(persistent.email)],
+      [Lang_txt_G[txtG.name], isPersonalDataFolded && fullName],
+      [Lang_txt_G[txtG.birthDate], isPersonalDataFolded && birthDateText],
+      [Lang_txt_G[txtG.sex], isPersonalDataFolded && values.sex && Function_Lang_sex(values.sex)],
+      [Lang_txt_G[txtG.pin], values.pin && redactionMark('•'.repeat(Divor_maxpin))],
+    ] as const
+    const filledRows = rows.filter(([, value]) => value)
+    if (!filledRows.length) return nothing
+    return html`
+      <dl id="divtxt_infoplus" class="card ${textDirectionClass()}">
+        ${filledRows.map(([label, value]) => html`<div><dt>${label}</dt><dd><bdi>${value}</bdi></dd></div>`)}
+      </dl>`
   }
+
+  // ---- Registering ----
+
+  const function_new_inscription = async ({ day, month, year, ...otherValues }: typeof values) => {
+    setPageVisible(false)
+    const { user } = await ask(
+      CompteUser_NewInscription,
+      () => ({
+        ...phoneValues(),
+        ...otherValues,
+        datenaissance: { day, month, year },
+        platform: function_deviceinfox(0),
+        city: persistent.city,
+        district: persistent.district,
+      }),
+      { codes: [userRegisteredCode] },
+    )
+    const name = `${otherValues.perinom} ${otherValues.name}`
+    if (user.ActiveCompte === activation.active) {
+      storeProfile({ avatar: '', name })
+      return function_goto_UserLogin(user.id)
+    }
+    if (user.ActiveCompte === activation.pending) {
+      const text = html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`
+      showMessage(resultMessage(name, text))
+      reloadIfStillOnScreen(messageId, 10_000)
+    } else {
+      showMessage(resultMessage(name, Lang_txt_G[txtG.accountClosed]))
+      persistent.startScreen = ''
+      openScreen('index', { delayMs: 10_000 })
+    }
+    setPageVisible(true)
+  }
+
+  const submit = () => {
+    if (isSubmitted) return
+    isSubmitted = true
+    setTimeout(function_new_inscription, 400, { ...values })
+  }
+
+  const submitButton = () => button(Lang_txt_G[txtG.register], showPressedThen(submit), { id: 'idInscrption' })
 
   const view = () => html`
     <section id="Page_inscrption">
       <h2 id="txt_2">${Lang_txt_G[txtG.completeAllFields]}</h2>
-      ${summary()} ${about()} ${pin()} ${consent(draw)}
+      ${summary()} ${personalData()} ${pinSection()} ${consentCheckboxes(draw)}
     </section>
-    ${
-      consented() && values.pin
-        ? foot(button(Lang_txt_G[txtG.register], withPressEffect(submit), { id: 'idInscrption' }), {
-            id: 'idInscrption_checkbox',
-          })
-        : nothing
-    }`
+    ${hasConsented() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
 
-  return Object.assign(view, { comeBack })
+  /** Prepares the form for being opened again. The PIN is cleared, because the phone may now be in somebody else's hands. */
+  const reopen = () => {
+    isPersonalDataFolded = false
+    isPinMismatched = false
+    firstEntry = { pin: '' }
+    values.pin = ''
+  }
+
+  return Object.assign(view, { reopen })
 }

@@ -5,7 +5,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
-import { card, facts, icon, withLineBreaks } from '../core/ui'
+import { card, factList, icon, withLineBreaks } from '../core/ui'
 import {
   type Ad,
   type AdInput,
@@ -76,7 +76,7 @@ const fact = (label: string, value: unknown, id?: string) => ({ label, value, id
 
 const adFacts = (ad: AdDetails, author: boolean | undefined, ...more: ReturnType<typeof fact>[]) =>
   card(
-    facts([
+    factList([
       fact(Lang_txt[txt.adCity], placeName(ad.city), 'txt_ville'),
       fact(Lang_txt[txt.publicationDate], ad.date, 'txt_date'),
       fact(Lang_txt[txt.views], ad.views, 'txt_countAfiche'),

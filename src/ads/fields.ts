@@ -1,24 +1,24 @@
 // The form fields that all ads have: the description, the contact numbers and the city.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
-import { capitalised } from '../core/formats/capitalised'
-import { digitsOf } from '../core/formats/digits'
+import { capitalize } from '../core/formats/capitalize'
+import { extractDigits } from '../core/formats/digits'
 import { filter_txt1 } from '../core/formats/filters'
-import { international, national, tooShortHint } from '../core/formats/phoneNumbers'
+import { toInternationalNumber, toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { currentCountryCities } from '../core/lists/cityChoice'
+import { currentCountryCities } from '../core/lists/citySelect'
 import { persistent } from '../core/storage/stores'
-import { card, type Field, field, notice, select, toggle } from '../core/ui'
+import { card, type FieldOptions, field, notice, select, toggleSwitch } from '../core/ui'
 import { everywhere, type OwnAd } from '../core/wire/ads'
 
 /** True unless the number is empty or zero. Stored numbers may have spaces between the digits. */
-const isGiven = (number: string) => Number(digitsOf(number)) > 0
+const isGiven = (number: string) => Number(extractDigits(number)) > 0
 
 export const descriptionField = (
   value: string,
   onInput: (text: string) => void,
-  more: Pick<Field, 'placeholder' | 'error'> = {},
+  more: Pick<FieldOptions, 'placeholder' | 'error'> = {},
 ) =>
   field({
     id: 'txt_i8',
@@ -50,7 +50,7 @@ const reach = {
 
 export const createContactFields = () => {
   const { example } = currentCountry()
-  const verified = digitsOf(persistent.phoneNumber)
+  const verified = extractDigits(persistent.phoneNumber)
   const phone = { on: false, number: verified }
   const whatsapp = { on: false, number: verified }
   /** The WhatsApp number as it was loaded, until the user edits it. */
@@ -64,7 +64,7 @@ export const createContactFields = () => {
     onInput = () => {},
   ) => html`
     <div class="ad_contact">
-      ${toggle({
+      ${toggleSwitch({
         id: `${ids.knob}_btn`,
         knobId: ids.knob,
         label,
@@ -85,7 +85,7 @@ export const createContactFields = () => {
         hint: tooShortHint(of.number),
         error: tried && of.on && !isGiven(of.number) && localized(reach).empty,
         onInput: value => {
-          of.number = national(value)
+          of.number = toNationalNumber(value)
           onInput()
         },
       })}
@@ -94,7 +94,7 @@ export const createContactFields = () => {
   /** If both numbers are switched off, the phone number is still sent, because an ad needs a contact. */
   const values = () => ({
     phone: (phone.on || !whatsapp.on) && isGiven(phone.number) ? phone.number : '',
-    whatsapp: whatsapp.on ? (loaded ?? (isGiven(whatsapp.number) ? international(whatsapp.number) : '')) : '',
+    whatsapp: whatsapp.on ? (loaded ?? (isGiven(whatsapp.number) ? toInternationalNumber(whatsapp.number) : '')) : '',
   })
 
   /** If both numbers are switched off, says which one people will call anyway, or that there is none. */
@@ -108,7 +108,7 @@ export const createContactFields = () => {
   return {
     fill: (ad: Pick<OwnAd, 'phone' | 'whatsapp'>) => {
       Object.assign(phone, { on: ad.phone !== '', number: ad.phone })
-      Object.assign(whatsapp, { on: ad.whatsapp !== '', number: national(ad.whatsapp) })
+      Object.assign(whatsapp, { on: ad.whatsapp !== '', number: toNationalNumber(ad.whatsapp) })
       loaded = ad.whatsapp
     },
     view: (tried: boolean) =>
@@ -129,7 +129,7 @@ export const createCityField = () => {
   let city = first.key
   const cities = () => {
     const others = currentCountryCities().filter(({ key }) => key !== first.key)
-    const all = { key: everywhere, label: capitalised(Lang_txt[txt.allCities]) }
+    const all = { key: everywhere, label: capitalize(Lang_txt[txt.allCities]) }
     return [...(first.key === everywhere ? [] : [first]), all, ...others]
   }
   return {

@@ -3,11 +3,11 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { forgetList } from '../core/lists/listCache'
+import { clearListCache } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
-import { requireSectionAccess, screen } from '../core/screen'
+import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { hero, type ImageUrl, notice, tile, tiles } from '../core/ui'
+import { heroCard, type ImageUrl, notice, tile, tileGrid } from '../core/ui'
 
 const section = (name: 'bonne_occasion' | 'jobe_stage', icon: ImageUrl, label: string, shown: boolean) =>
   tile({
@@ -15,16 +15,16 @@ const section = (name: 'bonne_occasion' | 'jobe_stage', icon: ImageUrl, label: s
     icon,
     label,
     hidden: !shown,
-    onTap: () => openScreen(`HomeAplication_Anonnce_${name}_p1`, { in: 'content', after: 400 }),
+    onTap: () => openScreen(`HomeAplication_Anonnce_${name}_p1`, { target: 'content', delayMs: 400 }),
   })
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { soft: true })],
-  load: forgetList,
+  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { rendersMeanwhile: true })],
+  load: clearListCache,
   view: () => html`
-    ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`)}
-    ${tiles([
+    ${heroCard(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`)}
+    ${tileGrid([
       section(
         'bonne_occasion',
         'img/plus/deriririveriv.png',

@@ -2,9 +2,9 @@
 import { html, nothing } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { cityName } from '../core/lists/cityChoice'
+import { cityName } from '../core/lists/citySelect'
 import { session } from '../core/storage/stores'
-import { button, withNumbersInOrder } from '../core/ui'
+import { button, withLtrNumbers } from '../core/ui'
 import { type AdRow, firstStepCodec, type OwnAdRow } from '../core/wire/ads'
 import { textCard } from '../items/textCard'
 import { cityTag } from './ad'
@@ -13,7 +13,7 @@ export const jobCard = ({ title, description = '', figure, photo, city, date }: 
   <span class="ad_card">
     ${textCard(description, figure, photo)}
     <span class="ad_words">
-      <span class="ad_title">${withNumbersInOrder(title)}</span> <span class="ad_date">${date}</span> ${cityTag(city)}
+      <span class="ad_title">${withLtrNumbers(title)}</span> <span class="ad_date">${date}</span> ${cityTag(city)}
     </span>
   </span>`
 
@@ -21,7 +21,7 @@ export const ownCard = ({ title, description = '', figure, photo, city }: OwnAdR
   <span class="ad_card own">
     ${photo ? html`<img src=${photo} alt="" loading="lazy">` : nothing}
     <span class="ad_words">
-      <span class="ad_title">${withNumbersInOrder(title)}</span> ${cityTag(city)} ${textCard(description, photo ? '1' : figure)}
+      <span class="ad_title">${withLtrNumbers(title)}</span> ${cityTag(city)} ${textCard(description, photo ? '1' : figure)}
     </span>
   </span>`
 

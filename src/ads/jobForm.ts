@@ -1,13 +1,13 @@
 // The form for a job ad.
 import { html } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
-import { capitalised } from '../core/formats/capitalised'
+import { capitalize } from '../core/formats/capitalize'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
 import { card, select } from '../core/ui'
-import { finalText } from '../core/ui/finalText'
+import { finalChoiceText } from '../core/ui/finalChoiceText'
 import { firstStepCodec, jobVerbs, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { styles } from '../items/textCard'
@@ -15,11 +15,11 @@ import { adLifetimeOf, updateAd } from './ad'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
 const needed = {
-  fr: 'Nécessaire\u00a0: trois caractères au moins.',
+  fr: 'Saisissez au moins trois caractères.',
   ar: 'مطلوب: ثلاثة أحرف على الأقل.',
-  en: 'Needed: three characters at least.',
+  en: 'Type at least three characters.',
 }
-const colour = { fr: 'Couleur', ar: 'اللون', en: 'Colour' }
+const colour = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
 
 const stylePicker = (chosen: string, choose: (style: string) => void) => html`
   <div class="style_picker" role="radiogroup" aria-label=${localized(colour)}>
@@ -77,7 +77,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
               // Use the index instead of the text, so that the choice is kept when the user changes the language.
               value: `${kinds.indexOf(title)}`,
               options: kinds.map((label, at) => ({ value: `${at}`, label })),
-              hint: finalText(),
+              hint: finalChoiceText(),
               onChange: at => {
                 title = kinds[Number(at)] ?? title
               },
@@ -91,7 +91,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
                 text = typed
               },
               {
-                placeholder: capitalised(Lang_txt[txt.description]),
+                placeholder: capitalize(Lang_txt[txt.description]),
                 error: tried && text.trim().length < 3 && localized(needed),
               },
             )}

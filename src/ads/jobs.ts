@@ -2,9 +2,10 @@
 import { html, nothing } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { withNumbersInOrder } from '../core/ui'
-import { photos } from '../core/ui/photos'
+import { withLtrNumbers } from '../core/ui'
+import { photoGallery } from '../core/ui/photoGallery'
 import { jobVerbs } from '../core/wire/ads'
+import { jobRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
 import { createAdKind } from './ad'
@@ -20,9 +21,9 @@ const jobs = createAdKind('JOBESTAGE', {
   form: async () => (await import('./jobForm')).createJobForm(),
   instead: jobCardPreview,
   body: ({ title, description, figure, photo, photos: more }) => html`
-    <h2 id="txt_name" class="ad_name">${withNumbersInOrder(title)}</h2>
+    <h2 id="txt_name" class="ad_name">${withLtrNumbers(title)}</h2>
     <div class="ad_says">${textCard(description, photo ? '1' : figure)}</div>
-    ${photo ? photos({ name: title, pictures: [photo, ...more] }) : nothing}`,
+    ${photo ? photoGallery({ name: title, pictures: [photo, ...more] }) : nothing}`,
 })
 
 export const advertiserPublication: Publication = {
@@ -34,6 +35,6 @@ export const advertiserPublication: Publication = {
 export const professionalPublication: Publication = {
   kind: jobs,
   place: adsForProfessionals('HomeAplication_p7', '-JobeStageArticle_'),
-  right: 'spopannoncesemploi_ny',
+  right: jobRights.enter,
   slots: () => 4,
 }

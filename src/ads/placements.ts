@@ -1,5 +1,5 @@
 // Where ads are shown: as the advertisers' home, and as one section among others for dentists and laboratories.
-import { function_MENU, function_MENU2 } from '../core/menus'
+import { function_MENU, function_MENU2, menuTab } from '../core/menus'
 import { requireOpenSection } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { type AdKind, adsConfigCodec } from '../core/wire/ads'
@@ -17,7 +17,7 @@ export const adsForAdvertisers = (home: AdPlacement['home'], { jobs = false } = 
 export const adsForProfessionals = (home: AdPlacement['home'], ending: string): AdPlacement => ({
   home,
   base: `${home}${ending}`,
-  menu: () => function_MENU('plus'),
+  menu: () => function_MENU(menuTab.more),
   around: 'all',
   gate: ({ kind }) =>
     requireOpenSection(() => adsConfigCodec.read(persistent[adsKeys[kind.word as AdKind].config]).Afiche !== 'n'),

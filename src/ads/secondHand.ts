@@ -1,17 +1,18 @@
 // Second-hand ads: something for sale, with a price.
 import { html, nothing } from 'lit-html'
-import { amountOrDash, isZero } from '../core/formats/amounts'
+import { formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { withNumbersInOrder } from '../core/ui'
-import { photos } from '../core/ui/photos'
+import { withLtrNumbers } from '../core/ui'
+import { photoGallery } from '../core/ui/photoGallery'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
+import { secondHandRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { cityTag, createAdKind, descriptionCard } from './ad'
 import { adsForAdvertisers, adsForProfessionals } from './placements'
 
 const price = (amount: string, label: unknown = nothing) =>
-  html`<strong class="ad_price">${label}${amountOrDash(amount)}</strong>`
+  html`<strong class="ad_price">${label}${formatPriceOrDash(amount)}</strong>`
 
 const photo = (address: string) => html`<img src=${address || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
 
@@ -19,7 +20,7 @@ const adCard = (ad: AdRow) => html`
   <span class="ad_card sale">
     ${photo(ad.photo)}
     <span class="ad_words">
-      <span class="ad_title clamped">${withNumbersInOrder(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}
+      <span class="ad_title clamped">${withLtrNumbers(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}
       <span class="ad_date">${ad.date}</span>
     </span>
   </span>`
@@ -27,7 +28,7 @@ const adCard = (ad: AdRow) => html`
 const ownCard = (ad: OwnAdRow) => html`
   <span class="ad_card own">
     ${photo(ad.photo)}
-    <span class="ad_words"><span class="ad_title">${withNumbersInOrder(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}</span>
+    <span class="ad_words"><span class="ad_title">${withLtrNumbers(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}</span>
   </span>`
 
 const secondHand = createAdKind('DERIRIRIVERIV', {
@@ -38,9 +39,9 @@ const secondHand = createAdKind('DERIRIRIVERIV', {
   ownCard,
   form: async () => (await import('./secondHandForm')).createSecondHandForm(),
   body: ad => html`
-    ${photos({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
-    <h2 id="txt_name" class="ad_name">${withNumbersInOrder(ad.title)}</h2>
-    ${price(ad.figure, isZero(ad.figure) ? `${Lang_txt[txt.adPrice]}\u00a0: ` : nothing)} ${descriptionCard(ad.description)}`,
+    ${photoGallery({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
+    <h2 id="txt_name" class="ad_name">${withLtrNumbers(ad.title)}</h2>
+    ${price(ad.figure, isZeroOrMissing(ad.figure) ? `${Lang_txt[txt.adPrice]}\u00a0: ` : nothing)} ${descriptionCard(ad.description)}`,
 })
 
 export const advertiserPublication: Publication = {
@@ -52,6 +53,6 @@ export const advertiserPublication: Publication = {
 export const professionalPublication: Publication = {
   kind: secondHand,
   place: adsForProfessionals('HomeAplication_p4', '-DerirIriverivArticle_'),
-  right: 'spopoffersoccasions_ny',
+  right: secondHandRights.enter,
   notified: false,
 }

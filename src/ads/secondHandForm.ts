@@ -1,7 +1,7 @@
 // The form for a second-hand ad.
 import { html } from 'lit-html'
-import { currency } from '../core/account'
-import { isZero, serverAmount } from '../core/formats/amounts'
+import { currencySymbol } from '../core/account'
+import { isZeroOrMissing, normalizeAmount } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
@@ -23,7 +23,7 @@ export const createSecondHandForm = (): ItemForm<OwnAd> => {
   const ad = () => ({
     title,
     description: text,
-    figure: isZero(figure) ? '0' : serverAmount(figure),
+    figure: isZeroOrMissing(figure) ? '0' : normalizeAmount(figure),
     city: city.value(),
     ...contact.values(),
   })
@@ -56,7 +56,7 @@ export const createSecondHandForm = (): ItemForm<OwnAd> => {
         }),
         amountField({
           id: 'txt_i7',
-          label: html`${Lang_txt[txt.price]} (${currency()})`,
+          label: html`${Lang_txt[txt.price]} (${currencySymbol()})`,
           value: figure,
           onInput: amount => {
             figure = amount

@@ -1,5 +1,5 @@
-// Where the person is: the account that they work in, and the country.
-import { openNamed } from './navigation'
+// The account that the user works in, and the country of the installation.
+import { openScreenByName } from './navigation'
 import { guestMode } from './storage/keys'
 import { persistent, session } from './storage/stores'
 import { record, textOrVide } from './wire/codec'
@@ -7,29 +7,46 @@ import { accountAccess, accountKindListCodec, accountSummary } from './wire/ente
 
 export const currentAccount = () => accountSummary.read(persistent.accountSummary)
 
-/** The account's id, and what the person is in it: "admin" or "user". */
+/** The account's id, and the user's role in it: "admin" or "user". */
 export const currentAccess = () => accountAccess.read(persistent.accountAccess)
 
-/** What an account of this kind is called; the sign-in brings the words. */
-export const kindLabel = (kind: string) =>
+/** The displayed name of a kind of account, if the servers' list contains it. */
+export const accountKindLabel = (kind: string) =>
   accountKindListCodec
     .read(persistent.accountKinds)
-    .filter(item => item.kind === kind)
+    .filter(listed => listed.kind === kind)
     .at(-1)?.label
 
-/** The picture of an account, or of one that has none. */
-export const pictureOrDefault = (icon = '') => textOrVide.read(icon) || 'img/webp/admin-settings-male-80x80.png'
+/** The account's picture, or a default one. */
+export const accountPicture = (icon = '') => textOrVide.read(icon) || 'img/webp/admin-settings-male-80x80.png'
 
-/** Opens one of the account's own screens in the shell's content: a laboratory's "p1" is not a practice's. */
-export const openAccountScreen = (ending: string, after?: number) =>
-  openNamed(`HomeAplication${session.screenInfix}${ending}`, { in: 'content', after })
+/** The screens whose names depend on the account's kind, by the end of the name. */
+export const accountScreen = {
+  home: 'p1',
+  // Laboratories and practices
+  gallery: 'p1_gallery',
+  workingHours: 'p1_worktime',
+  parcelBox: 'p1_AbonnementColisBOITE',
+  subscribedLaboratories: 'p1_AbonnementColisLISTLABORATOIRE',
+  subscribedDentists: 'p1_AbonnementColisLISTDENTIST',
+  subscription: 'p1_AbonnementColisGistion',
+  // The platform's director
+  accounts: 'p2',
+  ads: 'p3',
+  onlineUsers: 'p4',
+} as const
+export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
+
+/** Opens the version of a screen that belongs to the account's kind. Laboratories and practices each have a "p1". */
+export const openAccountScreen = (nameEnding: AccountScreen, delayMs?: number) =>
+  openScreenByName(`HomeAplication${session.screenInfix}${nameEnding}`, { target: 'content', delayMs })
 
 const countryRecord = record(',', 'country', 'dialCode', 'digits', 'example')
 
-/** The country's key, dial code, longest phone number and an example. A guest has the key alone. */
+/** The country, its dial code, and the length and an example of its phone numbers. Guests only have the country. */
 export const currentCountry = () => countryRecord.read(persistent.country)
 
-/** The country's sign behind an amount. */
-export const currency = () => persistent.currency.split('-')[0] ?? ''
+/** The currency as it's displayed behind an amount, such as "DH". */
+export const currencySymbol = () => persistent.currency.split('-')[0] ?? ''
 
 export const isGuest = () => persistent.guestMode === guestMode.on

@@ -1,41 +1,56 @@
-// What practices and laboratories find in the app, by the right that opens each section.
+// The sections of the app for practices and laboratories, by the right that opens each one.
 import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'
 import type { PersistentKey } from './storage/keys'
 import type { ImageUrl } from './ui'
-import type { RightName } from './wire/rights'
+import {
+  appointmentRights,
+  jobRights,
+  laboratoryRights,
+  patientRights,
+  type RightName,
+  secondHandRights,
+  storeRights,
+  supplierRights,
+  tradeRights,
+  unionRights,
+} from './wire/rights'
 
 export interface AppSection {
   label: () => string
   picture: ImageUrl
-  /** It is "y" when the account has the section; laboratories stand there for everybody. */
-  on?: PersistentKey
+  /** The stored value that is "y" if the account has the section. Without it, all accounts have the section. */
+  enabledBy?: PersistentKey
 }
 
 export const appSections = {
-  spoplabo_ny: { label: () => Lang_txt[txt.laboratories], picture: 'img/plus/lab.png' },
-  spopvazuzozoduv_ny: { label: () => Lang_txt[txt.store], picture: 'img/plus/stors.png', on: 'hasStore' },
-  spopboutiquefournisour_ny: {
+  [laboratoryRights.enter]: { label: () => Lang_txt[txt.laboratories], picture: 'img/plus/lab.png' },
+  [storeRights.enter]: { label: () => Lang_txt[txt.store], picture: 'img/plus/stors.png', enabledBy: 'hasStore' },
+  [supplierRights.enter]: {
     label: () => Lang_txt[txt.suppliers],
     picture: 'img/plus/vendeur.png',
-    on: 'hasSuppliers',
+    enabledBy: 'hasSuppliers',
   },
-  spopmetiers_ny: {
+  [tradeRights.enter]: {
     label: () => Lang_txt[txt.helpingProfessions],
     picture: 'img/plus/bricolage.png',
-    on: 'hasTrades',
+    enabledBy: 'hasTrades',
   },
-  spopoffersoccasions_ny: {
+  [secondHandRights.enter]: {
     label: () => Lang_txt[txt.buyAndSell],
     picture: 'img/plus/deriririveriv.png',
-    on: 'hasSecondHand',
+    enabledBy: 'hasSecondHand',
   },
-  spopannoncesemploi_ny: { label: () => Lang_txt[txt.jobAds], picture: 'img/plus/jobestage.png', on: 'hasJobs' },
-  spopforum_ny: { label: () => Lang_txt[txt.forums], picture: 'img/plus/forum.png', on: 'hasUnions' },
-  spoprendezvous_ny: {
+  [jobRights.enter]: { label: () => Lang_txt[txt.jobAds], picture: 'img/plus/jobestage.png', enabledBy: 'hasJobs' },
+  [unionRights.enter]: { label: () => Lang_txt[txt.forums], picture: 'img/plus/forum.png', enabledBy: 'hasUnions' },
+  [appointmentRights.enter]: {
     label: () => Lang_txt[txt.appointments],
     picture: 'img/plus/rendezvous.png',
-    on: 'hasAppointments',
+    enabledBy: 'hasAppointments',
   },
-  spoppatient_ny: { label: () => Lang_txt[txt.patientFiles], picture: 'img/plus/patient.png', on: 'hasPatients' },
+  [patientRights.enter]: {
+    label: () => Lang_txt[txt.patientFiles],
+    picture: 'img/plus/patient.png',
+    enabledBy: 'hasPatients',
+  },
 } satisfies Partial<Record<RightName, AppSection>>

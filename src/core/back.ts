@@ -2,9 +2,9 @@
 // open, it opens the parent screen, up to the account's start screen.
 import { contentFrame, openScreen, redirectApp } from './navigation'
 import { shell } from './shell'
-import { currentAccountStart } from './startScreens'
+import { currentAccountScreens } from './startScreens'
 import { session } from './storage/stores'
-import { dismiss } from './ui/dismiss'
+import { dismissDialog } from './ui/dismissDialog'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
@@ -20,7 +20,7 @@ export const isReturning = shell().isReturning
 
 let currentScreen: BackOptions & { name: ScreenName }
 
-const startScreen = () => currentAccountStart().start
+const startScreen = () => currentAccountScreens().startScreen
 
 // ---- The hierarchy of screens ----
 
@@ -71,14 +71,14 @@ export const openWithReturn = (name: ScreenName, options?: Parameters<typeof ope
   if (opener && needsReturnScreen(name, opener)) {
     session.returnScreen = opener
     session.returnOrigin = name
-    session.returnHandOver = session.handOver
+    session.returnParams = session.screenParams
   }
   openScreen(name, options)
 }
 
 const needsReturnScreen = (name: ScreenName, opener: ScreenName) => {
   const isOpenedByParent = opener === parentOf(name)
-  // Otherwise, going back would lead down the hierarchy.
+  // Returning to a screen below the opened one would lead down the hierarchy.
   const isOpenedFromBelow = opener === name || isBelow(opener, name)
   return !isOpenedByParent && !isOpenedFromBelow
 }
@@ -102,7 +102,7 @@ const takeReturnScreen = (currentName: ScreenName) => {
   if (isForAnotherScreen) return undefined
   clearReturnScreen()
   // The return screen then shows the same item as before.
-  if (openedScreen) session.handOver = session.returnHandOver
+  if (openedScreen) session.screenParams = session.returnParams
   return returnScreen
 }
 
@@ -118,7 +118,7 @@ const clearOutdatedReturnScreen = (name: ScreenName) => {
 /** Returns the function that closes the topmost dialog or the open panel, or undefined if nothing is open. */
 export const topmostCloseAction = () => {
   const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
-  return dialog ? () => dismiss(dialog) : currentScreen.getCloseAction?.()
+  return dialog ? () => dismissDialog(dialog) : currentScreen.getCloseAction?.()
 }
 
 /** Closes the topmost dialog or the open panel. Returns false if nothing was open. */
@@ -134,7 +134,7 @@ export const leaveScreen = () => {
   if (name === startScreen()) return
   // The shell then restores the scroll position.
   shell().isReturning = true
-  openScreen(takeReturnScreen(name) ?? parentScreen?.() ?? parentOf(name), { in: 'content' })
+  openScreen(takeReturnScreen(name) ?? parentScreen?.() ?? parentOf(name), { target: 'content' })
 }
 
 /** Closes the topmost dialog or the open panel. If nothing is open, leaves the screen. */
@@ -168,4 +168,4 @@ export const onBackKeyDown = () => {
 export const onBackKeyDown2 = () => {}
 
 /** Opens the shell in the whole window. */
-export const onBackKeyDown3 = () => openScreen('HomeAplication', { in: 'window' })
+export const onBackKeyDown3 = () => openScreen('HomeAplication', { target: 'window' })

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { Function_console, Function_consolelog } from './console'
+import { Function_console, Function_consolelog, logSection } from './console'
 import { persistent, session } from './storage/stores'
 
 const print = vi.spyOn(console, 'log').mockImplementation(() => {})
@@ -12,17 +12,21 @@ test.each([
   ['y', 1, 0],
   ['n,y,1', 0, 0],
   ['', 0, 0],
-])('the developers’ log set to "%s"', (setting, atOnce, atStart) => {
-  sessionStorage.clear()
-  persistent.logSettings = 'y'
-  Function_console(2, 'earlier')
-  Function_console(5, 'too')
-  persistent.logSettings = setting
-  print.mockClear()
-  Function_console(1, 'a')
-  expect(print).toHaveBeenCalledTimes(atOnce)
-  session.console_log1 = ''
-  print.mockClear()
-  Function_consolelog()
-  expect(print).toHaveBeenCalledTimes(atStart)
-})
+])(
+  'with the settings "%s", prints %i new text, and %i sections when the next screen starts',
+  (settings, newTexts, storedSections) => {
+    sessionStorage.clear()
+    persistent.logSettings = 'y'
+    Function_console(logSection.signIn, 'earlier')
+    Function_console(logSection.general, 'earlier')
+    persistent.logSettings = settings
+    print.mockClear()
+    Function_console(logSection.installation, 'now')
+    expect(print).toHaveBeenCalledTimes(newTexts)
+
+    session.console_log1 = ''
+    print.mockClear()
+    Function_consolelog()
+    expect(print).toHaveBeenCalledTimes(storedSections)
+  },
+)

@@ -1,4 +1,4 @@
-// What is fixed for the life of a release. Passphrases and addresses come from its settings file.
+// Values that are fixed for each release. Passphrases and addresses come from the settings file of the release.
 import type { PersistentKey } from './storage/keys'
 import type { ReleaseSettings } from './wire/releaseSettings'
 
@@ -6,11 +6,12 @@ declare const __RELEASE__: ReleaseSettings
 export const releaseSettings = __RELEASE__
 
 export const name_aplication = 'MirVale'
+/** The language of users who haven't selected one, or whose language has no texts. */
 export const Divor_lang = 'fr'
 export const { Divor_CodInstallID, Exmail, Site, Url_InstallDivor } = releaseSettings
 export const Divor_color = '#2aa5a5'
 
-/** "y" shows developers what a phone holds before `Home` fetches anything. */
+/** For developers: with "y", `Home` shows for five seconds what the phone has stored, then goes on. */
 export const testhomeconfigiration_consolelog: 'y' | 'n' = 'n'
 
 export const Apk_PlayStors = `${Site}play_store_download.html`
@@ -18,13 +19,17 @@ export const GOTO_PrivacyPolicy = `${Site}Privacy-Policy.html`
 export const GOTO_TermsService = `${Site}pp-en/Terms-Service.html`
 export const GOTO_AccountDeletion = `${Site}Account-deletion.html`
 
-/** Ticks of one second after which an abandoned installation is wiped. */
+/** Seconds until an unfinished installation starts again. */
 export const ProtictionPageTime = 12000
+/** Digits of a PIN. */
 export const Divor_maxpin = 6
+/** The list of accounts refreshes every so many milliseconds, and so many times. */
 export const function_AutoLoding_timemax = 5000
 export const function_AutoLoding_nbrmax = 10
-/** The oldest WebView on which the screens work: 95.0.4638.74. */
+/** The oldest WebView that can run the app: 95.0.4638.74. See `toVersionCode`. */
 export const versionCode_webViewChecker_Android = 463807400
+
+// What the phone must have stored after the installation, for its user, and for the user's account.
 
 export const LS_arry_Install = [
   'latestVersionId',

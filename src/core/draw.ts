@@ -1,9 +1,9 @@
-let drawView = () => {}
+let render = () => {}
 
-/** Draws the screen again after its state has changed. */
-export const draw = () => drawView()
+/** Renders the current screen again. Has to be called whenever its state has changed. */
+export const draw = () => render()
 
-/** The screen's start says how. */
-export const setRenderer = (view: () => void) => {
-  drawView = view
+/** Sets what `draw` does. Called when a screen starts. */
+export const setRenderer = (renderScreen: () => void) => {
+  render = renderScreen
 }

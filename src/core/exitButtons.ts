@@ -1,4 +1,5 @@
-// The ways out of an account. They stand also where somebody can't go on, or nobody else could use this phone.
+// Buttons to leave the account. Also needed on screens where the user can't continue: otherwise, nobody else could use the
+// app on this phone.
 import { isGuest } from './account'
 import { Function_GuestCriationNewCompte } from './guest'
 import { Lang_txt_G, localized } from './langjs'
@@ -15,8 +16,11 @@ export const switchAccountButton = () =>
     icon: 'users',
   })
 
-/** All guests are one person, who can only become somebody else. */
-export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary') =>
-  isGuest()
-    ? button(Lang_txt_G[txtG.createAccount], () => Function_GuestCriationNewCompte(''), { kind, icon: 'user-plus' })
-    : button(Lang_txt_G[txtG.logOut], () => Logout_user('b'), { id: 'id_Logout_user', kind, icon: 'log-out' })
+/** For guests, a button to create an account, because they have no user to log out. */
+export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary') => {
+  if (isGuest()) {
+    const createAccount = () => Function_GuestCriationNewCompte('')
+    return button(Lang_txt_G[txtG.createAccount], createAccount, { kind, icon: 'user-plus' })
+  }
+  return button(Lang_txt_G[txtG.logOut], () => Logout_user('b'), { id: 'id_Logout_user', kind, icon: 'log-out' })
+}

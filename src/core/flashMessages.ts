@@ -1,6 +1,5 @@
-// What became of something on the screen before, or of the person's account, told by the next screen that opens.
-// Loaded only when there is any.
-
+// Messages that the next screen shows: what has become of a change on the previous screen, or of the user's account.
+// Loaded only when there is one.
 import { Function_console } from './console'
 import { localized } from './langjs'
 import { openScreen } from './navigation'
@@ -12,27 +11,28 @@ import { openAlert } from './ui/popup'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
+/** By the keys that `persistent.flashMessage` stores. */
 const messages = {
   fr: {
-    failed: 'Cela n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
-    notDone: 'Cela n’a pas été fait. Voici la situation actuelle.',
+    failed: 'L’opération n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
+    notDone: 'L’opération n’a pas été effectuée. Voici la situation actuelle.',
     invited: 'Ce numéro a déjà été invité.',
-    moved: 'Cela a changé entre-temps et ne peut plus être modifié ici.',
+    moved: 'Ce brouillon a déjà été envoyé et ne peut plus être modifié.',
     gone: 'Ce que vous avez choisi n’est plus disponible.',
-    photoGone: 'La photo n’a pas été ajoutée\u00a0: ce qu’elle devait illustrer n’existe plus.',
+    photoGone: 'La photo n’a pas été ajoutée\u00a0: l’élément concerné n’existe plus.',
     noCamera:
-      'Pour prendre une photo, autorisez l’application à utiliser l’appareil photo, dans les réglages du téléphone, sous «\u00a0Applications\u00a0».',
+      'Pour prendre une photo, autorisez l’application à utiliser l’appareil photo, dans les paramètres du téléphone, sous «\u00a0Applications\u00a0».',
     handedOver: 'Le compte a été transféré.',
     link: 'Votre accès au compte a été modifié ou retiré.',
     account: 'Le compte a été modifié, ou vous n’y avez plus accès.',
   },
   ar: {
-    failed: 'لم ينجح ذلك ولم يتغير شيء. أعد المحاولة.',
-    notDone: 'لم يتم ذلك. هذا هو الوضع الحالي.',
+    failed: 'لم تنجح العملية ولم يتغير شيء. أعد المحاولة.',
+    notDone: 'لم تتم العملية. هذا هو الوضع الحالي.',
     invited: 'تمت دعوة هذا الرقم من قبل.',
-    moved: 'تغيّر هذا في هذه الأثناء ولم يعد بالإمكان تعديله هنا.',
+    moved: 'تم إرسال هذه المسودة بالفعل ولم يعد بالإمكان تعديلها.',
     gone: 'ما اخترته لم يعد متاحا.',
-    photoGone: 'لم تُضف الصورة: ما كانت ستوضحه لم يعد موجودا.',
+    photoGone: 'لم تُضف الصورة: العنصر الذي تخصه لم يعد موجودا.',
     noCamera: 'لالتقاط صورة، اسمح للتطبيق باستخدام الكاميرا في إعدادات الهاتف، ضمن «التطبيقات».',
     handedOver: 'تم نقل الحساب.',
     link: 'تم تغيير صلاحياتك في الحساب أو سحبها.',
@@ -42,46 +42,58 @@ const messages = {
     failed: 'That didn’t work: nothing was changed. Please try again.',
     notDone: 'This wasn’t done. Here is how things stand now.',
     invited: 'This number has already been invited.',
-    moved: 'This has changed in the meantime and can no longer be changed here.',
+    moved: 'This draft has already been sent and can no longer be changed.',
     gone: 'What you chose is no longer available.',
-    photoGone: 'The photo wasn’t added: what it was for no longer exists.',
+    photoGone: 'The photo wasn’t added: the item it was for no longer exists.',
     noCamera: 'To take a photo, allow the app to use the camera in your phone’s settings, under “Apps”.',
     handedOver: 'The account was transferred.',
-    link: 'Your rights in the account have been changed or taken away.',
+    link: 'Your access to the account has been changed or removed.',
     account: 'The account has changed, or you no longer have access to it.',
   },
 }
 export type FlashMessageKey = keyof typeof messages.fr
 
-const unanswered = {
+const unansweredTexts = {
   fr: {
-    text: 'Nous n’avons pas encore reçu de réponse à l’une de vos actions. Vérifiez avant de recommencer.',
+    text: 'L’une de vos opérations n’a peut-être pas abouti. Vérifiez avant de recommencer.',
     check: 'Vérifier',
   },
   ar: { text: 'لم نتلق بعد ردا على عملية قمت بها. تحقق قبل أن تعيدها.', check: 'تحقق' },
-  en: { text: 'We got no answer yet to something you did. Check before you do it again.', check: 'Check' },
+  en: { text: 'Something you did may not have gone through. Check before you do it again.', check: 'Check' },
 }
 
-const checkButton = (place: ScreenName) =>
-  button(localized(unanswered).check, () => openScreen(place, { in: 'content' }), { kind: 'secondary' })
-
-/** Leads there unless any screen shows it. Only then it goes on standing on the next ones, without being led to again. */
-export const noAnswerNotice = (place: ScreenName | '') =>
-  notice([localized(unanswered).text, place && checkButton(place)], 'orange', {
-    id: place ? undefined : 'unanswered',
-    first: hasUnansweredNotice(),
+/** Opens the screen where the user can check whether a change was made. */
+const checkButton = (screenToCheck: ScreenName) =>
+  button(localized(unansweredTexts).check, () => openScreen(screenToCheck, { target: 'content' }), {
+    kind: 'secondary',
   })
 
-/** Tells it. A save that never left also says where to look, and when it was: a later start may tell it. */
-export const showFlashMessage = (told: string) => {
-  const [what = '', at = '', when = ''] = told.split(',')
-  const place = screenOf(at)
-  // Nobody can look before they have entered their account.
-  if (place && screenContext.mode === 'n') return
-  if (persistent.flashMessage === told) persistent.flashMessage = ''
-  if (when && !isRecent(when)) return
-  Function_console(screenContext.section, `news : ${what}`)
-  const isElsewhere = place && place !== screenContext.foundOn
-  openAlert(localized(messages)[what as FlashMessageKey], isElsewhere ? checkButton(place) : undefined).dataset.news =
-    told
+/** Says that a change got no response yet. Links to the screen where the user can check it, unless that is ''. */
+export const unansweredNotice = (screenToCheck: ScreenName | '') =>
+  notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
+    // If another screen interrupts this one, the shell finds the notice by its id and has it shown again.
+    id: screenToCheck ? undefined : 'unanswered',
+    needsAttention: hasUnansweredNotice(),
+  })
+
+/**
+ * Shows a value of `persistent.flashMessage`. It consists of the message's key and, if a change wasn't sent, the screen
+ * where the user can check it and the time.
+ */
+export const showFlashMessage = (storedMessage: string) => {
+  const [key = '', screenName = '', time = ''] = storedMessage.split(',')
+  const screenToCheck = screenOf(screenName)
+  // Wait until the user has entered the account, because that screen can't be opened before.
+  if (screenToCheck && screenContext.mode === 'n') return
+  if (persistent.flashMessage === storedMessage) persistent.flashMessage = ''
+  if (time && !isRecent(time)) return
+
+  Function_console(screenContext.section, `news : ${key}`)
+  const isOnOtherScreen = screenToCheck && screenToCheck !== screenContext.foundOn
+  const alert = openAlert(
+    localized(messages)[key as FlashMessageKey],
+    isOnOtherScreen ? checkButton(screenToCheck) : undefined,
+  )
+  // If another screen interrupts this one, the shell stores the message again.
+  alert.dataset.news = storedMessage
 }

@@ -1,22 +1,23 @@
-// Somebody who only looks around, and their way to an account of their own.
+// For guests, who use the app without an account until they create one.
 import { Lang_txt_G } from './langjs'
 import * as txtG from './langjs/txtG'
 import { redirectApp } from './navigation'
 import { guestMode } from './storage/keys'
 import { persistent } from './storage/stores'
-import { button, foot } from './ui'
+import { button, pageFooter } from './ui'
 
-/** The phone starts as a new one. */
-export const Function_GuestCriationNewCompte = async (button: string) => {
-  document.getElementById(button)?.classList.add('fifth_hover')
+/** Starts a new installation, in which the guest can create an account. Highlights the button with this id. */
+export const Function_GuestCriationNewCompte = async (buttonId: string) => {
+  document.getElementById(buttonId)?.classList.add('fifth_hover')
   const { resetGuestPhone } = await import('./storage/resets')
   resetGuestPhone()
   persistent.guestMode = guestMode.wantsAccount
   redirectApp('index', 1000)
 }
 
-const id = 'divid_criationNewCompte'
-
-/** The button below a screen that a guest may see. */
-export const guestFoot = () =>
-  foot(button(Lang_txt_G[txtG.createAccount], () => Function_GuestCriationNewCompte(id), { id, icon: 'user-plus' }))
+/** The footer of screens that guests can open: a button to create an account. */
+export const guestFooter = () => {
+  const id = 'divid_criationNewCompte'
+  const createAccount = () => Function_GuestCriationNewCompte(id)
+  return pageFooter(button(Lang_txt_G[txtG.createAccount], createAccount, { id, icon: 'user-plus' }))
+}

@@ -1,4 +1,4 @@
-// An installation that nobody finishes is forgotten.
+// The time limit of the installation.
 import { ProtictionPageTime } from './constants'
 import { localized } from './langjs'
 import { redirectApp } from './navigation'
@@ -7,28 +7,28 @@ import { vide_localStorage_LS, vide_localStorage_Temp } from './storage/resets'
 import { persistent } from './storage/stores'
 import { showMessage } from './ui/popup'
 
-const tooLate = {
+const timeoutTexts = {
   fr: 'Le temps prévu pour l’installation est écoulé',
   ar: 'انتهى الوقت المخصص للتثبيت',
   en: 'You have exceeded the allowed time during the installation process',
 }
 
-/** Starts the app again as a new installation. Until then the screen stays as it is. */
-export const vide_LS_Temp = (after: number) => {
+/** Deletes the data of the installation, and starts it again after a delay. */
+export const vide_LS_Temp = (delayMs: number) => {
   vide_localStorage_LS()
   vide_localStorage_Temp()
-  redirectApp('index', after)
+  redirectApp('index', delayMs)
 }
 
-/** An installation left alone for too long starts anew. Leaving the screen ends the count; nobody else is counted. */
+/** Starts an unfinished installation again if the user stays on the current screen for too long. */
 export const fonction_ProtictionPageTime = () => {
   if (persistent.installState === installState.finished) return
-  let left = ProtictionPageTime
+  let secondsLeft = ProtictionPageTime
   const timer = setInterval(() => {
-    left--
-    if (left > 0) return
+    secondsLeft--
+    if (secondsLeft > 0) return
     clearInterval(timer)
-    showMessage('tmp1', localized(tooLate))
+    showMessage('tmp1', localized(timeoutTexts))
     vide_LS_Temp(3500)
   }, 1000)
 }

@@ -2,11 +2,12 @@
 import { render, type TemplateResult } from 'lit-html'
 import { beforeEach, expect, test, vi } from 'vitest'
 
-const navigation = vi.hoisted(() => ({ openScreen: vi.fn(), openNamed: vi.fn() }))
+const navigation = vi.hoisted(() => ({ openScreen: vi.fn() }))
 vi.mock('./navigation', async original => ({ ...(await original<object>()), ...navigation }))
 
 import { loadTexts } from './langjs'
-import { function_MENU, function_MENU2 } from './menus'
+import { function_MENU, function_MENU2, menuTab, publisherTab } from './menus'
+import { guestMode } from './storage/keys'
 import { persistent } from './storage/stores'
 
 beforeEach(async () => {
@@ -16,43 +17,51 @@ beforeEach(async () => {
   await loadTexts('en', 'both')
 })
 
-const worksIn = (kind: string) => {
+const enterAccount = (kind: string) => {
   persistent.accountSummary = `1<_>Atlas<_>${kind}`
 }
 
-/** The buttons that a person sees; the active one is marked. */
-const seen = (bar: TemplateResult | undefined) => {
-  const place = document.createElement('div')
-  render(bar, place)
-  for (const hidden of place.querySelectorAll('[hidden]')) hidden.remove()
-  return [...place.querySelectorAll('button')].map(button => {
-    const text = button.textContent?.replace(/\s+/g, ' ').trim()
-    return button.hasAttribute('aria-current') ? `*${text}` : text
+/** Returns the labels of the visible tabs. The active one is marked with a star. */
+const visibleTabs = (menu: TemplateResult | undefined) => {
+  const container = document.createElement('div')
+  render(menu, container)
+  for (const hidden of container.querySelectorAll('[hidden]')) hidden.remove()
+  return [...container.querySelectorAll('button')].map(button => {
+    const label = button.textContent?.replace(/\s+/g, ' ').trim()
+    return button.hasAttribute('aria-current') ? `*${label}` : label
   })
 }
 
-test('practices and laboratories see the tabs that they were granted', () => {
-  worksIn('dentiste')
-  const show = (hasHostLaboratory: string, laboratories: string, hasStore: string, store: string, guest = '1') => {
-    Object.assign(persistent, { hasHostLaboratory, hasStore, guestMode: guest })
-    persistent.maySeeLaboratories = laboratories
-    persistent.maySeeStore = store
-    return seen(function_MENU('p1'))
+test('shows practices the sections that their account has and the user may see', () => {
+  enterAccount('dentiste')
+  const allVisible = {
+    hasHostLaboratory: 'y',
+    maySeeLaboratories: 'y',
+    hasStore: 'y',
+    maySeeStore: 'y',
+    guestMode: guestMode.off,
   }
-  expect(show('n', 'y', 'y', 'y')).toEqual(['*Laboratories', 'Store'])
-  expect(show('y', '', 'y', 'y')).toEqual(['Store'])
-  expect(show('y', 'y', 'n', 'y')).toEqual(['*Laboratories'])
-  expect(show('y', 'y', 'y', 'y', '2')).toEqual(['*Laboratories'])
-  expect(show('y', '', 'y', '')).toEqual([])
-
-  worksIn('fournisseur')
-  expect(function_MENU('p1')).toBeUndefined()
-  expect(navigation.openScreen).toHaveBeenCalledWith('HomeAplication', { in: 'window' })
+  const tabsWith = (changes: Partial<Record<keyof typeof allVisible, string>>) => {
+    Object.assign(persistent, allVisible, changes)
+    return visibleTabs(function_MENU(menuTab.laboratories))
+  }
+  // With "n", the city has no laboratory of its own, but the user can select others.
+  expect(tabsWith({ hasHostLaboratory: 'n' })).toEqual(['*Laboratories', 'Store'])
+  expect(tabsWith({ maySeeLaboratories: '' })).toEqual(['Store'])
+  expect(tabsWith({ hasStore: 'n' })).toEqual(['*Laboratories'])
+  expect(tabsWith({ guestMode: guestMode.on })).toEqual(['*Laboratories'])
+  expect(tabsWith({ maySeeLaboratories: '', maySeeStore: '' })).toEqual([])
 })
 
-test('who publishes has tabs of their own, a guest the first one', () => {
-  worksIn('bonne_occasion')
-  expect(seen(function_MENU2('my'))).toEqual(['All Ads', '*My ads', 'Create an ad : create new'])
-  persistent.guestMode = '2'
-  expect(seen(function_MENU2('all', { jobs: true }))).toEqual(['*All Ads'])
+test('opens the shell if the account has no such menu', () => {
+  enterAccount('fournisseur')
+  expect(function_MENU(menuTab.laboratories)).toBeUndefined()
+  expect(navigation.openScreen).toHaveBeenCalledWith('HomeAplication', { target: 'window' })
+})
+
+test('shows publishers their own tabs, and guests only the first one', () => {
+  enterAccount('bonne_occasion')
+  expect(visibleTabs(function_MENU2(publisherTab.own))).toEqual(['All Ads', '*My ads', 'Create an ad : create new'])
+  persistent.guestMode = guestMode.on
+  expect(visibleTabs(function_MENU2(publisherTab.all, { jobs: true }))).toEqual(['*All Ads'])
 })

@@ -1,52 +1,70 @@
-// The bars on top of content screens. Which tabs an account gets, and where they lead, stands in tables.
+// The tab bars at the top of screens in the shell. Tables declare the tabs of each kind of account, and what they open.
 import type { TemplateResult } from 'lit-html'
-import { currentAccount, isGuest, openAccountScreen } from './account'
+import { accountScreen, currentAccount, isGuest, openAccountScreen } from './account'
 import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'
+import { lookUp } from './lookUp'
 import { openScreen } from './navigation'
 import { persistent, session } from './storage/stores'
 import { labelWithContext, type Tab, tabBar } from './ui'
 import { isProfessional } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
-/** An account for which a bar isn't made finds itself in the wrong place. */
-const leave = () => {
-  openScreen('HomeAplication', { in: 'window' })
+/** Opens the shell again, because the account has no such menu and therefore doesn't belong on this screen. */
+const leaveForeignScreen = () => {
+  openScreen('HomeAplication', { target: 'window' })
   return undefined
 }
 
 // ---- Laboratories and practices ----
 
+/** What each tab opens, by the tab's id. */
 const sectionTabs = {
-  idgoto_p1: () => openAccountScreen('p1', 400),
-  idgoto_p2: () => openScreen('HomeAplication_p2', { in: 'content', after: 400 }),
-  idgoto_plus: () => openScreen('HomeAplication_plus', { in: 'content', after: 400 }),
+  idgoto_p1: () => openAccountScreen(accountScreen.home, 400),
+  idgoto_p2: () => openScreen('HomeAplication_p2', { target: 'content', delayMs: 400 }),
+  idgoto_plus: () => openScreen('HomeAplication_plus', { target: 'content', delayMs: 400 }),
 }
 
-const function_MENU_GO = (tab: keyof typeof sectionTabs) => sectionTabs[tab]()
+type SectionTabId = keyof typeof sectionTabs
 
-/** Laboratories and store, as far as the person may see them. Undefined when the window was sent away. */
-export const function_MENU = (active: 'p1' | 'p2' | 'plus' | 'x'): TemplateResult | undefined => {
-  if (!isProfessional(currentAccount().kind)) return leave()
+const function_MENU_GO = (id: SectionTabId) => sectionTabs[id]()
+
+const sectionTab = (tab: Omit<Tab, 'onTap'> & { id: SectionTabId }): Tab => ({
+  ...tab,
+  onTap: () => function_MENU_GO(tab.id),
+})
+
+/** The tabs of `function_MENU`. */
+export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus', none: 'x' } as const
+type MenuTab = (typeof menuTab)[keyof typeof menuTab]
+
+/**
+ * Returns the tabs for laboratories and the store, if the account has them and the user may see them. Returns undefined for
+ * other kinds of accounts, and opens the shell again.
+ */
+export const function_MENU = (active: MenuTab): TemplateResult | undefined => {
+  if (!isProfessional(currentAccount().kind)) return leaveForeignScreen()
   const { hasHostLaboratory, hasStore } = persistent
-  const laboratories = hasHostLaboratory !== '' && persistent.maySeeLaboratories === 'y'
-  const sells = hasStore !== '' && hasStore !== 'n'
-  const store = !isGuest() && sells && persistent.maySeeStore === 'y'
-  const tab = (of: Omit<Tab, 'onTap'> & { id: keyof typeof sectionTabs }): Tab => ({
-    ...of,
-    onTap: () => function_MENU_GO(of.id),
-  })
+  const showsLaboratories = hasHostLaboratory !== '' && persistent.maySeeLaboratories === 'y'
+  const isStoreOpen = hasStore !== '' && hasStore !== 'n'
+  const showsStore = isStoreOpen && persistent.maySeeStore === 'y' && !isGuest()
   return tabBar(
     [
-      tab({
+      sectionTab({
         id: 'idgoto_p1',
         textId: 'txt_1',
         label: Lang_txt[txt.laboratories],
-        active: active === 'p1',
-        hidden: !laboratories,
+        active: active === menuTab.laboratories,
+        hidden: !showsLaboratories,
       }),
-      tab({ id: 'idgoto_p2', textId: 'txt_2', label: Lang_txt[txt.store], active: active === 'p2', hidden: !store }),
-      tab({
+      sectionTab({
+        id: 'idgoto_p2',
+        textId: 'txt_2',
+        label: Lang_txt[txt.store],
+        active: active === menuTab.store,
+        hidden: !showsStore,
+      }),
+      sectionTab({
         id: 'idgoto_plus',
         textId: 'txt_3',
         label: Lang_txt[txt.more],
@@ -54,87 +72,117 @@ export const function_MENU = (active: 'p1' | 'p2' | 'plus' | 'x'): TemplateResul
         separatorId: 'top_menu_plus',
       }),
     ],
-    { hidden: !laboratories && !store },
+    { hidden: !showsLaboratories && !showsStore },
   )
 }
 
 // ---- Advertisers, suppliers and unions ----
 
-interface OwnTab {
-  /** The word by which a screen says that the tab is its own. */
-  key: string
-  text: () => unknown
+/** The tabs of `function_MENU2`. */
+export const publisherTab = {
+  // Advertisers
+  all: 'all',
+  own: 'my',
+  new: 'add',
+  // Suppliers
+  shop: 'infoBoutique',
+  products: 'myproduits',
+  offers: 'offreproduits',
+  // Unions
+  announcements: 'listAnonnce',
+  newAnnouncement: 'addAnonnce',
+} as const
+export type PublisherTab = (typeof publisherTab)[keyof typeof publisherTab]
+
+interface PublisherTabDefinition {
+  key: PublisherTab
+  label: () => unknown
   icon?: 'plus' | 'list'
-  /** Nothing when the app has no such screen. */
-  opens?: ScreenName
-  handOver?: string
+  /** The screen that the tab opens. Without one, the tab is marked as unavailable. */
+  screen?: ScreenName
+  screenParams?: string
 }
 
-/** Three tabs find room side by side, each on one line. */
-const onOneLine = (words: string) => words.replaceAll(' ', '\u00a0')
+/** Prevents a line break, so that three tabs fit next to each other. */
+const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
 
-/** In French it is called an ad, and only its icon tells that it is a new one. */
-const newAd = () => labelWithContext(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
+/** The French label only says "Ad", so screen readers need more than the plus icon. */
+const newAdLabel = () => labelWithContext(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
-const adTabs = (ads: 'bonne_occasion' | 'jobe_stage', kind: 'DERIRIRIVERIV' | 'JOBESTAGE'): OwnTab[] => [
-  { key: 'all', text: () => onOneLine(Lang_txt[txt.allAds]), opens: `HomeAplication_Anonnce_${ads}_p1` },
-  { key: 'my', text: () => onOneLine(Lang_txt[txt.ownAds]), opens: `HomeAplication_Anonnce_${ads}_p1-myarticle_yne` },
+const adTabs = (
+  ads: 'bonne_occasion' | 'jobe_stage',
+  kind: 'DERIRIRIVERIV' | 'JOBESTAGE',
+): PublisherTabDefinition[] => [
+  { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), screen: `HomeAplication_Anonnce_${ads}_p1` },
   {
-    key: 'add',
-    text: newAd,
+    key: publisherTab.own,
+    label: () => onOneLine(Lang_txt[txt.ownAds]),
+    screen: `HomeAplication_Anonnce_${ads}_p1-myarticle_yne`,
+  },
+  {
+    key: publisherTab.new,
+    label: newAdLabel,
     icon: 'plus',
-    opens: `HomeAplication_Anonnce_${ads}_p1-add`,
-    handOver: `${kind}<@@>new`,
+    screen: `HomeAplication_Anonnce_${ads}_p1-add`,
+    screenParams: `${kind}<@@>new`,
   },
 ]
 
-const unionTabs: OwnTab[] = [
+const unionTabs: PublisherTabDefinition[] = [
   {
-    key: 'listAnonnce',
-    text: () => Lang_txt[txt.newsAndAnnouncements],
+    key: publisherTab.announcements,
+    label: () => Lang_txt[txt.newsAndAnnouncements],
     icon: 'list',
-    opens: 'HomeAplication_SyndicatsDL_p2-Anonnce',
-    handOver: 'ANONNCE<@@>vide',
+    screen: 'HomeAplication_SyndicatsDL_p2-Anonnce',
+    screenParams: 'ANONNCE<@@>vide',
   },
-  { key: 'addAnonnce', text: newAd, icon: 'plus' },
+  { key: publisherTab.newAnnouncement, label: newAdLabel, icon: 'plus' },
 ]
 
 const jobTabs = adTabs('jobe_stage', 'JOBESTAGE')
 
-const ownTabs: Record<string, OwnTab[]> = {
+const tabsByKind: Record<string, PublisherTabDefinition[]> = {
   bonne_occasion: adTabs('bonne_occasion', 'DERIRIRIVERIV'),
   fournisseur: [
-    { key: 'infoBoutique', text: () => Lang_txt[txt.store], opens: 'HomeAplication_fournisseur_p1' },
-    { key: 'myproduits', text: () => Lang_txt[txt.ownProducts], opens: 'HomeAplication_fournisseur_p1-myarticle_yne' },
-    { key: 'offreproduits', text: () => Lang_txt[txt.offers], opens: 'HomeAplication_fournisseur_p1-myarticle_offre' },
+    { key: publisherTab.shop, label: () => Lang_txt[txt.store], screen: 'HomeAplication_fournisseur_p1' },
+    {
+      key: publisherTab.products,
+      label: () => Lang_txt[txt.ownProducts],
+      screen: 'HomeAplication_fournisseur_p1-myarticle_yne',
+    },
+    {
+      key: publisherTab.offers,
+      label: () => Lang_txt[txt.offers],
+      screen: 'HomeAplication_fournisseur_p1-myarticle_offre',
+    },
   ],
   syndicatsL: unionTabs,
   syndicatsD: unionTabs,
 }
 
+const tabsOf = (accountKind: string, hasJobTabs: boolean) =>
+  hasJobTabs && accountKind === 'bonne_occasion' ? jobTabs : lookUp(tabsByKind, accountKind)
+
 /**
- * The tabs of who publishes: all, own and new. An advertiser's job screens have tabs of their own. Undefined when the
- * window was sent away.
+ * Returns the tabs of accounts that publish ads, products or announcements. With `jobs`, those of an advertiser's job
+ * screens. Returns undefined for other kinds of accounts, and opens the shell again.
  */
-export const function_MENU2 = (
-  active: 'all' | 'my' | 'add' | 'infoBoutique' | 'myproduits' | 'offreproduits' | 'listAnonnce' | 'addAnonnce',
-  { jobs = false } = {},
-): TemplateResult | undefined => {
-  const { kind } = currentAccount()
-  const tabs = jobs && kind === 'bonne_occasion' ? jobTabs : Object.hasOwn(ownTabs, kind) ? ownTabs[kind] : undefined
-  if (!tabs) return leave()
+export const function_MENU2 = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
+  const tabs = tabsOf(currentAccount().kind, jobs)
+  if (!tabs) return leaveForeignScreen()
   return tabBar(
-    tabs.map(({ key, text, icon, opens, handOver }, at) => ({
-      id: `idgoto_p${at + 1}`,
-      textId: `txt_${at + 1}`,
+    tabs.map(({ key, label, icon, screen, screenParams }, index) => ({
+      id: `idgoto_p${index + 1}`,
+      textId: `txt_${index + 1}`,
       icon,
-      label: text(),
+      label: label(),
       active: key === active,
-      hidden: at > 0 && isGuest(),
-      unavailable: !opens,
+      // Guests only see what others publish.
+      hidden: index > 0 && isGuest(),
+      unavailable: !screen,
       onTap: () => {
-        if (handOver) session.handOver = handOver
-        if (opens) openScreen(opens, { in: 'content', after: 400 })
+        if (screenParams) session.screenParams = screenParams
+        if (screen) openScreen(screen, { target: 'content', delayMs: 400 })
       },
     })),
   )

@@ -1,130 +1,159 @@
-// Every screen is a document of its own, so opening one ends the other with its timers and its state.
+// Opens screens. Every screen is a page of its own, so opening one ends the current one with its timers and its state.
 import { persistent, session } from './storage/stores'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
-/** Where a screen opens: in place of the calling one, of the whole app, or of the shell's content. */
+/** Where a screen opens: in place of the current one, in the whole window, or in the shell's content frame. */
 export type TargetFrame = 'here' | 'window' | 'content'
 
-interface Options {
-  in?: TargetFrame
-  /** Milliseconds until the change. */
-  after?: number
+export interface OpenOptions {
+  /** By default, the screen replaces the current one. */
+  target?: TargetFrame
+  /** By default, the screen opens immediately. */
+  delayMs?: number
 }
-
-/** The whole app's window: the shell around its frames, or the screen itself. */
-const app = () => window.parent as Window & { isLeaving?: boolean }
-
-let leaving = false
-
-/** True once the screen, or the whole app, is on its way out: nothing that arrives from now on may act. */
-export const isLeaving = () => leaving || app().isLeaving === true
-
-export const isFramed = () => window.parent !== window
-
-/** The shell's content frame, from the shell itself or from one of its frames. */
-export const contentFrame = () =>
-  window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | undefined | null
 
 export const screenUrl = (name: ScreenName) => `/?${name}`
 
-/** Marks that a screen is on its way, and what it is about. */
-export const markLoading = (about: string) => Object.assign(window, { loading: about })
+// ---- The shell and its frames ----
+
+export const isFramed = () => window.parent !== window
+
+/** The shell's window. For a screen outside the shell, its own window. */
+const appWindow = () => window.parent as Window & { isLeaving?: boolean }
+
+/** The shell's content frame, also from inside that frame. */
+export const contentFrame = () =>
+  window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | undefined | null
+
+// ---- Leaving ----
+
+let isScreenLeaving = false
+
+/** True once another screen is about to replace this one or the whole app. From then on, responses must be ignored. */
+export const isLeaving = () => isScreenLeaving || appWindow().isLeaving === true
+
+/** Never resolves. Keeps callers, and with them the loading overlay, waiting until the next screen opens. */
+export const waitForNextScreen = () => new Promise<never>(() => {})
+
+// ---- Loading ----
+
+interface LoadingWindow extends Window {
+  /** The parameters of the screen that is loading. */
+  loading?: string
+}
+
+/** Marks the current screen as loading. Until `markLoaded`, opening it again with the same parameters has no effect. */
+export const markLoading = (screenParams: string) => Object.assign(window, { loading: screenParams })
 export const markLoaded = () => Object.assign(window, { loading: undefined })
 
-/** Whoever taps again because nothing comes yet would have it begin anew. After a while that is what they want. */
-const isLoading = (screen: Window & { loading?: string }, name: ScreenName) =>
-  screen.location.search === screenUrl(name).slice(1) &&
-  screen.loading === session.handOver &&
-  screen.performance.now() < 15_000
+/** After this time, opening a screen that is still loading starts it again. */
+const patienceMs = 15_000
 
-const go = (name: ScreenName, where: TargetFrame) => {
-  if (app().isLeaving) return
-  const frame = where === 'content' ? contentFrame()?.contentWindow : undefined
-  if (frame && !leaving && isLoading(frame, name)) return
-  if (where === 'content' && !frame) {
-    // Without the shell there is no content frame yet: the shell opens the screen that it finds recorded.
+/** True if the user has tapped again because the screen is slow. Starting it again would only take longer. */
+const isAlreadyLoading = (frame: LoadingWindow, name: ScreenName) =>
+  frame.location.search === `?${name}` && frame.loading === session.screenParams && frame.performance.now() < patienceMs
+
+// ---- Opening a screen ----
+
+const targetWindow = (target: TargetFrame) => {
+  if (target === 'content') return contentFrame()?.contentWindow
+  return target === 'window' ? window.parent : window
+}
+
+const openNow = (name: ScreenName, target: TargetFrame) => {
+  if (appWindow().isLeaving) return
+  const destination = targetWindow(target)
+  if (!destination) {
+    // The shell isn't open yet. When it opens, it shows the screen that is stored here.
     session.contentScreen = name
-    return go('HomeAplication', 'window')
+    openNow('HomeAplication', 'window')
+    return
   }
-  const target = frame ?? (where === 'window' ? window.parent : window)
-  if (target === window || target === window.parent) leaving = true
-  target.location.replace(screenUrl(name))
+  if (target === 'content' && !isScreenLeaving && isAlreadyLoading(destination, name)) return
+  if (destination === window || destination === window.parent) isScreenLeaving = true
+  destination.location.replace(screenUrl(name))
 }
 
-let next: ReturnType<typeof setTimeout>
-/** When the shell leads on to what was tapped last. Elsewhere some screens only leave by themselves, after a while. */
-let opensAt = 0
+/** The timer of the last tap's action. */
+let pendingAction: ReturnType<typeof setTimeout>
 
-/** Whoever taps something else before the shell's content changes means that. */
-export const cancelNavigation = () => clearTimeout(next)
+/** When the screen opens that the user has last tapped. `here` doesn't count: some screens leave without a tap. */
+let nextScreenOpensAt = 0
 
-export const openScreen = (name: ScreenName, { in: where = 'here', after }: Options = {}) => {
-  cancelNavigation()
-  if (after === undefined) return go(name, where)
-  const timer = setTimeout(go, after, name, where)
-  if (where === 'content') next = timer
-  if (where !== 'here') opensAt = performance.now() + after
+/** Cancels the action of the previous tap, so that only the last tap counts. */
+export const cancelPendingNavigation = () => clearTimeout(pendingAction)
+
+export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}) => {
+  cancelPendingNavigation()
+  if (delayMs === undefined) return openNow(name, target)
+  const timer = setTimeout(openNow, delayMs, name, target)
+  if (target === 'content') pendingAction = timer
+  if (target !== 'here') nextScreenOpensAt = performance.now() + delayMs
 }
 
-/** Takes the whole app to a screen. Until it opens, nothing else in any frame acts or leads elsewhere. */
-export const redirectApp = (name: ScreenName, after: number) => {
-  if (app().isLeaving) return
-  app().isLeaving = true
-  // The timer is the app's, down to the function: one of a frame would end with the frame.
-  const { location } = app()
-  app().setTimeout(location.replace.bind(location), after, screenUrl(name))
-}
-
-/**
- * A server's word may be anything, also a script: only pages, and what belongs to the app, are addresses. The browser
- * itself says what a word means, as it would for a tap.
- */
-export const isWebAddress = (word: string) => {
-  const link = document.createElement('a')
-  link.href = word
-  return /^https?:$/.test(link.protocol)
-}
-
-/** Opens a screen that a store or a server names; false when the app has no such screen. */
-export const openNamed = (name: string, options?: Options) => {
+/** Opens a screen whose name was stored or sent by a server. Returns false if there is no such screen. */
+export const openScreenByName = (name: string, options?: OpenOptions) => {
   const screen = screenOf(name)
   if (screen) openScreen(screen, options)
   return screen !== undefined
 }
 
-/** For a request that ends in another screen: whoever waits for it, like the loading overlay, waits until that opens. */
-export const untilNextScreen = () => new Promise<never>(() => {})
+/** Replaces the whole app by a screen. Until it opens, no frame can open another one or act on a response. */
+export const redirectApp = (name: ScreenName, delayMs: number) => {
+  const app = appWindow()
+  if (app.isLeaving) return
+  app.isLeaving = true
+  // Both the timer and its function belong to the shell's window, because those of a frame end with the frame.
+  app.setTimeout(app.location.replace.bind(app.location), delayMs, screenUrl(name))
+}
 
-/** Loads the calling screen anew. */
-export const reopen = (after?: number) => {
-  const reload = () => {
-    // Whoever has tapped on meanwhile is led there.
-    const pause = opensAt - performance.now()
-    if (pause > 0) return void setTimeout(reload, pause)
-    if (isLeaving()) return
-    leaving = true
-    window.location.reload()
+/** Opens the screen where the user has to continue: an install step, the shell, or the start of the app. */
+export const GoLastPage = () => {
+  const startScreen = screenOf(persistent.startScreen)
+  const shellScreen = startScreen === 'Home' ? screenOf(persistent.shellScreen) : undefined
+  openScreen(screenOf(persistent.installScreen) ?? shellScreen ?? startScreen ?? 'index', { delayMs: 100 })
+}
+
+/** Runs the action of a tap once the press effect was visible, unless the user taps something else meanwhile. */
+export const runAfterTapFeedback = (action: () => void) => {
+  pendingAction = setTimeout(action, 400)
+}
+
+// ---- Reloading the current screen ----
+
+const reloadNow = () => {
+  const timeUntilNextScreen = nextScreenOpensAt - performance.now()
+  if (timeUntilNextScreen > 0) {
+    // The user has tapped something that opens another screen. Reloading now would cancel that.
+    setTimeout(reloadNow, timeUntilNextScreen)
+    return
   }
-  if (after === undefined) reload()
-  else setTimeout(reload, after)
+  if (isLeaving()) return
+  isScreenLeaving = true
+  window.location.reload()
 }
 
-/** Does what was tapped once that was seen, unless somebody taps something else meanwhile. */
-export const afterTapFeedback = (then: () => void) => {
-  next = setTimeout(then, 400)
+export const reloadScreen = (delayMs?: number) => {
+  if (delayMs === undefined) reloadNow()
+  else setTimeout(reloadNow, delayMs)
 }
 
-/** Loads the calling screen anew because a part of it is missing, each time after a longer pause. */
-export const reopenWithBackoff = () => {
+/** Reloads the screen because a part of it couldn't be loaded. Waits longer after each failure, up to a minute. */
+export const reloadWithBackoff = () => {
   const failures = Number(history.state?.failures) || 0
   history.replaceState({ failures: failures + 1 }, '')
-  reopen(Math.min(1000 * 2 ** failures, 60_000))
+  reloadScreen(Math.min(1000 * 2 ** failures, 60_000))
 }
 
-/** Where the person was: an install step, the shell, or the start of the app. */
-export const GoLastPage = () => {
-  const page = screenOf(persistent.startScreen)
-  const home = page === 'Home' ? screenOf(persistent.shellScreen) : undefined
-  openScreen(screenOf(persistent.installScreen) ?? home ?? page ?? 'index', { after: 100 })
+// ---- Addresses ----
+
+/**
+ * Whether the address leads to a page, relative or absolute. Addresses from servers could also contain scripts, so let
+ * the browser parse them as it would for a link.
+ */
+export const isWebAddress = (address: string) => {
+  const link = document.createElement('a')
+  link.href = address
+  return /^https?:$/.test(link.protocol)
 }

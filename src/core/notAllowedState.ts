@@ -4,8 +4,8 @@ import * as txt from './langjs/txt'
 import { shell } from './shell'
 import { emptyState } from './ui'
 
-/** Stands in place of what the person may not see in this account. */
-export const notAllowedState = (way?: TemplateResult) => {
-  shell().tellElsewhere?.()
-  return emptyState(Lang_txt[txt.missingRights], undefined, way)
+/** Replaces content that the user has no right to see, with a button to continue if there is one. */
+export const notAllowedState = (continueButton?: TemplateResult) => {
+  shell().offerOtherAccount?.()
+  return emptyState(Lang_txt[txt.missingRights], undefined, continueButton)
 }

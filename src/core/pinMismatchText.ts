@@ -1,6 +1,6 @@
-// A new PIN is hidden while it is typed, and nobody can look it up later: so it is asked for twice.
 import { localized } from './langjs'
 
+/** For forms in which the user types a new PIN twice, because it's hidden while they type. */
 export const pinMismatchText = () =>
   localized({
     fr: 'Les deux nouveaux codes ne sont pas identiques.',

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { granted, permissions, refused } from './rights'
+import { hasAnyRight, lacksRights, permissions } from './rights'
 import { persistent } from './storage/stores'
 import { encodeHeldRights, readHeldRights } from './wire/heldRights'
-import { rightsLayoutOf } from './wire/rights'
+import { appointmentRights, laboratoryRights, patientRights, rightsLayoutOf, unionRights } from './wire/rights'
 
-const as = (kind: string, stored: string) => {
+const permissionsWith = (kind: string, stored: string) => {
   persistent.accountSummary = `7<_>Nom<_>${kind}<_>vide<_>vide`
   persistent.permissions = stored
   return permissions()
@@ -16,24 +16,25 @@ const allOff = {
   orthodontiste: 'n,n-0-0-0,n,n,n-0-0-0-0-0-0-0-0-0,n-0-0-0-0-0@n,n,n,n@n@n@n@n@n@n@n',
 }
 
-test('both layouts have the places that the servers write', () => {
-  for (const [kind, text] of Object.entries(allOff))
+test('writes rights in the format of the servers', () => {
+  for (const [kind, text] of Object.entries(allOff)) {
     expect(encodeHeldRights(rightsLayoutOf(kind), new Set())).toBe(text)
+  }
 })
 
 test.each([
-  // A right without its switch, or without its section, is lost.
+  // A right is dropped if its section, or the right that it depends on, is off.
   ['laboratoire_dentaire', 'y,n-1-1,y,n,y,n-1,y-1-0@n,y,y,y@y', 'y,n-0-0,y,n,y,n-0,y-1-0,n-0'],
   ['laboratoire_dentaire', 'y,y-1-0,n,n,n,y-1,y-1-1', 'y,y-1-0,n,n,n,n-0,n-0-0,n-0'],
   ['laboratoire_dentaire', 'n,y-1-1,y,y', allOff.laboratoire_dentaire.slice(0, 20)],
-  // What never shows stays as it is; its last settings hang on the one before them.
+  // Rights that aren't displayed are kept. The last ones depend on the one before them.
   [
     'laboratoire_dentaire',
     'y,n-0-0,n,n,y,n-0,n-0-0,y-1-0-1-0-1-0-1-1-1-1,n',
     'y,n-0-0,n,n,y,n-0,n-0-0,y-1-0-1-0-1-0-0-0-0-0,n',
   ],
   ['dentiste', 'y,Y-1,on,y@y,y', 'y,n-0-0-0,n,n,n-0'],
-])('for %s "%s" is written "%s…"', (kind, stored, written) => {
+])('for a %s, reads "%s" and writes "%s…"', (kind, stored, written) => {
   const layout = rightsLayoutOf(kind)
   const text = encodeHeldRights(layout, readHeldRights(layout, stored))
   expect(text.slice(0, written.length)).toBe(written)
@@ -48,18 +49,28 @@ test.each<[string, string, boolean, boolean]>([
   ['laboratoire_dentaire', 'n,y-1', true, false],
   ['orthodontiste', allOff.orthodontiste, false, true],
   ['fournisseur', 'admin', false, false],
-])('%s with "%s"', (kind, stored, mayEdit, isRefused) => {
-  const flags = as(kind, stored)
-  expect(granted(flags, 'spoplaboMenuproduits_ny')).toBe(mayEdit)
-  expect(refused(flags, 'spoplaboMenuproduits_ny')).toBe(isRefused)
-})
+])(
+  'a %s with the rights "%s" may see the catalogue: %s, is told that the right is missing: %s',
+  (kind, stored, hasRight, isRefused) => {
+    const rights = permissionsWith(kind, stored)
+    expect(hasAnyRight(rights, laboratoryRights.seeCatalogue)).toBe(hasRight)
+    expect(lacksRights(rights, laboratoryRights.seeCatalogue)).toBe(isRefused)
+  },
+)
 
-test('a flag is read from its own place', () => {
-  const flags = as('dentiste', allOff.orthodontiste.replace(/n@n$/, 'y@n'))
-  expect([flags.spoprendezvous_ny, flags.spoppatient_ny, flags.spopforum_ny]).toEqual(['y', 'n', 'n'])
-  const laboratory = as('laboratoire_dentaire', allOff.laboratoire_dentaire.replace('n-0-0,n,n', 'n-0-1,n,y'))
+test('reads each right from its own position', () => {
+  const practice = permissionsWith('dentiste', allOff.orthodontiste.replace(/n@n$/, 'y@n'))
+  expect(practice).toMatchObject({
+    [appointmentRights.enter]: 'y',
+    [patientRights.enter]: 'n',
+    [unionRights.enter]: 'n',
+  })
+  const laboratory = permissionsWith(
+    'laboratoire_dentaire',
+    allOff.laboratoire_dentaire.replace('n-0-0,n,n', 'n-0-1,n,y'),
+  )
   expect(Object.entries(laboratory).filter(([, value]) => value === 'y' || value === '1')).toEqual([
-    ['spoplaboMenuproduits_disableaddproclas', '1'],
-    ['spoplaboHoraire_ny', 'y'],
+    [laboratoryRights.manageCatalogue, '1'],
+    [laboratoryRights.editWorkingHours, 'y'],
   ])
 })

@@ -1,4 +1,4 @@
-// What the signed-in person may see and do in the account.
+// What the user may see and do in the current account.
 import { currentAccount } from './account'
 import { persistent } from './storage/stores'
 import { isLaboratory, isPractice } from './wire/professions'
@@ -8,17 +8,18 @@ const Function_localStorageSupervisorsPermissions_lab = () => readPermissions(la
 const Function_localStorageSupervisorsPermissions_dentiste = () =>
   readPermissions(practiceLayout, persistent.permissions)
 
-/** The rights of the signed-in person in the current account; an account of another kind knows none. */
+/** The user's rights by name. Empty unless the account belongs to a laboratory or a practice. */
 export const permissions = (): Partial<Record<RightName | 'SupervisorsPermissions_OP', string>> => {
   const { kind } = currentAccount()
   if (isLaboratory(kind)) return Function_localStorageSupervisorsPermissions_lab()
-  return isPractice(kind) ? Function_localStorageSupervisorsPermissions_dentiste() : {}
+  if (isPractice(kind)) return Function_localStorageSupervisorsPermissions_dentiste()
+  return {}
 }
 
-/** A control shows to the administrator, or when one of its flags is on. */
-export const granted = (flags: ReturnType<typeof permissions>, ...names: RightName[]) =>
-  flags.SupervisorsPermissions_OP === 'admin' || names.some(name => isOn(flags[name]))
+/** Whether the user has one of these rights. Administrators have all of them. */
+export const hasAnyRight = (rights: ReturnType<typeof permissions>, ...names: RightName[]) =>
+  rights.SupervisorsPermissions_OP === 'admin' || names.some(name => isOn(rights[name]))
 
-/** A refusal shows to staff only, when none of the flags is on. */
-export const refused = (flags: ReturnType<typeof permissions>, ...names: RightName[]) =>
-  flags.SupervisorsPermissions_OP === 'supervisors' && !granted(flags, ...names)
+/** True for staff members who have none of these rights. False if the user's rights are unknown. */
+export const lacksRights = (rights: ReturnType<typeof permissions>, ...names: RightName[]) =>
+  rights.SupervisorsPermissions_OP === 'supervisors' && !hasAnyRight(rights, ...names)

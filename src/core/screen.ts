@@ -1,234 +1,308 @@
-// How every screen starts. A screen states what differs; the sequence stands here alone.
+// Starts every screen. A screen's module exports a `ScreenDefinition`, which only says how the screen differs from the
+// others. `runScreen` runs the steps that all screens have in common.
 import { html, render, type TemplateResult } from 'lit-html'
 import { type BackOptions, closeTopmostPart, initBackNavigation, onBackKeyDown2 } from './back'
-import { Function_console, Function_consolelog, type LogSection } from './console'
+import { Function_console, Function_consolelog, type LogSection, logSection } from './console'
 import { Divor_lang } from './constants'
-import { dressBars, forwardBackKeyToShell, onBackKey } from './device/app'
-import { readDevice } from './device/info'
+import { addBackKeyListener, forwardBackKeyToShell, styleSystemBars } from './device/app'
+import { readDeviceInfo } from './device/info'
 import { draw, setRenderer } from './draw'
-import { screenSubject } from './handOver'
 import { loadTexts } from './langjs'
-import { isFramed, markLoaded, markLoading, openNamed, openScreen, redirectApp, reopenWithBackoff } from './navigation'
+import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, setLoadingOverlayVisible } from './loadingOverlay'
+import {
+  isFramed,
+  markLoaded,
+  markLoading,
+  openScreen,
+  openScreenByName,
+  redirectApp,
+  reloadWithBackoff,
+} from './navigation'
 import { screenContext } from './request/screenContext'
 import { forgetUnanswered, screenToCheck, tellOnNextScreen } from './request/unanswered'
 import { restoredState, type Typed, trackTyped } from './request/unsavedInput'
-import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showLoadingOverlay } from './reveal'
+import { currentItemKey } from './screenParams'
 import { storedName } from './storage/keys'
 import { mirvaleTOKEN, persistent, session } from './storage/stores'
-import { isSignedInHere } from './storage/userStorage'
-import { keepFocus, keepFocusInSight } from './ui/focus'
-import { drawSilently } from './ui/liveRegion'
+import { isWindowSignedIn } from './storage/userStorage'
+import { drawKeepingFocus, keepFocusVisible } from './ui/focus'
+import { drawWithoutAnnouncing } from './ui/liveRegion'
 import { preventMisclicks } from './ui/misclicks'
 import { markTextLanguages } from './ui/textLanguages'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
-/** True lets the start go on; false ends it: the guard has sent the person elsewhere. */
+/** Returns whether the screen may open. If not, the guard has already opened another one. */
 export type Guard = (screen: ScreenName) => boolean
 
-export interface Screen extends BackOptions {
-  /** Alone in the whole window, in the shell's content, or in the shell's header. */
+export interface ScreenDefinition extends BackOptions {
+  /** Where the screen is displayed: in the whole window, in the shell's content frame, or in its header frame. */
   window: 'whole' | 'framed' | 'header'
-  /** The section of the developers' log; 5 unless stated. */
-  section?: LogSection
-  /** Whether it tells what became of something on the screen before. In the shell's content each one does. */
-  showsFlash?: true
-  /** Where to look for what it changes when nothing is handed over any more; the screen itself unless stated. */
-  foundOn?: ScreenName
-  /** The text tables that the screen shows; both in the shell's content, else the general one. */
-  tables?: 'none' | 'general' | 'both'
-  /** What going offline does on a whole-window screen; it opens the no-connection screen unless stated. */
-  offline?: () => void
-  /** The phone's back key on a whole-window screen; nothing unless stated. */
-  backKey?: () => void
-  /** The bar above the view; undefined when the account has no such bar and the window was sent away. */
-  menu?: () => TemplateResult | undefined
-  /** Who may enter, in order: the hand-over value, switches, rights. */
+
+  // ---- Before the first render ----
+
+  /** Checked in this order. */
   guards?: Guard[]
-  /** Keeps the loading overlay up until the first request has its answer. */
-  waits?: boolean
-  /** False for a screen that always shows in its place, even when it is newly opened. */
-  slides?: false
-  /** False for what only stands in for a screen: the shell goes on knowing the one before it. */
-  recorded?: false
-  /** The first request. The view is drawn again when it is done. */
-  load?: () => unknown
-  /** Opens the form that otherwise a tap opens, when something typed waits in it. */
-  resume?: (typed: Typed) => unknown
+  /** Returns the bar above the view. Returns undefined if the account has no such bar and another screen opens. */
+  menu?: () => TemplateResult | undefined
+  /** The text tables that the screen uses. By default both in the content frame, and otherwise the general one. */
+  textTables?: 'none' | 'general' | 'both'
+
+  // ---- Content ----
+
   view: () => unknown
-  /** What has to be done once the view stands. */
-  bind?: () => void
+  /** Runs once, after the first render. */
+  onFirstRender?: () => void
+  /** Requests the data of the screen, which is rendered again afterwards. */
+  load?: () => unknown
+  /** Covers the screen with the loading overlay until `load` has finished. */
+  isHiddenUntilLoaded?: boolean
+  /** False if the screen appears without the animation for new screens. */
+  slidesIn?: boolean
+  /** Opens a form that otherwise opens at a tap, because there is unsaved input to restore in it. */
+  reopenForm?: (typed: Typed) => unknown
+
+  // ---- Events, only for screens in the whole window ----
+
+  /** By default, the no-connection screen opens. */
+  onOffline?: () => void
+  /** Runs when the phone's back key is pressed while no dialog or panel is open. By default, nothing happens. */
+  onBackKey?: () => void
+
+  // ---- What other screens and the log need to know ----
+
+  /** The section of the developers' log, by default `general`. */
+  section?: LogSection
+  /** Shows messages about earlier screens, such as failed requests. Screens in the content frame always do. */
+  showsFlashMessages?: true
+  /** Where the user finds what this screen changes, if this one can't be opened again without its parameters. */
+  resultScreen?: ScreenName
+  /** False if the screen only replaces another one for a while. That one then stays the shell's `contentScreen`. */
+  setsContentScreen?: boolean
 }
+
+/** Returns the definition unchanged. Used for the default export of a screen's module, so that its types are checked. */
+export const defineScreen = (definition: ScreenDefinition) => definition
+
+// ---- Rendering ----
 
 export { draw }
 
-/** States a screen; a module gives it as its default export. */
-export const screen = (of: Screen) => of
+/** Displayed in place of the view, if set. */
+let replacement: unknown
 
-let instead: unknown
-
-/** Shows something else in place of what the screen is about. */
+/** Replaces the view, for example by a message that the user lacks the rights. */
 export const replaceView = (content: unknown) => {
-  instead = content
+  replacement = content
   markLoaded()
   draw()
 }
 
-/** Loads the shell, or the whole window, when a screen finds itself in the wrong place. */
-const inPlace = (name: ScreenName, of: Screen) => {
-  const framed = isFramed()
-  if (of.window === 'whole' && framed) openScreen(name, { in: 'window' })
-  else if (of.window === 'header' && !framed) openScreen('HomeAplication')
-  else if (of.window === 'framed' && !framed) openScreen(name, { in: 'content' })
-  else return true
-  return false
+/** Decides what `draw` renders from now on. */
+const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
+  setRenderer(() => {
+    const page = document.getElementById('AllPage') as HTMLElement
+    const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
+    const content = replacement ?? [restoredState.unsent, view()]
+    drawKeepingFocus(page, () => render(html`${bar}${restoredState.unanswered}${content}`, page))
+    restoredState.fill?.()
+  })
+
+// ---- Steps of the start ----
+
+const isInRightFrame = ({ window: placement }: ScreenDefinition) => isFramed() === (placement !== 'whole')
+
+/** For screens that were opened in the wrong frame, for example from the browser's address bar. */
+const openInRightFrame = (name: ScreenName, { window: placement }: ScreenDefinition) => {
+  if (placement === 'whole') openScreen(name, { target: 'window' })
+  // The shell opens its header by itself.
+  else if (placement === 'header') openScreen('HomeAplication')
+  else openScreen(name, { target: 'content' })
 }
 
-/**
- * Runs the first request. Behind it come what somebody had typed here, and what became of requests on the screen before;
- * each is loaded only when there is something to tell.
- */
-const load = (name: ScreenName, of: Screen) => {
-  const showsFlash = of.window === 'framed' || of.showsFlash
-  const typed = trackTyped(screenSubject)
-  const place = screenToCheck(name)
-  markLoading(session.handOver)
-  const loaded = Promise.resolve(of.load?.()).then(() => {
-    markLoaded()
-    drawSilently(draw)
-  })
-  const left = Object.keys(typed).length > 0
-  void loaded.then(async () => {
-    if (showsFlash && persistent.flashMessage)
-      (await import('./flashMessages')).showFlashMessage(persistent.flashMessage)
-    if (!left) return
-    const { restoreTyped } = await import('./request/restoreTyped')
-    of.resume?.(typed)
-    restoreTyped(typed)
-  })
-  if (place !== undefined && showsFlash) {
-    // Nobody waits for what they look for without knowing why.
-    void import('./flashMessages').then(async ({ noAnswerNotice }) => {
-      restoredState.unanswered = noAnswerNotice(place === name ? '' : place)
-      draw()
-      await loaded
-      forgetUnanswered(name)
-    })
-  }
-  return loaded
-}
+const placementCodes = { whole: 'n', framed: 'y', header: 'z' } as const
 
-const modes = { whole: 'n', framed: 'y', header: 'z' } as const
-
-export const start = async (name: ScreenName, of: Screen) => {
-  if (!inPlace(name, of)) return
-  initBackNavigation(name, of)
-  preventMisclicks()
-  markTextLanguages()
-  const { section = 5, tables = of.window === 'framed' ? 'both' : 'general' } = of
-  screenContext.mode = modes[of.window]
-  screenContext.section = section
-  screenContext.foundOn = of.foundOn ?? name
+/** Stores what requests need to know about the screen. */
+const initScreenContext = (name: ScreenName, definition: ScreenDefinition) => {
+  screenContext.mode = placementCodes[definition.window]
+  screenContext.section = definition.section ?? logSection.general
+  screenContext.foundOn = definition.resultScreen ?? name
   screenContext.reopened = session.contentScreen === name
+}
 
-  const waits = of.waits ?? false
-  fonction_pageAjaxLoding()
-  showLoadingOverlay(waits)
-  Function_consolelog()
-  Function_console(section, `Page : ${name}`)
-
+/** Returns false if the texts couldn't be loaded. */
+const loadScreenTexts = ({ window: placement, textTables }: ScreenDefinition) => {
   const language = persistent.language || Divor_lang
   document.documentElement.lang = language
-  const texts = loadTexts(language, tables).then(
+  const defaultTables = placement === 'framed' ? 'both' : 'general'
+  return loadTexts(language, textTables ?? defaultTables).then(
     () => true,
     () => false,
   )
-  keepFocusInSight()
-  if (of.window === 'whole') {
-    // Another window of the browser has left the account, or entered one: what is sent from here would be done there.
-    window.addEventListener('storage', ({ key }) => {
-      if (key === `${mirvaleTOKEN}${storedName('dataOwner')}`) redirectApp('Compte_UserLogin', 100)
-    })
-    void dressBars()
-    await readDevice()
-    window.addEventListener('offline', of.offline ?? (() => openScreen('PageEvents_ConnectionInternet')))
-    onBackKey(() => closeTopmostPart() || (of.backKey ?? onBackKeyDown2)())
-  } else {
-    forwardBackKeyToShell()
-  }
-  if (!(await texts)) return reopenWithBackoff()
+}
 
-  const menu = of.menu?.()
-  if (of.menu && !menu) {
-    // The shell would open a recorded screen again, for ever.
+/** Opens the sign-in when the user leaves or changes the account in another window of the browser. */
+const followAccountChanges = () => {
+  const ownerKey = `${mirvaleTOKEN}${storedName('dataOwner')}`
+  // Otherwise, requests from this window would be sent for the other account.
+  window.addEventListener('storage', ({ key }) => {
+    if (key === ownerKey) redirectApp('Compte_UserLogin', 100)
+  })
+}
+
+/** Connects the screen with the phone. Screens in the shell's frames leave this to the shell. */
+const initWholeWindow = async ({
+  onOffline = () => openScreen('PageEvents_ConnectionInternet'),
+  onBackKey = onBackKeyDown2,
+}: ScreenDefinition) => {
+  followAccountChanges()
+  void styleSystemBars()
+  await readDeviceInfo()
+  window.addEventListener('offline', onOffline)
+  addBackKeyListener(() => {
+    const hasClosedPart = closeTopmostPart()
+    if (!hasClosedPart) onBackKey()
+  })
+}
+
+/** Shows above the view that an earlier change got no response. `changedScreen` is where the user can check it. */
+const showUnansweredNotice = async (name: ScreenName, changedScreen: ScreenName | '', loaded: Promise<void>) => {
+  const { unansweredNotice } = await import('./flashMessages')
+  // Don't wait for the data: the user may already be looking for the change.
+  restoredState.unanswered = unansweredNotice(changedScreen === name ? '' : changedScreen)
+  draw()
+  await loaded
+  forgetUnanswered(name)
+}
+
+const showStoredMessage = async () => {
+  if (!persistent.flashMessage) return
+  const flashMessages = await import('./flashMessages')
+  flashMessages.showFlashMessage(persistent.flashMessage)
+}
+
+const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: Typed) => {
+  const { restoreTyped } = await import('./request/restoreTyped')
+  reopenForm?.(typed)
+  restoreTyped(typed)
+}
+
+/** Requests the data of the screen, then shows what earlier screens have left: messages, and unsaved input. */
+const loadData = (name: ScreenName, definition: ScreenDefinition) => {
+  const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
+  const typed = trackTyped(currentItemKey)
+  const changedScreen = screenToCheck(name)
+
+  markLoading(session.screenParams)
+  const loaded = Promise.resolve(definition.load?.()).then(() => {
+    markLoaded()
+    drawWithoutAnnouncing(draw)
+  })
+
+  const hasUnsavedInput = Object.keys(typed).length > 0
+  void loaded.then(async () => {
+    if (showsMessages) await showStoredMessage()
+    if (hasUnsavedInput) await restoreUnsavedInput(definition, typed)
+  })
+  if (showsMessages && changedScreen !== undefined) void showUnansweredNotice(name, changedScreen, loaded)
+  return loaded
+}
+
+/** Shows the page, with the animation if the screen is new. */
+const reveal = (name: ScreenName, { slidesIn = true, isHiddenUntilLoaded }: ScreenDefinition) => {
+  const isNewScreen = session.contentScreen !== name
+  DocumentReadyStateCompleteAllPage(slidesIn && isNewScreen && !isHiddenUntilLoaded ? 'b' : 'a')
+}
+
+// ---- The start ----
+
+/** Starts a screen. If a step opens another screen instead, the later steps don't run. */
+export const runScreen = async (name: ScreenName, definition: ScreenDefinition) => {
+  if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
+  const { guards = [], isHiddenUntilLoaded = false } = definition
+
+  initBackNavigation(name, definition)
+  preventMisclicks()
+  markTextLanguages()
+  initScreenContext(name, definition)
+  fonction_pageAjaxLoding()
+  setLoadingOverlayVisible(isHiddenUntilLoaded)
+  Function_consolelog()
+  Function_console(screenContext.section, `Page : ${name}`)
+
+  const textsLoaded = loadScreenTexts(definition)
+  keepFocusVisible()
+  if (definition.window === 'whole') await initWholeWindow(definition)
+  else forwardBackKeyToShell()
+  if (!(await textsLoaded)) return reloadWithBackoff()
+
+  const menu = definition.menu?.()
+  const isMenuMissing = definition.menu !== undefined && !menu
+  if (isMenuMissing) {
+    // Otherwise, the shell would open this screen again and again.
     if (session.contentScreen === name) session.contentScreen = ''
     return tellOnNextScreen(name)
   }
-  for (const guard of of.guards ?? []) if (!guard(name)) return tellOnNextScreen(name)
+  const isAllowed = guards.every(guard => guard(name))
+  if (!isAllowed) return tellOnNextScreen(name)
 
-  setRenderer(() => {
-    const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
-    const page = document.getElementById('AllPage') as HTMLElement
-    const shown = instead ?? [restoredState.unsent, of.view()]
-    keepFocus(page, () => render(html`${bar}${restoredState.unanswered}${shown}`, page))
-    restoredState.fill?.()
-  })
-  drawSilently(draw)
-  const loaded = load(name, of)
-  of.bind?.()
-  const slides = of.slides !== false && !waits && session.contentScreen !== name
-  const reveal = () => DocumentReadyStateCompleteAllPage(slides ? 'b' : 'a')
-  if (waits) {
+  initRenderer(definition, menu)
+  drawWithoutAnnouncing(draw)
+  const loaded = loadData(name, definition)
+  definition.onFirstRender?.()
+
+  if (isHiddenUntilLoaded) {
     void loaded.then(() => {
-      showLoadingOverlay(false)
-      reveal()
+      setLoadingOverlayVisible(false)
+      reveal(name, definition)
     })
   } else {
-    reveal()
+    reveal(name, definition)
   }
-  if (of.window === 'framed' && of.recorded !== false) session.contentScreen = name
+  if (definition.window === 'framed' && definition.setsContentScreen !== false) session.contentScreen = name
 }
 
 // ---- Guards ----
 
-/** A window of the browser may open at any address, but has yet to sign in. */
+/** Opens the start of the app if the user hasn't signed in. A browser can open any screen by its address. */
 export const requireSignIn: Guard = () => {
-  if (isSignedInHere()) return true
+  if (isWindowSignedIn()) return true
   session.sessionToken = ''
   openScreen('index')
   return false
 }
 
-/** Install screens open only when they are the recorded step; otherwise the recorded one opens, or the start. */
+/** Opens the current step of the installation, or the start of the app, if this isn't the current step. */
 export const requireInstallStep: Guard = name => {
   if (screenOf(persistent.installScreen) === name) return true
-  if (!openNamed(persistent.installScreen)) openScreen('index')
+  if (!openScreenByName(persistent.installScreen)) openScreen('index')
   return false
 }
 
-const startAgain = (at: ScreenName) => {
+const leaveShell = (nextScreen: ScreenName) => {
   session.contentScreen = ''
   persistent.startScreen = 'Home'
-  openScreen(at, { in: 'window', after: 100 })
+  openScreen(nextScreen, { target: 'window', delayMs: 100 })
 }
 
 /**
- * A section opens when it is allowed or already shown; otherwise the person signs in to the account again.
- * A soft entry only schedules that move, and the start goes on meanwhile.
+ * Lets the user sign in to the account again if the section isn't available to them, unless the screen is only reloaded.
+ * With `rendersMeanwhile`, the screen is displayed until the sign-in opens.
  */
 export const requireSectionAccess =
-  (allowed: () => boolean, { soft = false } = {}): Guard =>
+  (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
   name => {
-    if (session.contentScreen === name || allowed()) return true
-    startAgain('Compte_UserLogin')
-    return soft
+    const isReloaded = session.contentScreen === name
+    if (isReloaded || isAvailable()) return true
+    leaveShell('Compte_UserLogin')
+    return rendersMeanwhile
   }
 
-/** A section that was closed since, while the person was still on its screens, leads to the start of the app. */
+/** Opens the start of the app if the section has been closed, even if the user was already in it. */
 export const requireOpenSection =
   (isOpen: () => boolean): Guard =>
   () => {
     if (isOpen()) return true
-    startAgain('index')
+    leaveShell('index')
     return false
   }

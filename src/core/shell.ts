@@ -1,21 +1,25 @@
-// What only the shell can do for the screens inside it. It waits by itself until it is able to.
+// What screens share with the shell around them. Phone features only work in the shell's window, so framed screens call
+// the functions below. The shell waits by itself until the phone is ready.
 
 export interface Shell {
   phonecall_globalfonction(number: string): void
-  /** The text travels percent-encoded; it may be empty. */
+  /** `text` is percent-encoded and may be empty. */
   whatsapp_globalfonction(number: string, text: string): void
-  /** Tells by the picture of that id how it went. */
+  /** Saves a contact. Shows the result in the picture with the id `markerId`. */
   addcontacts_globalfonction(kind: string, name: string, number: string, markerId: string): void
   socialsharing_globalfonction(): void
   NOTIFICATION_globalfonction(list: string): void
   PUBPOPUP_globalfonction(record: string): void
-  /** Whether the next screen is one that the person comes back to. */
+  /** True while a screen opens because the user goes back. */
   isReturning?: boolean
-  /** There when news has opened a screen: says that it may be about another account. */
-  tellElsewhere?(): void
-  /** Whether the person hands their account over: then its change is no news to them. */
-  isHandingOver?: boolean
+  /**
+   * Tells the user that the item may belong to another of their accounts, and offers to switch. Only exists on screens
+   * that a notification or an advertisement has opened.
+   */
+  offerOtherAccount?(): void
+  /** True while the user transfers the account to somebody else. The changed account then needs no explanation. */
+  isTransferringAccount?: boolean
 }
 
-/** `shell().phonecall_globalfonction(number)`, from a screen inside the shell. */
+/** Returns the shell, for calls like `shell().phonecall_globalfonction(number)`. */
 export const shell = () => window.parent as unknown as Shell

@@ -1,34 +1,34 @@
-// Where each kind of account is at home, and the word by which its own screens are named.
+// The start screen of each kind of account, and the names of its own screens.
 import { currentAccount } from './account'
+import { lookUp } from './lookUp'
 import type { ScreenName } from './wire/screenNames'
 
-interface Start {
-  start: ScreenName
-  infix: string
+interface AccountScreens {
+  startScreen: ScreenName
+  /** Comes after `HomeAplication` in the names of the account's own screens: see `openAccountScreen`. */
+  screenInfix: string
 }
 
-const practice: Start = { start: 'HomeAplication_plus', infix: '_' }
-const union: Start = { start: 'HomeAplication_SyndicatsDL_p1', infix: '_SyndicatsDL_' }
+const practice: AccountScreens = { startScreen: 'HomeAplication_plus', screenInfix: '_' }
+const union: AccountScreens = { startScreen: 'HomeAplication_SyndicatsDL_p1', screenInfix: '_SyndicatsDL_' }
 
-const starts: Record<string, Start> = {
+const screensByKind: Record<string, AccountScreens> = {
   dentiste: practice,
   chirurgien_dentiste: practice,
   orthodontiste: practice,
-  laboratoire_dentaire: { start: 'HomeAplication_plus', infix: '_laboratoire_dentaire_' },
+  laboratoire_dentaire: { startScreen: 'HomeAplication_plus', screenInfix: '_laboratoire_dentaire_' },
   bonne_occasion: {
-    start: 'HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1',
-    infix: '_Anonnce__DERIRIRIVERIV_JOBESTAGE_',
+    startScreen: 'HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1',
+    screenInfix: '_Anonnce__DERIRIRIVERIV_JOBESTAGE_',
   },
-  fournisseur: { start: 'HomeAplication_fournisseur_p1', infix: '_fournisseur_' },
-  directeur_general: { start: 'HomeAplication_directeur_general_p1', infix: '_directeur_general_' },
-  patientdentiste: { start: 'HomeAplication_patientdentiste_p1', infix: '_patientdentiste_' },
+  fournisseur: { startScreen: 'HomeAplication_fournisseur_p1', screenInfix: '_fournisseur_' },
+  directeur_general: { startScreen: 'HomeAplication_directeur_general_p1', screenInfix: '_directeur_general_' },
+  patientdentiste: { startScreen: 'HomeAplication_patientdentiste_p1', screenInfix: '_patientdentiste_' },
   syndicatsL: union,
   syndicatsD: union,
 }
 
-const none: Start = { start: 'HomeAplication_p0', infix: 'p0' }
+/** For kinds of accounts that this release doesn't know. */
+const fallbackScreens: AccountScreens = { startScreen: 'HomeAplication_p0', screenInfix: 'p0' }
 
-export const currentAccountStart = () => {
-  const { kind } = currentAccount()
-  return (Object.hasOwn(starts, kind) ? starts[kind] : undefined) ?? none
-}
+export const currentAccountScreens = () => lookUp(screensByKind, currentAccount().kind) ?? fallbackScreens

@@ -1,16 +1,16 @@
 // The director's lists. Each comes whole, in one reply, and is only read; the table below holds how they differ.
 import { html, nothing } from 'lit-html'
 import './director.css'
-import { kindLabel } from '../core/account'
-import { joined } from '../core/formats/joined'
+import { accountKindLabel } from '../core/account'
+import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt, langCC, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { cityName } from '../core/lists/cityChoice'
-import { painted } from '../core/lists/painted'
+import { afterNextPaint } from '../core/lists/afterNextPaint'
+import { cityName } from '../core/lists/citySelect'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, type Screen, screen } from '../core/screen'
-import { emptyState, labelWithContext, loadingState, pageHead, tabBar } from '../core/ui'
+import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
+import { emptyState, labelWithContext, loadingState, pageHeader, tabBar } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
 import {
@@ -47,7 +47,7 @@ interface DirectorList {
 /** Whoever is no director has to enter the account again. */
 const refused = { otherCode: 'leaveAccount' } as const
 
-const labelOf = (kind: string) => langCC[kind] ?? kindLabel(kind) ?? kind
+const labelOf = (kind: string) => langCC[kind] ?? accountKindLabel(kind) ?? kind
 
 /** A name may hold a sign that turns the direction of writing: what stands behind it is set apart. */
 const behind = (name: string, separator: string, more: string) =>
@@ -85,7 +85,7 @@ const tables = {
           id,
           heading: `${registered} - ${name}`,
           first: textOrVide.read(phone),
-          second: joined(' / ', city, district),
+          second: joinNonEmpty(' / ', city, district),
           small: html`${localized(lastLogin)} : <bdi>${entered}</bdi>`,
         }),
       ),
@@ -113,7 +113,7 @@ const tables = {
         ({ id, accountName, userName, accountKind, adKind, city, date, photo }) => ({
           id,
           heading: behind(accountName, '  /  ', userName),
-          first: joined('  /  ', labelOf(accountKind), labelOf(adKind)),
+          first: joinNonEmpty('  /  ', labelOf(accountKind), labelOf(adKind)),
           second: city === everywhere ? Lang_txt[txt.allCities] : cityName(city),
           small: date,
           picture: photo,
@@ -145,7 +145,7 @@ const parts = (entries: Entry[]) =>
     entries.slice(at * partSize, (at + 1) * partSize),
   )
 
-const directorList = ({ title, tabs, of, load }: DirectorList): Screen => {
+const directorList = ({ title, tabs, of, load }: DirectorList): ScreenDefinition => {
   let entries: Entry[] | undefined
   let isWhole = false
   const bar = () => {
@@ -156,7 +156,7 @@ const directorList = ({ title, tabs, of, load }: DirectorList): Screen => {
         textId: `txt_p_${at + 2}`,
         label,
         active: at === tabs.active,
-        onTap: () => openScreen(tabs.screens[at] as ScreenName, { in: 'content', after: 400 }),
+        onTap: () => openScreen(tabs.screens[at] as ScreenName, { target: 'content', delayMs: 400 }),
       })),
       { label: title() },
     )
@@ -169,16 +169,16 @@ const directorList = ({ title, tabs, of, load }: DirectorList): Screen => {
         ${parts(isWhole ? entries : entries.slice(0, partSize)).map(part => html`<div class="part">${part.map(item)}</div>`)}
       </div>`
   }
-  return screen({
+  return defineScreen({
     window: 'framed',
     load: async () => {
       entries = await load()
       draw()
-      await painted()
+      await afterNextPaint()
       isWhole = true
     },
     view: () =>
-      html`<div class="director_head">${pageHead(tabs?.active ? labelWithContext(title(), tabs.labels()[tabs.active]) : title(), { id: 'txt_p_1' })} ${bar()}</div>${list()}`,
+      html`<div class="director_head">${pageHeader(tabs?.active ? labelWithContext(title(), tabs.labels()[tabs.active]) : title(), { id: 'txt_p_1' })} ${bar()}</div>${list()}`,
   })
 }
 

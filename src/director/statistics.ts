@@ -4,8 +4,8 @@ import './director.css'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
-import { card, hero, type IconName, type ImageUrl, pageHead, row } from '../core/ui'
+import { defineScreen } from '../core/screen'
+import { card, heroCard, type IconName, type ImageUrl, pageHeader, row } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
 import { Administration_p1_AutoLoding, countsCodec } from '../core/wire/director'
 
@@ -28,25 +28,25 @@ const kinds = [
 const accounts = () =>
   kinds.map((kind, at) =>
     row({
-      lead: `photo/typeboutique/${kind}.webp` as ImageUrl,
+      leading: `photo/typeboutique/${kind}.webp` as ImageUrl,
       title: langCC[kind],
-      trail: figure(`txt_v_2_${at + 1}`, kind),
+      trailing: figure(`txt_v_2_${at + 1}`, kind),
     }),
   )
 
 /** Somebody waits for these: any but none catches the eye. */
 const waiting = (lead: IconName, title: string, id: string, of: keyof Counts) =>
-  row({ lead, tone: Number(known?.[of]) ? 'orange' : 'grey', title, trail: figure(id, of) })
+  row({ leading: lead, tone: Number(known?.[of]) ? 'orange' : 'grey', title, trailing: figure(id, of) })
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   load: async () => {
     const reply = await ask(Administration_p1_AutoLoding, () => ({}), { otherCode: 'leaveAccount' })
     known = reply.counts ?? countsCodec.read('')
   },
   view: () => html`
-    ${pageHead(Lang_txt[txt.managementAndStatistics], { id: 'txt_p_0' })}
-    ${hero(html`<p id="txt_p_1">${Lang_txt[txt.userCount]}</p>${figure('txt_v_1', 'users')}`)}
+    ${pageHeader(Lang_txt[txt.managementAndStatistics], { id: 'txt_p_0' })}
+    ${heroCard(html`<p id="txt_p_1">${Lang_txt[txt.userCount]}</p>${figure('txt_v_1', 'users')}`)}
     ${card([html`<h2 id="txt_p_2">${Lang_txt[txt.accountCount]}</h2>`, accounts()], { class: 'account_kinds' })}
     ${card([
       waiting('user-check', Lang_txt[txt.activationRequests], 'txt_v_5', 'activations'),

@@ -1,6 +1,6 @@
 // Takes or chooses a photo for one of an item's photo slots, then returns to the screen that asked for it.
 import { photoCaptureScreen } from '../core/capture/photoCapture'
-import { openScreen, untilNextScreen } from '../core/navigation'
+import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { uploadName } from '../core/wire/items'
@@ -14,13 +14,13 @@ const none = uploadName('')
 const capture = (from: 'camera' | 'library') => (of: Publication) => {
   const { word, script, verbs } = of.kind
   return photoCaptureScreen({
-    from,
-    handOver: { kind: word, home: of.place.home },
-    foundOn: ownListScreenName(of),
-    script,
-    query: ([id = '', , replaced = 'vide']) => ({ n: id, fotoLast: replaced }),
+    source: from,
+    screenParams: { kind: word, home: of.place.home },
+    resultScreen: ownListScreenName(of),
+    uploadScript: script,
+    uploadParams: ([id = '', , replaced = 'vide']) => ({ n: id, fotoLast: replaced }),
     verb: verbs.Article_addFoto_up,
-    values: async ({ name, base }, [id = '', slot = '', replaced = '']) => {
+    getValues: async ({ name, base }, [id = '', slot = '', replaced = '']) => {
       const list = verbs.Article_addFoto_afiche
       const [item, listed] = await Promise.all([loadForEdit(of, id), list && ask(list, () => ({ id }))])
       // Prefer the photo list, where the user chose the slot: some servers name photos differently in the item itself.
@@ -35,8 +35,8 @@ const capture = (from: 'camera' | 'library') => (of: Publication) => {
       const place = isOwn ? chosen : files.slice(0, of.slots?.()).indexOf(none)
       if (place >= 0) return { id, name, base, slot: String(place + 1) }
       persistent.flashMessage = 'notDone'
-      openScreen('HomeAplication', { in: 'window', after: 0 })
-      return untilNextScreen()
+      openScreen('HomeAplication', { target: 'window', delayMs: 0 })
+      return waitForNextScreen()
     },
   })
 }

@@ -5,12 +5,12 @@ import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
+import { type PublisherTab, publisherTab } from '../core/menus'
 import { mergingForm } from '../core/request/mergingForm'
-import { draw, type Guard, screen } from '../core/screen'
-import { foot, loadingState, notice, outcomeButton, pageHead } from '../core/ui'
-import type { WriteOutcome } from '../core/wire/codec'
+import { defineScreen, draw, type Guard } from '../core/screen'
+import { loadingState, notice, outcomeButton, pageFooter, pageHeader } from '../core/ui'
+import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import {
-  handedId,
   handItem,
   type ItemScreenSuffix,
   loadForEdit,
@@ -19,13 +19,14 @@ import {
   requireItem,
   requireItemsEnabled,
   screenNameOf,
+  selectedItemId,
 } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
 import type { ItemForm, OwnItem, Publication } from './publication'
 
 const refusal = {
-  fr: 'Cela n’a pas été accepté. Vérifiez votre saisie, ou réessayez plus tard.',
-  ar: 'لم يتم قبول ذلك. تحقق مما كتبته، أو أعد المحاولة لاحقا.',
+  fr: 'Votre saisie n’a pas été acceptée. Vérifiez-la, ou réessayez plus tard.',
+  ar: 'لم يتم قبول ما كتبته. تحقق منه، أو أعد المحاولة لاحقا.',
   en: 'This wasn’t accepted. Check what you wrote, or try again later.',
 }
 
@@ -33,7 +34,7 @@ const refusal = {
 const stillNew =
   (of: Publication): Guard =>
   () => {
-    const id = handedId()
+    const id = selectedItemId()
     if (!id || id === 'new') return true
     openItemScreen(of, 'addFoto', { after: 100 })
     return false
@@ -41,7 +42,7 @@ const stillNew =
 
 /** What differs between creating an item and editing one. */
 interface Step {
-  tab: 'add' | 'my'
+  tab: PublisherTab
   title: () => unknown
   subtitle: unknown
   /** The label and icon of the submit button, and the screen that opens next. */
@@ -71,7 +72,7 @@ const words = (of: Publication, step: Step) => {
     wrong?.focus()
     if (wrong) return
     const outcome = await step.write(form)
-    refused = outcome === 'off' || outcome === 'vide'
+    refused = outcome === outcomes.refused || outcome === outcomes.nothingToDo
     draw()
     return outcome
   }
@@ -86,10 +87,10 @@ const words = (of: Publication, step: Step) => {
     if ((target as Element).matches('textarea, input:not([type=checkbox], [type=radio])')) touched()
   }
 
-  return screen({
+  return defineScreen({
     window: 'framed',
     menu: () => place.menu(step.tab),
-    foundOn: ownListScreenName(of),
+    resultScreen: ownListScreenName(of),
     guards: [requireItem(of), ...(step.guards ?? []), requireItemsEnabled(of)],
     load: async () => {
       form = await (kind.form as () => Promise<ItemForm<OwnItem>>)()
@@ -99,20 +100,20 @@ const words = (of: Publication, step: Step) => {
     view: () => {
       const ready = loaded && changed
       return html`
-        ${pageHead(step.title(), { subtitle: step.subtitle, back: goBack })}
+        ${pageHeader(step.title(), { subtitle: step.subtitle, back: goBack })}
         <div class="item_form" @input=${typed} @change=${touched}>
           ${loaded ? form.view(tried) : loadingState()}
         </div>
         ${
           loaded && form.closed?.()
             ? nothing
-            : foot([
+            : pageFooter([
                 refused ? notice(localized(refusal), 'red') : nothing,
                 outcomeButton(step.label(), send, {
                   id: ready ? 'idSaveGo' : 'idSave',
                   stateId: 'STATE_Btn_idSaveGo',
                   disabled: !ready,
-                  next: { on: () => openItemScreen(of, step.next, { after: 0 }) },
+                  afterOutcome: { [outcomes.done]: () => openItemScreen(of, step.next, { after: 0 }) },
                   icon: step.icon,
                 }),
               ])
@@ -123,7 +124,7 @@ const words = (of: Publication, step: Step) => {
 
 export const newItemScreen = (of: Publication) =>
   words(of, {
-    tab: 'add',
+    tab: publisherTab.new,
     ...newItemStepTitle(1),
     label: () => Lang_txt_G[txtG.next],
     icon: 'chevron-right',
@@ -133,13 +134,13 @@ export const newItemScreen = (of: Publication) =>
     load: form => form.load?.(),
     write: async form => {
       const sent = await form.add({ screenToCheck: screenNameOf(of, 'myarticle_e') })
-      if (sent.outcome === 'on') handItem(of, sent.id)
+      if (sent.outcome === outcomes.done) handItem(of, sent.id)
       return sent.outcome
     },
   })
 
 export const editItemScreen = (of: Publication) => {
-  const id = handedId()
+  const id = selectedItemId()
   let form: ItemForm<OwnItem>
   const edit = mergingForm({
     read: async () => {
@@ -150,7 +151,7 @@ export const editItemScreen = (of: Publication) => {
     mine: () => form.values(),
   })
   return words(of, {
-    tab: 'my',
+    tab: publisherTab.own,
     title: () => Lang_txt[txt.editText],
     subtitle: `N° ${id}`,
     label: () => Lang_txt_G[txtG.save],
@@ -164,7 +165,7 @@ export const editItemScreen = (of: Publication) => {
     },
     write: async () => {
       const outcome = await form.edit(id, edit.save)
-      if (outcome === 'vide') await loadForEdit(of, id)
+      if (outcome === outcomes.nothingToDo) await loadForEdit(of, id)
       return outcome
     },
   })

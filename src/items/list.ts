@@ -7,18 +7,19 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
+import { publisherTab } from '../core/menus'
 import { notAllowedState } from '../core/notAllowedState'
-import { granted, permissions } from '../core/rights'
-import { screen } from '../core/screen'
-import { button, emptyState, notice, pageHead, withPressEffect } from '../core/ui'
-import { handedId, openItemScreen, requireItemsEnabled } from './navigation'
+import { hasAnyRight, permissions } from '../core/rights'
+import { defineScreen } from '../core/screen'
+import { button, emptyState, notice, pageHeader, showPressedThen } from '../core/ui'
+import { openItemScreen, requireItemsEnabled, selectedItemId } from './navigation'
 import { ownItemsNav } from './ownItemsNav'
 import type { ItemsPage, Kind, Publication } from './publication'
 import { isSectionSuspended, suspendedSectionScreen } from './suspended'
 
 export const allItemsScreen = (of: Publication) => {
   const { kind, place, right } = of
-  const admits = () => !right || granted(permissions(), right)
+  const admits = () => !right || hasAnyRight(permissions(), right)
   const suspended = suspendedSectionScreen(of, 'all')
   if (suspended) return suspended
   const { title, row, request, anchor, card } = kind.all as NonNullable<Kind['all']>
@@ -26,9 +27,9 @@ export const allItemsScreen = (of: Publication) => {
   let first: ItemsPage<unknown> | undefined
   const items = pagedList<{ id: string }>({
     owner: place.home,
-    row,
+    rowCodec: row,
     anchor,
-    left: ({ id }) => id === handedId(),
+    isLastOpened: ({ id }) => id === selectedItemId(),
     request: async (offset, time) => {
       if (!admits()) return { rows: [] }
       const page = await request(offset, time, place)
@@ -39,7 +40,7 @@ export const allItemsScreen = (of: Publication) => {
 
   const entry = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${withPressEffect(() => openItemScreen(of, 'afiche', { id: item.id }))}>
+      @click=${showPressedThen(() => openItemScreen(of, 'afiche', { id: item.id }))}>
       ${card(item)}
     </button>`
 
@@ -56,16 +57,16 @@ export const allItemsScreen = (of: Publication) => {
     )
   }
 
-  return screen({
+  return defineScreen({
     window: 'framed',
-    menu: () => place.menu('all'),
+    menu: () => place.menu(publisherTab.all),
     guards: [requireItemsEnabled(of)],
     load: items.load,
     view: () => html`
-      ${pageHead((of.heading ?? title)(), { id: 'txt_t4', back: goBack })}
+      ${pageHeader((of.heading ?? title)(), { id: 'txt_t4', back: goBack })}
       ${isGuest() || place.around === 'states' ? nothing : ownItemsNav(of, { here: place.home, counts: first?.blocked ? {} : first?.counts })}
       <div id="${kind.word}_list_div">${items.view(entry, empty())}</div>`,
-    bind: () => {
+    onFirstRender: () => {
       if (!isSectionSuspended(of)) pullToRefresh()
     },
   })

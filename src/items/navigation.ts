@@ -1,8 +1,8 @@
 // How the screens of a publication lead to each other: by the item's id behind the kind's word.
 import { leaveScreen, openWithReturn } from '../core/back'
-import { handedValues, requireHandOver, setHandOver } from '../core/handOver'
-import { openScreen, untilNextScreen } from '../core/navigation'
+import { openScreen, waitForNextScreen } from '../core/navigation'
 import { type Guard, requireSectionAccess } from '../core/screen'
+import { readScreenParams, requireScreenParams, setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import type { ItemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -35,7 +35,8 @@ interface Way {
   after?: number
 }
 
-export const handItem = ({ kind }: Publication, id: string, ...more: string[]) => setHandOver(kind.word, id, ...more)
+export const handItem = ({ kind }: Publication, id: string, ...more: string[]) =>
+  setScreenParams(kind.word, id, ...more)
 
 export const openItemScreen = (
   of: Publication,
@@ -43,27 +44,28 @@ export const openItemScreen = (
   { id, slot, in: where = 'content', after = 400 }: Way = {},
 ) => {
   if (id !== undefined) handItem(of, id, ...(slot ?? []).map(String))
-  openScreen(screenNameOf(of, suffix), { in: where, after })
+  openScreen(screenNameOf(of, suffix), { target: where, delayMs: after })
 }
 
 /** Opens one of the account's own items. Going back returns to the list that it was opened from. */
 export const openOwnItem = (of: Publication, id: string) => {
   handItem(of, id)
-  openWithReturn(screenNameOf(of, 'myarticle_afiche'), { in: 'content', after: 400 })
+  openWithReturn(screenNameOf(of, 'myarticle_afiche'), { target: 'content', delayMs: 400 })
 }
 
-export const openHome = ({ place }: Publication, after = 400) => openScreen(place.home, { in: 'content', after })
+export const openHome = ({ place }: Publication, after = 400) =>
+  openScreen(place.home, { target: 'content', delayMs: after })
 
 /** The id of the item that was handed over. More values follow the id after a photo was taken for the item. */
-export const handedId = () => handedValues()[0] ?? ''
+export const selectedItemId = () => readScreenParams()[0] ?? ''
 
 /** Requires a handed-over item. Notifications and the platform's advertisements can open some screens too. */
 export const requireItem =
   (of: Publication, ...more: ('NOTIFICATION' | 'ADS')[]): Guard =>
   name => {
     // Without any hand-over, record the home as the last screen, so that its guard lets the user in.
-    if (!session.handOver) session.contentScreen = of.place.home
-    return requireHandOver([of.kind.word, ...more], () => openHome(of, 100))(name)
+    if (!session.screenParams) session.contentScreen = of.place.home
+    return requireScreenParams([of.kind.word, ...more], () => openHome(of, 100))(name)
   }
 
 export const requireItemsEnabled = ({ kind }: Publication): Guard =>
@@ -71,9 +73,9 @@ export const requireItemsEnabled = ({ kind }: Publication): Guard =>
 
 /** Forgets the handed-over item and goes back, for example after the item was deleted. */
 export const leaveItem = () => {
-  session.handOver = ''
+  session.screenParams = ''
   leaveScreen()
-  return untilNextScreen()
+  return waitForNextScreen()
 }
 
 /** Loads an item for editing. If a colleague has submitted or deleted it meanwhile, its page opens and says so. */
@@ -82,7 +84,8 @@ export const loadForEdit = async (of: Publication, id: string): Promise<OwnItem>
   const item = await load(id, 'form')
   // Kinds with `editors` have no edit screens: their items are edited on the item's page, in any state.
   if (item && (item.state === 'e' || editors)) return item
-  persistent.flashMessage = 'moved'
+  // The page itself reports an item that has been deleted.
+  if (item) persistent.flashMessage = 'moved'
   openItemScreen(of, 'myarticle_afiche', { after: 0 })
-  return untilNextScreen()
+  return waitForNextScreen()
 }

@@ -2,9 +2,9 @@
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { labelWithContext, outOf } from '../core/ui'
+import { labelWithContext, partOfTotal } from '../core/ui'
 
 export const newItemStepTitle = (step: 1 | 2) => ({
-  title: () => labelWithContext(Lang_txt[txt.createNew], outOf(step, 2)),
+  title: () => labelWithContext(Lang_txt[txt.createNew], partOfTotal(step, 2)),
   subtitle: html`<span aria-hidden="true">${step}/2</span>`,
 })

@@ -4,24 +4,35 @@ import './items.css'
 import { currentAccess } from '../core/account'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { reopen } from '../core/navigation'
-import { reportNotDone } from '../core/reportNotDone'
+import { publisherTab } from '../core/menus'
+import { reloadScreen } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { forgetScreensToCheck } from '../core/request/unanswered'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { button, card, facts, foot, loadingState, notice, type Outcome, outcomeButton, word } from '../core/ui'
-import type { WriteOutcome } from '../core/wire/codec'
+import {
+  button,
+  card,
+  factList,
+  loadingState,
+  notice,
+  type Outcome,
+  outcomeButton,
+  pageFooter,
+  uiText,
+} from '../core/ui'
+import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { type ItemState, itemStates } from '../core/wire/items'
 import {
-  handedId,
   leaveItem,
   openItemScreen,
   ownListScreenName,
   requireItem,
   requireItemsEnabled,
   screenNameOf,
+  selectedItemId,
 } from './navigation'
 import { ownItemsNav } from './ownItemsNav'
 import type { OwnItem, Publication } from './publication'
@@ -34,8 +45,8 @@ const words = {
     refused: 'Corrigez, puis publiez de nouveau.',
     waits: 'Modification possible après l’examen.',
     textStays:
-      'Son texte ne peut pas être modifié dans l’application. Changez ses photos et publiez de nouveau, ou supprimez.',
-    offline: 'Hors ligne jusqu’à la prochaine publication',
+      'Le texte ne peut pas être modifié dans l’application. Changez les photos et publiez de nouveau, ou supprimez l’annonce.',
+    offline: 'Ne sera plus visible avant la prochaine publication',
   },
   ar: {
     unseen: 'لن يراه الآخرون قبل أن تنشره.',
@@ -49,7 +60,7 @@ const words = {
     refused: 'Correct it, then publish it again.',
     waits: 'You can change it once the review is over.',
     textStays: 'Its text can’t be changed in the app. Change its photos and publish it again, or delete it.',
-    offline: 'Offline until you publish it again',
+    offline: 'Won’t be visible until you publish it again',
   },
 }
 
@@ -66,10 +77,10 @@ const standing = (item: OwnItem, mayChange: boolean, textStays: boolean) => {
   const textOf = { e: texts.unseen, n: textStays ? nothing : texts.waits, y: nothing }
   const [text, tone, title] =
     item.refused && state === 'e'
-      ? ([texts[textStays ? 'textStays' : 'refused'], 'red', word('refused')] as const)
+      ? ([texts[textStays ? 'textStays' : 'refused'], 'red', uiText('refused')] as const)
       : ([textOf[state], tones[state], publicationStates()[state].title] as const)
   const id = state === 'e' ? 'unpublished' : undefined
-  return notice(mayChange ? text : nothing, tone, { id, title, first: false })
+  return notice(mayChange ? text : nothing, tone, { id, title, needsAttention: false })
 }
 
 /** True for the item's author and the administrator, while they work in the account that the item belongs to. */
@@ -84,7 +95,7 @@ const stay = () => {}
 export const ownItemScreen = (of: Publication) => {
   const { kind, place } = of
   const { verbs, own } = kind
-  const id = handedId()
+  const id = selectedItemId()
   let item: OwnItem | undefined
   const listOf = (state?: ItemState) => (state && own.list ? screenNameOf(of, `myarticle_${state}`) : undefined)
   forgetScreensToCheck(itemStates.map(listOf))
@@ -113,9 +124,9 @@ export const ownItemScreen = (of: Publication) => {
     outcomeButton(html`${label}`, act(action), {
       id: name,
       stateId: `STATE_Btn_${name}`,
-      next: {
-        off: reportNotDone,
-        vide: reopen,
+      afterOutcome: {
+        [outcomes.refused]: reloadWithMessage,
+        [outcomes.nothingToDo]: reloadScreen,
         ...Object.fromEntries(Object.keys(action.follows).map(key => [key, stay])),
       },
       ...style,
@@ -124,28 +135,28 @@ export const ownItemScreen = (of: Publication) => {
   const publish: Action = {
     request: () => ask(verbs.Article_addFin, () => ({ id }), { screenToCheck: listOf('n') }),
     follows: {
-      on: () => {
-        session.handOver = ''
+      [outcomes.done]: () => {
+        session.screenParams = ''
         if (own.list) openItemScreen(of, 'myarticle_n')
         else leaveItem()
       },
-      vide: leaveUnavailableItem,
+      [outcomes.nothingToDo]: leaveUnavailableItem,
     },
   }
   const remove: Action = {
     request: () => ask(verbs.myarticle_Dell, () => ({ id }), { screenToCheck: listOf(stateOf(item)) }),
-    follows: { on: leaveItem, vide: leaveItem },
+    follows: { [outcomes.done]: leaveItem, [outcomes.nothingToDo]: leaveItem },
   }
   const change: Action = {
     request: () => ask(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck: listOf('e') }),
     follows: {
-      on: () => {
+      [outcomes.done]: () => {
         session.returnScreen = ''
         openItemScreen(of, 'myarticle_afiche', { id })
       },
     },
   }
-  const again = () => reopen(1000)
+  const again = () => reloadScreen(1000)
 
   const actions = ({ state, photo, renewable, end }: OwnItem) => html`
     <div class="own_actions">
@@ -174,7 +185,7 @@ export const ownItemScreen = (of: Publication) => {
               html`${Lang_txt[txt.extendAd]}<br><small>${Lang_txt[txt.adEndDate]} <span id="txt_dateDell">${end}</span></small>`,
               {
                 request: () => own.extend?.(id) as Promise<{ outcome: WriteOutcome }>,
-                follows: { on: again, off: again, vide: again },
+                follows: { [outcomes.done]: again, [outcomes.refused]: again, [outcomes.nothingToDo]: again },
               },
               { kind: 'secondary', icon: 'clock' },
             )
@@ -192,7 +203,7 @@ export const ownItemScreen = (of: Publication) => {
       }
       ${actionButton('idDellGo', own.texts?.().remove ?? Lang_txt[txt.deleteAd], remove, { kind: 'danger', icon: 'trash' })}
     </div>
-    ${state === 'e' ? foot(actionButton('idSaveGo', Lang_txt[txt.publishAd], publish, { icon: 'send' })) : nothing}`
+    ${state === 'e' ? pageFooter(actionButton('idSaveGo', Lang_txt[txt.publishAd], publish, { icon: 'send' })) : nothing}`
 
   const page = (item: OwnItem) => {
     const mayChange = isOwner(item)
@@ -201,7 +212,7 @@ export const ownItemScreen = (of: Publication) => {
       standing(item, mayChange, own.editors !== undefined),
       own.body(item, mayChange),
       item.end && !item.renewable
-        ? card(facts([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: item.end }]))
+        ? card(factList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: item.end }]))
         : nothing,
       mayChange ? actions(item) : nothing,
     ]
@@ -210,16 +221,16 @@ export const ownItemScreen = (of: Publication) => {
   /** The state to mark in the navigation. With `around: 'states'`, its buttons only link to lists: none is marked. */
   const marked = () => (place.around === 'all' ? stateOf(item) : undefined)
 
-  return screen({
+  return defineScreen({
     window: 'framed',
-    menu: () => place.menu('my'),
-    foundOn: ownListScreenName(of),
+    menu: () => place.menu(publisherTab.own),
+    resultScreen: ownListScreenName(of),
     guards: [of.notified === false ? requireItem(of) : requireItem(of, 'NOTIFICATION'), requireItemsEnabled(of)],
     parentScreen: () => listOf(stateOf(item)),
     load: async () => {
       item = await own.load(id, 'page')
       if (!item) await leaveUnavailableItem()
-      else if (item.ownerAccount !== currentAccess().account) shell().tellElsewhere?.()
+      else if (item.ownerAccount !== currentAccess().account) shell().offerOtherAccount?.()
     },
     view: () => html`
       ${ownItemsNav(of, { here: screenNameOf(of, 'myarticle_afiche'), state: marked() })}

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { button, icon, labelWithContext, withPressEffect } from '../core/ui'
+import { button, icon, labelWithContext, showPressedThen } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import { openHome, openItemScreen } from './navigation'
@@ -23,7 +23,7 @@ export const ownItemsNav = (of: Publication, { here, state: shown, counts }: Aro
   if (!place.around) return nothing
   const all = place.around === 'all'
   const add = html`
-    <button type="button" id="btn_NewPost" class="around_new" @click=${withPressEffect(() => openItemScreen(of, 'add', { id: 'new' }))}>
+    <button type="button" id="btn_NewPost" class="around_new" @click=${showPressedThen(() => openItemScreen(of, 'add', { id: 'new' }))}>
       ${icon('plus', 22)} <span id="txt_NewPost">${labelWithContext(Lang_txt[txt.newAd], Lang_txt[txt.createNew])}</span>
     </button>`
   const toState = (state: ItemState) => {
@@ -31,7 +31,7 @@ export const ownItemsNav = (of: Publication, { here, state: shown, counts }: Aro
     const count = counts?.[state]
     const open = () => openItemScreen(of, `myarticle_${state}`)
     return html`
-      <button type="button" id="btn_fonction_${state}" aria-current=${state === shown ? 'page' : nothing} @click=${withPressEffect(open)}>
+      <button type="button" id="btn_fonction_${state}" aria-current=${state === shown ? 'page' : nothing} @click=${showPressedThen(open)}>
         ${icon(name, 22)} <span>${label}</span>
         <span id="myarticle_div_nbr_${state}" class="around_count" ?hidden=${!count}>(${count})</span>
       </button>`

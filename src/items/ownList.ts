@@ -5,8 +5,9 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { screen } from '../core/screen'
-import { button, card, emptyState, loadingState, pageHead, row, withPressEffect } from '../core/ui'
+import { publisherTab } from '../core/menus'
+import { defineScreen } from '../core/screen'
+import { button, card, emptyState, loadingState, pageHeader, row, showPressedThen } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { screenOf } from '../core/wire/screenOf'
 import { openItemScreen, openOwnItem, requireItemsEnabled, screenNameOf } from './navigation'
@@ -18,17 +19,17 @@ import { suspendedSectionScreen } from './suspended'
 /** Shown in an empty list, to explain how items get there. */
 const fills = {
   fr: {
-    e: 'Ce que vous commencez reste ici jusqu’à l’envoi.',
+    e: 'Vos brouillons restent ici jusqu’à l’envoi.',
     n: 'Ce que vous envoyez attend ici d’être vérifié.',
     y: 'Ce qui est accepté apparaît ici.',
   },
   ar: {
-    e: 'ما تبدؤه يبقى هنا إلى أن ترسله.',
+    e: 'تبقى مسوداتك هنا إلى أن ترسلها.',
     n: 'ما ترسله ينتظر المراجعة هنا.',
     y: 'ما يتم قبوله يظهر هنا.',
   },
   en: {
-    e: 'What you start stays here until you send it.',
+    e: 'Your drafts stay here until you send them.',
     n: 'What you send waits here to be reviewed.',
     y: 'What is accepted appears here.',
   },
@@ -44,7 +45,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
 
   const entry = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${withPressEffect(() => openOwnItem(of, item.id))}>
+      @click=${showPressedThen(() => openOwnItem(of, item.id))}>
       ${own.card(item)}
     </button>`
 
@@ -66,9 +67,9 @@ const ownList = (state: ItemState) => (of: Publication) => {
     return items.length ? longList(items, entry) : none()
   }
 
-  return screen({
+  return defineScreen({
     window: 'framed',
-    menu: () => place.menu('my'),
+    menu: () => place.menu(publisherTab.own),
     guards: [requireItemsEnabled(of)],
     // Not everybody has one screen for all three.
     parentScreen: () => screenOf(screenNameOf(of, 'myarticle_yne')),
@@ -77,9 +78,9 @@ const ownList = (state: ItemState) => (of: Publication) => {
     },
     view: () => html`
       ${ownItemsNav(of, { here, state })}
-      ${pageHead(publicationStates()[state].title, { id: 'txt_t4' })}
+      ${pageHeader(publicationStates()[state].title, { id: 'txt_t4' })}
       <div id="${kind.word}_list_div" class="own_list">${list()}</div>`,
-    bind: pullToRefresh,
+    onFirstRender: pullToRefresh,
   })
 }
 
@@ -89,20 +90,20 @@ export const publishedScreen = ownList('y')
 
 /** Links to the three lists. */
 export const ownListsHub = (of: Publication) =>
-  screen({
+  defineScreen({
     window: 'framed',
-    menu: () => of.place.menu('my'),
+    menu: () => of.place.menu(publisherTab.own),
     guards: [requireItemsEnabled(of)],
     view: () => {
       const shown = publicationStates()
       return html`
-        ${pageHead(Lang_txt[txt.ownAds], { id: 'txt_t4' })}
+        ${pageHeader(Lang_txt[txt.ownAds], { id: 'txt_t4' })}
         ${card(
           [...itemStates].reverse().map(state => {
             const { icon: lead, tone, label: title, title: text } = shown[state]
-            return row({ lead, tone, title, text, onTap: () => openItemScreen(of, `myarticle_${state}`) })
+            return row({ leading: lead, tone, title, text, onTap: () => openItemScreen(of, `myarticle_${state}`) })
           }),
         )}`
     },
-    bind: pullToRefresh,
+    onFirstRender: pullToRefresh,
   })

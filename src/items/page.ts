@@ -3,16 +3,28 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { capitalised } from '../core/formats/capitalised'
-import { guestFoot } from '../core/guest'
+import { capitalize } from '../core/formats/capitalize'
+import { guestFooter } from '../core/guest'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { untilNextScreen } from '../core/navigation'
-import { draw, screen } from '../core/screen'
+import { publisherTab } from '../core/menus'
+import { waitForNextScreen } from '../core/navigation'
+import { defineScreen, draw } from '../core/screen'
 import { shell } from '../core/shell'
-import { button, card, foot, labelWithContext, loadingState, notice, outcomeButton, pageHead, select } from '../core/ui'
-import { handedId, openHome, requireItem, requireItemsEnabled } from './navigation'
+import {
+  button,
+  card,
+  labelWithContext,
+  loadingState,
+  notice,
+  outcomeButton,
+  pageFooter,
+  pageHeader,
+  select,
+} from '../core/ui'
+import { outcomes } from '../core/wire/codec'
+import { openHome, requireItem, requireItemsEnabled, selectedItemId } from './navigation'
 import type { Kind, Publication, PublicItem } from './publication'
 import { leaveUnavailableItem, reportUnavailableItem } from './unavailableItem'
 
@@ -32,14 +44,14 @@ const reasons = () => ({
 export const publicItemScreen = (of: Publication) => {
   const { kind, place } = of
   const all = kind.all as NonNullable<Kind['all']>
-  const id = handedId()
+  const id = selectedItemId()
   let item: PublicItem | undefined
   let reporting: 'no' | 'choosing' | 'done' = 'no'
   let reason = '1'
 
   const report = async () => {
     const { outcome } = await all.report(id, reason)
-    if (outcome === 'on') {
+    if (outcome === outcomes.done) {
       reporting = 'done'
       draw()
     }
@@ -62,7 +74,7 @@ export const publicItemScreen = (of: Publication) => {
         id: 'imput_WarningMSG',
         label,
         value: reason,
-        options: Object.entries(reasons()).map(([value, label]) => ({ value, label: capitalised(label) })),
+        options: Object.entries(reasons()).map(([value, label]) => ({ value, label: capitalize(label) })),
         onChange: value => {
           reason = value
         },
@@ -71,7 +83,7 @@ export const publicItemScreen = (of: Publication) => {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',
-        next: { vide: leaveUnavailableItem },
+        afterOutcome: { [outcomes.nothingToDo]: leaveUnavailableItem },
       }),
     ])
     return html`<div data-first>${form}</div>`
@@ -79,7 +91,7 @@ export const publicItemScreen = (of: Publication) => {
 
   const contacts = ({ title, phone, whatsapp }: PublicItem) => {
     const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
-    return foot(html`
+    return pageFooter(html`
       <div class="pair">
         ${phone ? button(localized(words).call, () => shell().phonecall_globalfonction(phone), { icon: 'phone' }) : nothing}
         ${
@@ -93,20 +105,20 @@ export const publicItemScreen = (of: Publication) => {
       </div>`)
   }
 
-  return screen({
+  return defineScreen({
     window: 'framed',
-    menu: () => place.menu('all'),
+    menu: () => place.menu(publisherTab.all),
     guards: [...(place.gate ? [place.gate(of)] : []), requireItem(of, 'NOTIFICATION', 'ADS'), requireItemsEnabled(of)],
     load: async () => {
       item = await all.load(id)
       if (item) return
       reportUnavailableItem()
       openHome(of, 100)
-      await untilNextScreen()
+      await waitForNextScreen()
     },
     view: () => html`
-      ${pageHead(item ? labelWithContext(all.title(), item.title) : all.title(), { id: 'txt_nameclass', back: goBack })}
+      ${pageHeader(item ? labelWithContext(all.title(), item.title) : all.title(), { id: 'txt_nameclass', back: goBack })}
       ${item ? [all.body(item, place), isGuest() ? nothing : reports()] : loadingState()}
-      ${isGuest() ? guestFoot() : item && (item.phone || item.whatsapp) ? contacts(item) : nothing}`,
+      ${isGuest() ? guestFooter() : item && (item.phone || item.whatsapp) ? contacts(item) : nothing}`,
   })
 }

@@ -5,28 +5,40 @@ import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { reportNotDone } from '../core/reportNotDone'
+import { type PublisherTab, publisherTab } from '../core/menus'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { button, card, foot, icon, loadingState, notice, outcomeButton, pageHead, withLineBreaks } from '../core/ui'
-import { photoLabel } from '../core/ui/photoWords'
+import {
+  button,
+  card,
+  icon,
+  loadingState,
+  notice,
+  outcomeButton,
+  pageFooter,
+  pageHeader,
+  withLineBreaks,
+} from '../core/ui'
+import { photoLabel } from '../core/ui/photoLabel'
+import { outcomes } from '../core/wire/codec'
 import { type ItemVerbs, maxPhotos, uploadName } from '../core/wire/items'
 import {
-  handedId,
   loadForEdit,
   openItemScreen,
   ownListScreenName,
   requireItem,
   requireItemsEnabled,
   screenNameOf,
+  selectedItemId,
 } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
 import type { Publication } from './publication'
 
 /** What differs between adding photos to a new item and changing those of an existing one. */
 interface Step {
-  tab: 'add' | 'my'
+  tab: PublisherTab
   title: () => unknown
   subtitle: unknown
   /** True for an existing item. If a colleague has submitted or deleted the item, another screen opens. */
@@ -39,7 +51,7 @@ interface Step {
 
 const photos = (of: Publication, step: Step) => {
   const { kind, place } = of
-  const id = handedId()
+  const id = selectedItemId()
   const count = of.slots?.() ?? maxPhotos
   /** The photos by slot. Undefined until loaded: until then no photo can be added, because its slot depends on them. */
   let taken: string[] | undefined
@@ -87,10 +99,10 @@ const photos = (of: Publication, step: Step) => {
         : html`<div class="slots" id="listfoto">${Array.from({ length: count - 1 }, (_, at) => slotOf(at + 2))}</div>`
     }`
 
-  return screen({
+  return defineScreen({
     window: 'framed',
     menu: () => place.menu(step.tab),
-    foundOn: ownListScreenName(of),
+    resultScreen: ownListScreenName(of),
     guards: [requireItem(of), requireItemsEnabled(of)],
     getCloseAction: () => (chosen ? () => choose() : undefined),
     load: async () => {
@@ -102,7 +114,7 @@ const photos = (of: Publication, step: Step) => {
       const instead = step.instead?.()
       const waits = !instead && !taken
       return html`
-        ${pageHead(step.title(), { subtitle: step.subtitle, back: goBack })}
+        ${pageHeader(step.title(), { subtitle: step.subtitle, back: goBack })}
         ${waits ? loadingState() : (instead ?? slots())}
         ${step.end?.(waits)}`
     },
@@ -111,33 +123,36 @@ const photos = (of: Publication, step: Step) => {
 
 export const newItemPhotosScreen = (of: Publication) => {
   const { kind } = of
-  const id = handedId()
+  const id = selectedItemId()
 
   const finish = async () => {
     if (!id) return
     const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }), {
       screenToCheck: screenNameOf(of, 'myarticle_n'),
     })
-    if (outcome === 'on') session.handOver = ''
-    if (outcome === 'vide') (await import('../core/flashMessages')).showFlashMessage('gone')
+    if (outcome === outcomes.done) session.screenParams = ''
+    if (outcome === outcomes.nothingToDo) (await import('../core/flashMessages')).showFlashMessage('gone')
     return outcome
   }
 
   return photos(of, {
-    tab: 'add',
+    tab: publisherTab.new,
     ...newItemStepTitle(2),
     instead: () => kind.instead?.(draw),
     end: waits => [
       notice(withLineBreaks((kind.notes?.() ?? Lang_txt[txt.publicationRules]).trim()), 'teal', {
         title: Lang_txt[txt.remarks],
       }),
-      foot(
+      pageFooter(
         outcomeButton(Lang_txt_G[txtG.save], finish, {
           id: 'idSaveGo',
           stateId: 'STATE_Btn_idSaveGo',
           icon: 'send',
           disabled: waits,
-          next: { on: () => openItemScreen(of, 'myarticle_n', { after: 0 }), off: reportNotDone },
+          afterOutcome: {
+            [outcomes.done]: () => openItemScreen(of, 'myarticle_n', { after: 0 }),
+            [outcomes.refused]: reloadWithMessage,
+          },
         }),
       ),
     ],
@@ -145,4 +160,9 @@ export const newItemPhotosScreen = (of: Publication) => {
 }
 
 export const editPhotosScreen = (of: Publication) =>
-  photos(of, { tab: 'my', title: () => Lang_txt[txt.editPhotos], subtitle: `N° ${handedId()}`, isOwn: true })
+  photos(of, {
+    tab: publisherTab.own,
+    title: () => Lang_txt[txt.editPhotos],
+    subtitle: `N° ${selectedItemId()}`,
+    isOwn: true,
+  })

@@ -1,6 +1,7 @@
 // What users publish: ads, products and announcements. A kind describes what is published. A place describes where that
 // is shown and who owns it there. A publication combines the two, and `screens.ts` turns it into screens.
 import type { TemplateResult } from 'lit-html'
+import type { PublisherTab } from '../core/menus'
 import type { AskOptions } from '../core/request/ask'
 import type { mergingForm } from '../core/request/mergingForm'
 import type { Guard } from '../core/screen'
@@ -23,7 +24,7 @@ export interface OwnItem {
   state: string
   ownerAccount: string
   ownerUser: string
-  /** The first photo. `photos` holds the others, with '' for each empty slot. */
+  /** The first photo. `photoGallery` holds the others, with '' for each empty slot. */
   photo: string
   photos: string[]
   /** True when the review rejected the item. */
@@ -128,7 +129,7 @@ export interface Placement {
   /** The single list of all the account's own items, for kinds that have no list per state. */
   list?: ScreenName
   /** The tab bar at the top; undefined after a redirect, because the account has no such bar. */
-  menu: (active: 'all' | 'my' | 'add') => TemplateResult | undefined
+  menu: (active: PublisherTab) => TemplateResult | undefined
   /**
    * The navigation between the account's own items. 'all' has buttons for each state, a new item and the public list.
    * 'states' only has the states, published items first, because these places have the other buttons elsewhere.

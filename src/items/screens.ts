@@ -1,10 +1,10 @@
 // The screens of a publication, by name. Each loads the publication and the module that builds the screen.
-import type { Screen } from '../core/screen'
+import type { ScreenDefinition } from '../core/screen'
 import type { ItemScreenSuffix } from './navigation'
 import type { Publication } from './publication'
 
 type Source = () => Promise<Publication>
-type Build = (of: Publication) => Screen
+type Build = (of: Publication) => ScreenDefinition
 
 const builders = {
   afiche: () => import('./page').then(module => module.publicItemScreen),
@@ -51,5 +51,5 @@ export const itemScreens = <Base extends string, Named extends ItemScreenSuffix>
 ) =>
   Object.fromEntries(named.map(suffix => [`${base}${suffix}`, built(builders[suffix], source)])) as Record<
     `${Base}${Named}`,
-    () => Promise<{ default: Screen }>
+    () => Promise<{ default: ScreenDefinition }>
   >

@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { type Screen, screen } from '../core/screen'
+import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import type { Publication } from './publication'
@@ -11,12 +11,12 @@ export const isSectionSuspended = ({ kind }: Publication) =>
   kind.switch !== undefined && persistent[kind.switch] === 'n'
 
 /** Undefined if the section is open, or if these lists redirect to the sign-in instead of showing a message. */
-export const suspendedSectionScreen = (of: Publication, lists: 'all' | 'own'): Screen | undefined =>
+export const suspendedSectionScreen = (of: Publication, lists: 'all' | 'own'): ScreenDefinition | undefined =>
   isSectionSuspended(of) && of.place.suspended === lists
-    ? screen({
+    ? defineScreen({
         window: 'framed',
-        tables: 'general',
-        recorded: false,
+        textTables: 'general',
+        setsContentScreen: false,
         view: () =>
           emptyState(
             html`<strong>${Lang_txt_G[txtG.serviceSuspended]}</strong><br>${Lang_txt_G[txtG.comeBackLater]}`,

@@ -5,9 +5,9 @@ import { localized } from '../core/langjs'
 import { field } from '../core/ui'
 
 const tooShort = {
-  fr: 'Nécessaire\u00a0: quatre caractères au moins.',
+  fr: 'Saisissez au moins quatre caractères.',
   ar: 'مطلوب: أربعة أحرف على الأقل.',
-  en: 'Needed: four characters at least.',
+  en: 'Type at least four characters.',
 }
 
 const minLength = 4

@@ -1,5 +1,5 @@
 // For items that can't be shown any more, for example because a colleague has deleted them.
-import { forgetList } from '../core/lists/listCache'
+import { clearListCache } from '../core/lists/listCache'
 import { hasUnansweredNotice } from '../core/request/unanswered'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
@@ -8,7 +8,7 @@ import { leaveItem } from './navigation'
 /** Makes the next screen tell the user that the item is no longer available. */
 export const reportUnavailableItem = () => {
   // The cached list still contains the item.
-  forgetList()
+  clearListCache()
 
   // The user may have deleted the item with a request that got no response. The next screen already asks them to check
   // that.
@@ -16,7 +16,7 @@ export const reportUnavailableItem = () => {
 
   // If a notification has opened the item, it may belong to another account of the user. The shell then offers to
   // switch.
-  const { tellElsewhere: offerOtherAccount } = shell()
+  const { offerOtherAccount } = shell()
   if (offerOtherAccount) offerOtherAccount()
   else persistent.flashMessage = 'gone'
 }

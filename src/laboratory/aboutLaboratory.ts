@@ -2,19 +2,20 @@
 import { html, nothing } from 'lit-html'
 import { laboratoryCardKey } from '../core/storage/keys'
 import './laboratory.css'
-import { openAccountScreen } from '../core/account'
+import { type AccountScreen, accountScreen, openAccountScreen } from '../core/account'
 import { goBack } from '../core/back'
-import { openOutside } from '../core/device/links'
+import { openExternalPage } from '../core/device/links'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { granted, permissions } from '../core/rights'
+import { hasAnyRight, permissions } from '../core/rights'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { card, type IconName, icon, pageHead, row } from '../core/ui'
-import { onMap } from '../core/ui/mapWords'
+import { card, type IconName, icon, pageHeader, row } from '../core/ui'
+import { mapLabel } from '../core/ui/mapLabel'
 import type { Decoded } from '../core/wire/codec'
 import { laboratoryCard } from '../core/wire/laboratories'
+import { laboratoryRights } from '../core/wire/rights'
 
 type About = Decoded<typeof laboratoryCard>
 
@@ -25,7 +26,7 @@ const way = (name: IconName, label: unknown, onTap: () => void, isHere = false) 
   <button type="button" aria-current=${isHere ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(name)}</span> <span>${label}</span></button>`
 
 export const infoCard = (id: string, { position, phone, manager, address }: About) => {
-  const wayTo = (part: 'p1_gallery' | 'p1_worktime', name: IconName, label: string) => {
+  const wayTo = (part: AccountScreen, name: IconName, label: string) => {
     const open = () => {
       persistent.viewedLaboratoryId = id
       openAccountScreen(part)
@@ -34,14 +35,14 @@ export const infoCard = (id: string, { position, phone, manager, address }: Abou
   }
   return card(
     [
-      row({ lead: 'pin', title: manager, text: address }),
+      row({ leading: 'pin', title: manager, text: address }),
       html`
         <div class="laboratory_ways fours">
           <div>
-            ${wayTo('p1_gallery', 'images', Lang_txt[txt.gallery])} ${wayTo('p1_worktime', 'clock', Lang_txt[txt.workingHours])}
+            ${wayTo(accountScreen.gallery, 'images', Lang_txt[txt.gallery])} ${wayTo(accountScreen.workingHours, 'clock', Lang_txt[txt.workingHours])}
           </div>
           <div ?hidden=${!position && !phone}>
-            ${position ? way('map', onMap(), () => openOutside(mapPage(position))) : nothing}
+            ${position ? way('map', mapLabel(), () => openExternalPage(mapPage(position))) : nothing}
             ${phone ? way('phone', Lang_txt_G[txtG.phone], () => shell().phonecall_globalfonction(phone)) : nothing}
           </div>
         </div>`,
@@ -51,7 +52,7 @@ export const infoCard = (id: string, { position, phone, manager, address }: Abou
 }
 
 /** Whether the person may see more of a laboratory than its name. */
-export const maySeeDetails = () => granted(permissions(), 'spoplaboMenuproduits_afichinfo')
+export const maySeeDetails = () => hasAnyRight(permissions(), laboratoryRights.seeDetails)
 
 /** The laboratory that a practice looks at. Its card is what the practice's list left. */
 export const viewedLaboratory = () => {
@@ -63,5 +64,5 @@ export const viewedLaboratory = () => {
 /** The top of a page about the laboratory that a practice looks at. */
 export const laboratoryHead = (title: string) => {
   const { id, about } = viewedLaboratory()
-  return [pageHead(title, { back: goBack, subtitle: about?.name }), about ? infoCard(id, about) : nothing]
+  return [pageHeader(title, { back: goBack, subtitle: about?.name }), about ? infoCard(id, about) : nothing]
 }

@@ -4,24 +4,25 @@ import './laboratory.css'
 import { goBack } from '../core/back'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { card, emptyState, loadingState, outcomeButton, pageHead, row } from '../core/ui'
+import { card, emptyState, loadingState, outcomeButton, pageHeader, row } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import {
   lab_list_ClassProduits_aficheproduits_add,
   lab_list_ClassProduits_aficheproduits_addOK,
 } from '../core/wire/laboratoryMenus'
+import { fetchMenu } from './menu'
 import {
   type ClassToFill,
   chosenClientKind,
   classToFillCodec,
   pickedProductCodec,
-  requireLaboratoryHandOver,
-} from './handOver'
-import { fetchMenu } from './menu'
+  requireLaboratoryParams,
+} from './screenParams'
 import { productClassArt } from './words'
 
 interface Offered {
@@ -57,8 +58,8 @@ const function_go_addproduits = async (product: Offered) => {
 }
 
 const edit = ({ name, added = '' }: Offered) => {
-  session.handOver = pickedProductCodec.write({ ...fresh, className: into.name, id: added, name, shown: false })
-  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { in: 'content', after: 200 })
+  session.screenParams = pickedProductCodec.write({ ...fresh, className: into.name, id: added, name, shown: false })
+  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { target: 'content', delayMs: 200 })
 }
 
 const productCard = (product: Offered, index: number) =>
@@ -67,26 +68,26 @@ const productCard = (product: Offered, index: number) =>
       id: `aficheproduits_${index}`,
       title: `${index + 1}. ${product.name}`,
       text: `${Lang_txt[txt.price]} ${fresh.price} · ${Lang_txt[txt.discount]} ${fresh.discount}`,
-      trail: outcomeButton(
+      trailing: outcomeButton(
         html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
         () => function_go_addproduits(product),
         {
           id: `id_BTN_add_produits_${index}`,
           stateId: `STATE_Btn_add_produits_${index}`,
           icon: 'plus',
-          next: { on: () => edit(product) },
+          afterOutcome: { [outcomes.done]: () => edit(product) },
         },
       ),
     }),
     { class: 'offered' },
   )
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
-  menu: () => function_MENU('p1'),
+  slidesIn: false,
+  menu: () => function_MENU(menuTab.laboratories),
   guards: [
-    requireLaboratoryHandOver(classToFillCodec, 2, value => {
+    requireLaboratoryParams(classToFillCodec, 2, value => {
       into = value
     }),
   ],
@@ -95,10 +96,10 @@ export default screen({
     products = (await ask(lab_list_ClassProduits_aficheproduits_add, values)).products
   },
   view: () => html`
-    ${pageHead(into.name, {
+    ${pageHeader(into.name, {
       id: 'txt_namecass',
       back: goBack,
-      lead: productClassArt(into.name),
+      leading: productClassArt(into.name),
       subtitle: langCC[chosenClientKind()],
     })}
     <div id="ClassProduits_list">${products?.map(productCard) ?? loadingState()}</div>

@@ -2,15 +2,16 @@
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { openScreen, reopen } from '../core/navigation'
-import { reportNotDone } from '../core/reportNotDone'
+import { openScreen, reloadScreen } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { icon, iconButton, loadingState, tile, tiles } from '../core/ui'
+import { icon, iconButton, loadingState, tile, tileGrid } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import { lab_list_ClassProduits_aficheclass_add, type Menu, type MenuClass } from '../core/wire/laboratoryMenus'
-import { chosenClientKind, classToFillCodec } from './handOver'
 import { fetchMenu } from './menu'
+import { chosenClientKind, classToFillCodec } from './screenParams'
 import { productClassPicture } from './words'
 
 type What = 'class' | 'product'
@@ -37,13 +38,13 @@ const function_selectClassC = async (name: string) => {
     if (classes.some(item => item.name === name)) return
     return { name, client: chosenClientKind(), count: String(classes.length + 1) }
   })
-  if (outcome === 'off') reportNotDone()
-  else reopen()
+  if (outcome === outcomes.refused) reloadWithMessage()
+  else reloadScreen()
 }
 
 const function_selectClassP = (into: MenuClass) => {
-  session.handOver = classToFillCodec.write(into)
-  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { in: 'content', after: 200 })
+  session.screenParams = classToFillCodec.write(into)
+  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { target: 'content', delayMs: 200 })
 }
 
 /** The classes that the menu lacks; for a product, those that it has. */
@@ -69,7 +70,7 @@ export const choicePanel = (menu: Menu) =>
       ${
         sending
           ? loadingState()
-          : tiles(
+          : tileGrid(
               choices(menu, adding).map(({ name, choose }) =>
                 tile({ icon: productClassPicture(name), label: name, onTap: choose }),
               ),

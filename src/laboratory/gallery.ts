@@ -8,12 +8,12 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { pagedList } from '../core/lists/pagedList'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
-import { card, emptyState, iconButton, pageHead, say, word } from '../core/ui'
-import { photoLabel } from '../core/ui/photoWords'
+import { defineScreen } from '../core/screen'
+import { announce, card, emptyState, iconButton, pageHeader, uiText } from '../core/ui'
+import { photoLabel } from '../core/ui/photoLabel'
 import {
   IDLABO_list_gallery,
   IDLABO_list_LABO_gallery_dell,
@@ -28,7 +28,7 @@ type Paging = { offset: string; anchor: string }
 
 const photosOf = (request: (paging: Paging) => Promise<{ photos: Photo[] }>) =>
   pagedList({
-    row: photo,
+    rowCodec: photo,
     request: async (offset, anchor) => ({ rows: (await request({ offset, anchor })).photos }),
     anchor: ({ time }) => time,
   })
@@ -44,9 +44,9 @@ const empty = () => emptyState(Lang_txt[txt.galleryIsEmpty])
 
 const photos = photosOf(paging => ask(IDLABO_list_gallery, () => ({ laboratory: viewedLaboratory().id, ...paging })))
 
-export const viewerScreen = screen({
+export const viewerScreen = defineScreen({
   window: 'framed',
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   load: () => maySeeDetails() && photos.load(),
   view: () => [
     laboratoryHead(Lang_txt[txt.gallery]),
@@ -70,7 +70,7 @@ const remove = async (photo: Photo, control: HTMLElement) => {
   // The next photo takes over its place, and its button.
   control.ariaBusy = null
   ownPhotos.remove(photo)
-  say(word('done'))
+  announce(uiText('done'))
 }
 
 /** The next photo has a button of its own, not the one that deleted this. */
@@ -87,19 +87,19 @@ const adding = [
   { icon: 'images', label: 'choosePhoto', opens: 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd' },
 ] as const
 
-export const editorScreen = screen({
+export const editorScreen = defineScreen({
   window: 'framed',
-  slides: false,
-  menu: () => function_MENU('p1'),
+  slidesIn: false,
+  menu: () => function_MENU(menuTab.laboratories),
   load: () => mayEdit('gallery') && ownPhotos.load(),
   view: () => [
     sectionHead('gallery'),
-    pageHead(Lang_txt[txt.gallery], {
+    pageHeader(Lang_txt[txt.gallery], {
       back: goBack,
       actions: isGuest()
         ? undefined
         : adding.map(({ icon, label, opens }) =>
-            iconButton(icon, photoLabel(label), () => openScreen(opens, { in: 'window', after: 400 })),
+            iconButton(icon, photoLabel(label), () => openScreen(opens, { target: 'window', delayMs: 400 })),
           ),
     }),
     mayEdit('gallery') ? ownPhotos.view(ownPhoto, empty()) : nothing,

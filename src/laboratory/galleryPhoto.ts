@@ -7,12 +7,12 @@ const account = () => currentAccess().account
 
 const capture = (from: 'camera' | 'library') =>
   photoCaptureScreen({
-    from,
-    foundOn: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
-    script: 'up_Mirvale',
-    query: () => ({ n: account() }),
+    source: from,
+    resultScreen: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
+    uploadScript: 'up_Mirvale',
+    uploadParams: () => ({ n: account() }),
     verb: IDLABO_list_LABO_gallery_add,
-    values: stored => ({ account: account(), ...stored }),
+    getValues: stored => ({ account: account(), ...stored }),
   })
 
 export const cameraScreen = capture('camera')

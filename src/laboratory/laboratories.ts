@@ -3,20 +3,20 @@ import { html, nothing } from 'lit-html'
 import { laboratoryCardKey, noPlan, offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
 import './laboratory.css'
 import { isGuest } from '../core/account'
-import { inCurrency, isZero } from '../core/formats/amounts'
-import { joined } from '../core/formats/joined'
+import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
+import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
-import { cityChoice, cityInUse } from '../core/lists/cityChoice'
-import { laboratoryChoice, offerOtherLaboratories, switchToLaboratory } from '../core/lists/laboratoryChoice'
+import { citySelect, selectedCity } from '../core/lists/citySelect'
+import { laboratorySelect, offerOtherLaboratories, switchToLaboratory } from '../core/lists/laboratorySelect'
 import { longList } from '../core/lists/longList'
-import { function_MENU } from '../core/menus'
-import { reopen } from '../core/navigation'
+import { function_MENU, menuTab } from '../core/menus'
+import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
-import { granted, permissions, refused } from '../core/rights'
-import { draw, screen } from '../core/screen'
+import { hasAnyRight, lacksRights, permissions } from '../core/rights'
+import { defineScreen, draw } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
@@ -31,18 +31,19 @@ import {
   loadingState,
   notice,
   oldPrice,
-  pageHead,
+  pageHeader,
   row,
 } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import { redactionMark } from '../core/ui/redactionMark'
-import { maybe } from '../core/wire/codec'
+import { optional } from '../core/wire/codec'
 import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
   allLaboratoriesId,
   type Catalogue,
   catalogueClassesCodec,
   catalogueProductsCodec,
+  cityLaboratoriesCode,
   cityLaboratoryCodec,
   defaultLaboratoryId,
   IDLABO_list_ClassProduits,
@@ -50,13 +51,15 @@ import {
   laboratoryCard,
   laboratoryListCodec,
 } from '../core/wire/laboratories'
+import { successCode } from '../core/wire/responseCodes'
+import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { infoCard, maySeeDetails } from './aboutLaboratory'
 import { offeredPrice } from './offeredPrice'
 import { parcelBoxNav } from './parcelBoxNav'
 
 const rights = permissions()
-const sees = granted(rights, 'spoplaboMenuproduits_ny')
-const seesPrices = granted(rights, 'spoplaboMenuproduits_AfichPrixLabo')
+const sees = hasAnyRight(rights, laboratoryRights.seeCatalogue)
+const seesPrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
 let reply: Catalogue | undefined
 
@@ -93,7 +96,7 @@ const keepCopies = (of: Catalogue) => {
   userStorage.offlineLaboratories = laboratoryListCodec.write(
     details && !all.includes(details) ? [...all, details] : all,
   )
-  userStorage.offlineCityLaboratory = maybe(cityLaboratoryCodec).write(first)
+  userStorage.offlineCityLaboratory = optional(cityLaboratoryCodec).write(first)
   if (all.length === 0 || !shown) return
   const others = persistent.openedCatalogues.split(',').filter(id => id !== shown.id)
   persistent.openedCatalogues = [...others, shown.id].join()
@@ -101,7 +104,7 @@ const keepCopies = (of: Catalogue) => {
   userStorage[offlineProductsKey(shown.id)] = catalogueProductsCodec.write(known(of))
   if (!details) return
   const guided = laboratoryConfigCodec.read(persistent.laboratoryConfig).GuideSuivreetapesproduction === 'y'
-  const follows = seesPrices || granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille')
+  const follows = seesPrices || hasAnyRight(rights, laboratoryRights.seeAllCities)
   session[laboratoryCardKey(shown.id)] = laboratoryCard.write({
     ...details,
     address: cityAndDistrict(details),
@@ -110,17 +113,17 @@ const keepCopies = (of: Catalogue) => {
 }
 
 const function_AutoLoding_ALL = async (fallback?: () => void) => {
-  if (!granted(rights, 'spoplabo_ny')) return
+  if (!hasAnyRight(rights, laboratoryRights.enter)) return
   const laboratory = selector()
-  const fetched = await ask(IDLABO_list_ClassProduits, () => ({ laboratory, city: cityInUse() }), {
-    codes: ['1174', '1177'],
+  const fetched = await ask(IDLABO_list_ClassProduits, () => ({ laboratory, city: selectedCity() }), {
+    codes: [successCode, cityLaboratoriesCode],
     fallback,
   })
   // Whoever has chosen another one meanwhile is on their way there, and these prices aren't its own.
   if (laboratory !== selector()) return
   reply = fetched
-  if (reply.subscribed) session.practicePlan = granted(rights, 'spoplaboAbonn_ny') ? 'y' : noPlan
-  if (reply.code === '1174' && sees) keepCopies(reply)
+  if (reply.subscribed) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan
+  if (reply.code === successCode && sees) keepCopies(reply)
   draw()
   await offerOtherLaboratories()
 }
@@ -130,7 +133,7 @@ const closeChosen = () => {
   if (!chosen() || unchosen() !== allLaboratoriesId) return
   return () => {
     session.chosenMenu = ''
-    reopen()
+    reloadScreen()
   }
 }
 
@@ -144,9 +147,9 @@ const portrait = ({ name, picture, star }: Laboratory) => html`
 const listed = (laboratory: Laboratory) =>
   card(
     row({
-      lead: portrait(laboratory),
+      leading: portrait(laboratory),
       title: laboratory.name,
-      text: html`${joined(' / ', laboratory.city, laboratory.district)}<br>${joined(' / ', laboratory.phone, laboratory.whatsapp)}
+      text: html`${joinNonEmpty(' / ', laboratory.city, laboratory.district)}<br>${joinNonEmpty(' / ', laboratory.phone, laboratory.whatsapp)}
         <span class="laboratory_more">${Lang_txt[txt.viewProducts]}</span>`,
       onTap: () => switchToLaboratory(laboratory),
     }),
@@ -155,9 +158,9 @@ const listed = (laboratory: Laboratory) =>
 const bare = (laboratory: Laboratory) =>
   card(
     row({
-      lead: avatar(laboratory.name, laboratory.picture),
+      leading: avatar(laboratory.name, laboratory.picture),
       title: laboratory.name,
-      text: html`${joined(' / ', laboratory.city, laboratory.district)}<br>${laboratory.phone && [laboratory.phone, html`<br>`]}${badge(Lang_txt[txt.noProductsFound], 'red')}`,
+      text: html`${joinNonEmpty(' / ', laboratory.city, laboratory.district)}<br>${laboratory.phone && [laboratory.phone, html`<br>`]}${badge(Lang_txt[txt.noProductsFound], 'red')}`,
     }),
   )
 
@@ -179,7 +182,7 @@ const fonction_DemanderDevi = (name: string, className: string) => () => {
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
   // Not everybody of a practice may know the numbers.
-  showMessage('tmp4', Lang_txt[maySeeDetails() ? txt.noContactDetails : txt.missingRights], { closes: true })
+  showMessage('tmp4', Lang_txt[maySeeDetails() ? txt.noContactDetails : txt.missingRights], { closesOnTap: true })
 }
 
 const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request: () => void) => {
@@ -187,10 +190,10 @@ const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request
   if (shown === 'none') return ''
   if (shown === 'onDemand')
     return button(labelWithContext(Lang_txt[txt.requestPrice], name), request, { kind: 'secondary', icon: 'message' })
-  const money = (value: string) => (isGuest() ? redactionMark(inCurrency('**')) : inCurrency(value))
+  const money = (value: string) => (isGuest() ? redactionMark(formatPrice('**')) : formatPrice(value))
   const { now, full } = shown
   // The laboratory hasn't set one yet.
-  const isUnset = isZero(now) && !full
+  const isUnset = isZeroOrMissing(now) && !full
   return html`<span class="price">${full ? oldPrice(money(full)) : ''}<strong>${isUnset ? '-' : money(now)}</strong></span>`
 }
 
@@ -205,7 +208,7 @@ const oneLaboratory = (of: Catalogue) => {
   const all = of.laboratories
   if (all.length === 0) return none()
   return [
-    laboratoryChoice('idselectlabo', all, shownOne()),
+    laboratorySelect('idselectlabo', all, shownOne()),
     details && maySeeDetails()
       ? infoCard(details.id, { ...details, address: cityAndDistrict(details), plan: '' })
       : nothing,
@@ -214,23 +217,23 @@ const oneLaboratory = (of: Catalogue) => {
 }
 
 const area = () => {
-  if (!granted(rights, 'spoplabo_ny')) return nothing
+  if (!hasAnyRight(rights, laboratoryRights.enter)) return nothing
   if (!reply) return loadingState()
   if (!sees) return nothing
-  const one = reply.code === '1177' ? undefined : shownOne()
+  const one = reply.code === cityLaboratoriesCode ? undefined : shownOne()
   return [
-    pageHead(one ? labelWithContext(Lang_txt[txt.laboratories], one.name) : Lang_txt[txt.laboratories], {
+    pageHeader(one ? labelWithContext(Lang_txt[txt.laboratories], one.name) : Lang_txt[txt.laboratories], {
       back: closeChosen(),
     }),
-    granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille') ? cityChoice() : nothing,
-    reply.code === '1177' ? theCity(reply) : oneLaboratory(reply),
+    hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
+    reply.code === cityLaboratoriesCode ? theCity(reply) : oneLaboratory(reply),
   ]
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
-  menu: () => function_MENU('p1'),
+  slidesIn: false,
+  menu: () => function_MENU(menuTab.laboratories),
   load: async () => {
     persistent.viewedLaboratoryId = ''
     await function_AutoLoding_ALL()
@@ -239,8 +242,13 @@ export default screen({
   },
   getCloseAction: closeChosen,
   view: () => [
-    parcelBoxNav({ shown: reply?.subscribed === true && granted(rights, 'spoplaboAbonn_ny'), parcels: reply?.parcels }),
-    refused(rights, 'spoplaboMenuproduits_ny', 'spoplaboAbonn_ny') ? notice(Lang_txt[txt.missingRights]) : nothing,
+    parcelBoxNav({
+      shown: reply?.subscribed === true && hasAnyRight(rights, subscriptionRights.enter),
+      parcels: reply?.parcels,
+    }),
+    lacksRights(rights, laboratoryRights.seeCatalogue, subscriptionRights.enter)
+      ? notice(Lang_txt[txt.missingRights])
+      : nothing,
     area(),
   ],
 })

@@ -3,54 +3,66 @@ import { html, nothing } from 'lit-html'
 import { noPlan } from '../core/storage/keys'
 import './laboratory.css'
 import { isGuest } from '../core/account'
-import { guestFoot } from '../core/guest'
+import { guestFooter } from '../core/guest'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
-import { function_MENU } from '../core/menus'
-import { openScreen, reopen } from '../core/navigation'
-import { showLoadingOverlay } from '../core/reveal'
-import { granted, permissions, refused } from '../core/rights'
-import { screen } from '../core/screen'
+import { setLoadingOverlayVisible } from '../core/loadingOverlay'
+import { function_MENU, menuTab } from '../core/menus'
+import { openScreen, reloadScreen } from '../core/navigation'
+import { hasAnyRight, lacksRights, permissions } from '../core/rights'
+import { defineScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { badge, card, emptyState, foot, iconButton, notice, pageHead, segments, tile, tiles } from '../core/ui'
+import {
+  badge,
+  card,
+  emptyState,
+  iconButton,
+  notice,
+  pageFooter,
+  pageHeader,
+  segmentedControl,
+  tile,
+  tileGrid,
+} from '../core/ui'
 import type { Menu } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
+import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { choiceCloser, choicePanel, menuTotalsBar } from './adding'
-import { chosenClientKind, setChosenClientKind } from './handOver'
 import { fetchMenu } from './menu'
 import { classCard } from './menuClass'
 import { parcelBoxNav } from './parcelBoxNav'
 import { priceDisplaySetting } from './priceDisplay'
+import { chosenClientKind, setChosenClientKind } from './screenParams'
 
 const rights = permissions()
-const seesMenu = granted(rights, 'spoplaboMenuproduits_ny')
-const seesGallery = granted(rights, 'spoplaboGalerie_ny')
-const seesWorkTimes = granted(rights, 'spoplaboHoraire_ny')
-const switches = granted(rights, 'spoplaboMenuproduits_disableaddproclas')
-const edits = granted(rights, 'spoplaboMenuproduits_editinfo')
+const seesMenu = hasAnyRight(rights, laboratoryRights.seeCatalogue)
+const seesGallery = hasAnyRight(rights, laboratoryRights.editGallery)
+const seesWorkTimes = hasAnyRight(rights, laboratoryRights.editWorkingHours)
+const switches = hasAnyRight(rights, laboratoryRights.manageCatalogue)
+const edits = hasAnyRight(rights, laboratoryRights.editProducts)
 const arranges = switches && !isGuest()
 
 let menu: Menu | undefined
 
-const hasPlan = () => menu?.plan === 'y' && granted(rights, 'spoplaboAbonn_ny')
+const hasPlan = () => menu?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
 
 const function_AutoLoding = async () => {
-  if (!granted(rights, 'spoplabo_ny')) return
+  if (!hasAnyRight(rights, laboratoryRights.enter)) return
   setChosenClientKind(chosenClientKind())
-  showLoadingOverlay(true)
+  setLoadingOverlayVisible(true)
   menu = await fetchMenu()
-  showLoadingOverlay(false)
+  setLoadingOverlayVisible(false)
   session.laboratoryPlan = hasPlan() ? menu.planOptions : noPlan
 }
 
 const function_AutoLoding_sessionStorage = (kind: PracticeKind) => {
   setChosenClientKind(kind)
-  reopen(200)
+  reloadScreen(200)
 }
 
 const goTo = (part: '-GalleryEdit' | '-WorktimeEdit' | '_Menu-Privileges-List' | '_Menu-SpecialOffers-List') => () =>
-  openScreen(`HomeAplication_laboratoire_dentaire_p1${part}`, { in: 'content' })
+  openScreen(`HomeAplication_laboratoire_dentaire_p1${part}`, { target: 'content' })
 
 /** The gallery and the work times stand beside the title, or alone for who sees no menu. */
 const head = () => {
@@ -58,9 +70,9 @@ const head = () => {
     { icon: 'images', label: Lang_txt[txt.gallery], onTap: goTo('-GalleryEdit'), hidden: !seesGallery },
     { icon: 'clock', label: Lang_txt[txt.workingHours], onTap: goTo('-WorktimeEdit'), hidden: !seesWorkTimes },
   ] as const
-  if (!seesMenu) return tiles(places.map(tile))
+  if (!seesMenu) return tileGrid(places.map(tile))
   const actions = places.map(({ icon, label, onTap, hidden }) => iconButton(icon, label, onTap, { hidden }))
-  return pageHead(Lang_txt[txt.productList], { actions })
+  return pageHeader(Lang_txt[txt.productList], { actions })
 }
 
 const terms = (label: string, count: string, open: () => void) => {
@@ -73,7 +85,7 @@ const list = (of: Menu) => {
   return [
     card([
       priceDisplaySetting(mode, {
-        changes: !refused(rights, 'spoplaboMenuproduits_disableaddproclas'),
+        changes: !lacksRights(rights, laboratoryRights.manageCatalogue),
         saves: arranges,
       }),
       html`
@@ -90,13 +102,13 @@ const list = (of: Menu) => {
         const inClass = products.filter(product => product.class === item.id)
         return classCard(item, index, inClass, { switches, edits })
       },
-      { shows: ({ shown }) => shown },
+      { dependsOn: ({ shown }) => shown },
     ),
   ]
 }
 
 const catalogue = (of: Menu) => html`
-  ${segments({
+  ${segmentedControl({
     id: 'idlabotypeclient',
     label: Lang_txt[txt.clients],
     value: chosenClientKind(),
@@ -106,19 +118,19 @@ const catalogue = (of: Menu) => html`
   ${choicePanel(of) ?? list(of)}`
 
 const footer = () => {
-  if (isGuest()) return guestFoot()
-  return menu && seesMenu && arranges && !choicePanel(menu) ? foot(menuTotalsBar(menu, true)) : nothing
+  if (isGuest()) return guestFooter()
+  return menu && seesMenu && arranges && !choicePanel(menu) ? pageFooter(menuTotalsBar(menu, true)) : nothing
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
-  menu: () => function_MENU('p1'),
+  slidesIn: false,
+  menu: () => function_MENU(menuTab.laboratories),
   load: function_AutoLoding,
   getCloseAction: choiceCloser,
   view: () => html`
     ${parcelBoxNav({ shown: hasPlan(), parcels: menu?.parcels })}
-    ${refused(rights, 'spoplaboGalerie_ny', 'spoplaboHoraire_ny', 'spoplaboMenuproduits_ny') ? notice(Lang_txt[txt.missingRights]) : nothing}
+    ${lacksRights(rights, laboratoryRights.editGallery, laboratoryRights.editWorkingHours, laboratoryRights.seeCatalogue) ? notice(Lang_txt[txt.missingRights]) : nothing}
     ${menu && head()}
     ${menu && seesMenu ? catalogue(menu) : nothing}
     ${footer()}`,

@@ -3,15 +3,15 @@ import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU } from '../core/menus'
-import { screen } from '../core/screen'
-import { emptyState, pageHead, word } from '../core/ui'
+import { function_MENU, menuTab } from '../core/menus'
+import { defineScreen } from '../core/screen'
+import { emptyState, pageHeader, uiText } from '../core/ui'
 import { parcelBoxNav } from './parcelBoxNav'
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
-  menu: () => function_MENU('p1'),
+  slidesIn: false,
+  menu: () => function_MENU(menuTab.laboratories),
   view: () => html`
-    ${parcelBoxNav()} ${pageHead(Lang_txt[txt.parcelBox], { back: goBack })} ${emptyState(word('unavailable'))}`,
+    ${parcelBoxNav()} ${pageHeader(Lang_txt[txt.parcelBox], { back: goBack })} ${emptyState(uiText('unavailable'))}`,
 })

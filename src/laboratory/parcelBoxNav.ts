@@ -2,19 +2,19 @@
 import { html, nothing } from 'lit-html'
 import { noPlan } from '../core/storage/keys'
 import './laboratory.css'
-import { currentAccount, openAccountScreen } from '../core/account'
+import { accountScreen, currentAccount, openAccountScreen } from '../core/account'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { granted, permissions } from '../core/rights'
+import { hasAnyRight, permissions } from '../core/rights'
 import { session } from '../core/storage/stores'
 import { badge, type IconName, icon } from '../core/ui'
 import { isLaboratory } from '../core/wire/professions'
-import type { RightName } from '../core/wire/rights'
+import { parcelRights, type RightName, subscriptionRights } from '../core/wire/rights'
 
-const fonction_AbonnementColisBOITE = () => openAccountScreen('p1_AbonnementColisBOITE')
-const fonction_AbonnementColisLISTLABORATOIRE = () => openAccountScreen('p1_AbonnementColisLISTLABORATOIRE')
-const fonction_AbonnementColisLISTDENTIST = () => openAccountScreen('p1_AbonnementColisLISTDENTIST')
-const fonction_AbonnementColisGistion = () => openAccountScreen('p1_AbonnementColisGistion')
+const fonction_AbonnementColisBOITE = () => openAccountScreen(accountScreen.parcelBox)
+const fonction_AbonnementColisLISTLABORATOIRE = () => openAccountScreen(accountScreen.subscribedLaboratories)
+const fonction_AbonnementColisLISTDENTIST = () => openAccountScreen(accountScreen.subscribedDentists)
+const fonction_AbonnementColisGistion = () => openAccountScreen(accountScreen.subscription)
 
 interface Entry {
   id: string
@@ -29,27 +29,36 @@ const box: Entry = {
   id: 'id_AbonnementColisBOITE',
   icon: 'box',
   text: () => Lang_txt[txt.parcelBox],
-  flag: 'spoplaboAbonn_MenuafichinfoColisBOITE',
+  flag: parcelRights.enter,
   open: fonction_AbonnementColisBOITE,
 }
-const clients = { text: () => Lang_txt[txt.clients], flag: 'spoplaboAbonn_Menuafichinfoclient' } as const
-const files = 'spoplaboAbonn_MenulabortoireAfiche'
+const clients = { text: () => Lang_txt[txt.clients], flag: subscriptionRights.seeSubscribers } as const
 
 const ofLaboratory: Entry[] = [
-  { id: 'id_MyLaboFicheTechnique', icon: 'microscope', text: () => Lang_txt[txt.laboratory], flag: files },
+  {
+    id: 'id_MyLaboFicheTechnique',
+    icon: 'microscope',
+    text: () => Lang_txt[txt.laboratory],
+    flag: subscriptionRights.seeOrderFiles,
+  },
   box,
   { ...clients, id: 'id_AbonnementColisLISTDENTIST', icon: 'users', open: fonction_AbonnementColisLISTDENTIST },
   {
     id: 'id_AbonnementColisGistion',
     icon: 'settings',
     text: () => Lang_txt[txt.subscription],
-    flag: 'spoplaboAbonn_Menuafichinfoabonn',
+    flag: subscriptionRights.seeSettings,
     open: fonction_AbonnementColisGistion,
   },
 ]
 
 const ofPractice: Entry[] = [
-  { id: 'id_MyDentistFicheTechnique', icon: 'stethoscope', text: () => Lang_txt[txt.practice], flag: files },
+  {
+    id: 'id_MyDentistFicheTechnique',
+    icon: 'stethoscope',
+    text: () => Lang_txt[txt.practice],
+    flag: subscriptionRights.seeOrderFiles,
+  },
   box,
   {
     ...clients,
@@ -66,7 +75,7 @@ const hasPlan = () => !['', 'vide', noPlan].includes(ownsLaboratory() ? session.
 
 export const parcelBoxNav = ({ shown = hasPlan(), parcels = '0' } = {}) => {
   const rights = permissions()
-  const entries = (ownsLaboratory() ? ofLaboratory : ofPractice).filter(({ flag }) => granted(rights, flag))
+  const entries = (ownsLaboratory() ? ofLaboratory : ofPractice).filter(({ flag }) => hasAnyRight(rights, flag))
   if (!shown || entries.length === 0) return nothing
   return html`
     <nav id="page_abonn" class="plan_strip" aria-label=${Lang_txt[txt.subscription]}>

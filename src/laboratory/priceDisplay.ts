@@ -4,19 +4,20 @@ import { isGuest } from '../core/account'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { reopen } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { outcomeButton, row, select } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import { lab_list_ClassProduits_optionmenu_edit } from '../core/wire/laboratoryMenus'
-import { chosenClientKind } from './handOver'
+import { chosenClientKind } from './screenParams'
 import { priceDisplayLabels } from './words'
 
 let chosen: string | undefined
 
 export const priceDisplaySetting = (saved: string, { changes, saves }: { changes: boolean; saves: boolean }) => {
   const modes = priceDisplayLabels()
-  if (!changes) return row({ lead: 'eye', title: modes[saved], text: Lang_txt[txt.publicDisplay] })
+  if (!changes) return row({ leading: 'eye', title: modes[saved], text: Lang_txt[txt.publicDisplay] })
   const mode = chosen ?? (Object.hasOwn(modes, saved) ? saved : '0')
   const function_idSaveGo = async () => {
     const values = () => ({ client: chosenClientKind(), mode: chosen ?? mode })
@@ -42,7 +43,7 @@ export const priceDisplaySetting = (saved: string, { changes, saves }: { changes
               stateId: 'STATE_Btn_idSaveGo',
               icon: 'check',
               kind: mode === saved ? 'secondary' : 'primary',
-              next: { on: reopen },
+              afterOutcome: { [outcomes.done]: reloadScreen },
             })
           : nothing
       }

@@ -1,30 +1,31 @@
 // What a product of the menu costs, what is said about it, and whether dentists see it.
 import { html } from 'lit-html'
 import './laboratory.css'
-import { currency } from '../core/account'
+import { currencySymbol } from '../core/account'
 import { goBack, leaveScreen } from '../core/back'
-import { inCurrency, netPrice } from '../core/formats/amounts'
+import { formatPrice, netPrice } from '../core/formats/amounts'
 import { discountError } from '../core/formats/discount'
 import { filter_txt1 } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { function_MENU } from '../core/menus'
-import { untilNextScreen } from '../core/navigation'
+import { function_MENU, menuTab } from '../core/menus'
+import { waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { card, field, foot, loadingState, outcomeButton, pageHead } from '../core/ui'
+import { card, field, loadingState, outcomeButton, pageFooter, pageHeader } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
+import { outcomes } from '../core/wire/codec'
 import {
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,
   type MenuProduct,
 } from '../core/wire/laboratoryMenus'
-import { type PickedProduct, pickedProductCodec, requireLaboratoryHandOver } from './handOver'
 import { fetchMenu } from './menu'
 import { clc_prixvent, pricesToSave } from './prices'
+import { type PickedProduct, pickedProductCodec, requireLaboratoryParams } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 import { productClassArt } from './words'
 
@@ -34,7 +35,7 @@ let loaded = false
 
 const showProduct = (next: PickedProduct) => {
   product = next
-  net = inCurrency(netPrice(next.price, next.discount))
+  net = formatPrice(netPrice(next.price, next.discount))
 }
 
 /** A price and its discount are one thing. */
@@ -50,7 +51,7 @@ const fetchProduct = async (): Promise<MenuProduct> => {
   if (found) return found
   persistent.flashMessage = 'gone'
   leaveScreen()
-  return untilNextScreen()
+  return waitForNextScreen()
 }
 const edit = mergingForm({ read: async () => changeable(await fetchProduct()), mine: () => changeable(product) })
 
@@ -73,19 +74,19 @@ const function_Save_aficheproduit = async () => {
     ({ worth, description }) => ({ product: { id: product.id, description, ...worth } }),
     values => ask(lab_list_ClassProduits_aficheproduits_edit, values),
   )
-  if (outcome === 'on') session.handOver = ''
+  if (outcome === outcomes.done) session.screenParams = ''
   return outcome
 }
 
 const amount = (name: 'price' | 'discount', id: string, label: string, refuses?: ReturnType<typeof discountError>) =>
-  amountField({ id, label, value: product[name], refuses, onInput: typeAmount(name), longest: 12 })
+  amountField({ id, label, value: product[name], validate: refuses, onInput: typeAmount(name), maxDigits: 12 })
 
 const form = () => html`
     ${card([
       field({ id: 'idinput_namep', label: Lang_txt[txt.menuProductName], value: product.name, readonly: true }),
       html`<div class="pair">
         ${amount('price', 'idinput_prix', Lang_txt[txt.price])}
-        ${amount('discount', 'idinput_sold', `${Lang_txt[txt.discount]} (${currency()})`, discountError(product.price))}
+        ${amount('discount', 'idinput_sold', `${Lang_txt[txt.discount]} (${currencySymbol()})`, discountError(product.price))}
       </div>`,
       field({ id: 'idinput_prixvent', label: Lang_txt[txt.sellingPrice], value: net, readonly: true }),
     ])}
@@ -113,20 +114,20 @@ const form = () => html`
       maxlength: 600,
       onInput: typeDescription,
     })}
-    ${foot(
+    ${pageFooter(
       outcomeButton(Lang_txt_G[txtG.save], function_Save_aficheproduit, {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'check',
-        next: { on: goBack },
+        afterOutcome: { [outcomes.done]: goBack },
       }),
     )}`
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
-  menu: () => function_MENU('p1'),
-  guards: [requireLaboratoryHandOver(pickedProductCodec, 7, showProduct)],
+  slidesIn: false,
+  menu: () => function_MENU(menuTab.laboratories),
+  guards: [requireLaboratoryParams(pickedProductCodec, 7, showProduct)],
   load: async () => {
     const saved = await fetchProduct()
     showProduct({ ...product, ...saved })
@@ -134,6 +135,6 @@ export default screen({
     loaded = true
   },
   view: () => html`
-    ${pageHead(product.className, { id: 'txt_namecass', back: goBack, lead: productClassArt(product.className) })}
+    ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, leading: productClassArt(product.className) })}
     ${loaded ? form() : loadingState()}`,
 })

@@ -2,22 +2,28 @@
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
-import { granted, permissions } from '../core/rights'
+import { hasAnyRight, permissions } from '../core/rights'
 import { tabBar } from '../core/ui'
+import { laboratoryRights } from '../core/wire/rights'
 import { parcelBoxNav } from './parcelBoxNav'
 
 const tabs = {
-  gallery: { icon: 'images', text: () => Lang_txt[txt.gallery], flag: 'spoplaboGalerie_ny', part: '-GalleryEdit' },
+  gallery: {
+    icon: 'images',
+    text: () => Lang_txt[txt.gallery],
+    flag: laboratoryRights.editGallery,
+    part: '-GalleryEdit',
+  },
   worktime: {
     icon: 'clock',
     text: () => Lang_txt[txt.workingHours],
-    flag: 'spoplaboHoraire_ny',
+    flag: laboratoryRights.editWorkingHours,
     part: '-WorktimeEdit',
   },
 } as const
 export type LaboratoryTab = keyof typeof tabs
 
-export const mayEdit = (section: LaboratoryTab) => granted(permissions(), tabs[section].flag)
+export const mayEdit = (section: LaboratoryTab) => hasAnyRight(permissions(), tabs[section].flag)
 
 const sections = Object.keys(tabs) as LaboratoryTab[]
 
@@ -30,7 +36,7 @@ export const sectionHead = (active: LaboratoryTab) => [
       label: tabs[section].text(),
       active: section === active,
       hidden: !mayEdit(section),
-      onTap: () => openScreen(`HomeAplication_laboratoire_dentaire_p1${tabs[section].part}`, { in: 'content' }),
+      onTap: () => openScreen(`HomeAplication_laboratoire_dentaire_p1${tabs[section].part}`, { target: 'content' }),
     })),
     { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !sections.some(mayEdit) },
   ),

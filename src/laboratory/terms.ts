@@ -3,18 +3,18 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
-import { latinNumber } from '../core/formats/amounts'
-import { joined } from '../core/formats/joined'
+import { normalizeDecimal } from '../core/formats/amounts'
+import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt, Lang_txt_G, langCC, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { longList } from '../core/lists/longList'
-import { function_MENU } from '../core/menus'
-import { openScreen, reopen } from '../core/navigation'
-import { reportNotDone } from '../core/reportNotDone'
+import { function_MENU, menuTab } from '../core/menus'
+import { openScreen, reloadScreen } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
-import { granted, permissions } from '../core/rights'
-import { draw, type Screen, screen } from '../core/screen'
+import { hasAnyRight, permissions } from '../core/rights'
+import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
 import {
   avatar,
   card,
@@ -24,15 +24,16 @@ import {
   labelWithContext,
   loadingState,
   outcomeButton,
-  pageHead,
+  pageHeader,
   row,
   select,
   tabBar,
 } from '../core/ui'
-import type { WriteOutcome } from '../core/wire/codec'
+import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
-import { chosenClientKind } from './handOver'
+import { laboratoryRights } from '../core/wire/rights'
 import { parcelBoxNav } from './parcelBoxNav'
+import { chosenClientKind } from './screenParams'
 import { priceDisplayLabels } from './words'
 
 interface Terms {
@@ -52,9 +53,9 @@ const highest = 99
 
 const refusals = {
   fr: {
-    tooMuch: `Doit rester sous ${highest}\u00a0%.`,
-    negative: 'Saisissez-le sans signe moins.',
-    noNumber: 'Saisissez un nombre seul, comme 7,5.',
+    tooMuch: `Doit être inférieure à ${highest}\u00a0%.`,
+    negative: 'Saisissez un nombre sans signe moins.',
+    noNumber: 'Saisissez un nombre, comme 7,5.',
   },
   ar: {
     tooMuch: `يجب أن تقل عن ${highest}%.`,
@@ -64,7 +65,7 @@ const refusals = {
   en: {
     tooMuch: `Must be below ${highest}%.`,
     negative: 'Enter it without a minus sign.',
-    noNumber: 'Enter a number alone, like 7.5.',
+    noNumber: 'Enter just a number, like 7.5.',
   },
 }
 type Refusal = keyof typeof refusals.fr
@@ -100,7 +101,7 @@ const tables = {
         inputmode: 'decimal',
         error,
       }),
-    read: latinNumber,
+    read: normalizeDecimal,
     refuses: value => {
       if (!isNumber(value)) return 'noNumber'
       if (Number(value) < 0) return 'negative'
@@ -141,9 +142,9 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
   card(
     [
       row({
-        lead: avatar(name, icon || defaultAvatar),
+        leading: avatar(name, icon || defaultAvatar),
         title: `${index + 1}. ${name}`,
-        text: joined(' · ', langCC[kind] ?? kind, city),
+        text: joinNonEmpty(' · ', langCC[kind] ?? kind, city),
       }),
       controls,
     ],
@@ -167,13 +168,17 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
             stateId: `STATE_Btn_DELL_${id}`,
             kind: 'secondary',
             icon: 'trash',
-            next: { on: reopen, off: reportNotDone, vide: reopen },
+            afterOutcome: {
+              [outcomes.done]: reloadScreen,
+              [outcomes.refused]: reloadWithMessage,
+              [outcomes.nothingToDo]: reloadScreen,
+            },
           },
         )}
         ${outcomeButton(labelWithContext(terms.change(), name), async () => change(terms, id, entryId), {
           id: `Btn_EDITE_${id}`,
           stateId: `STATE_Btn_EDITE_${id}`,
-          next: { off: reportNotDone, vide: reportNotDone },
+          afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
         })}
       </div>`,
   )
@@ -182,7 +187,7 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
 const nameOf = ({ screen }: Terms, part: 'List' | 'Add') =>
   `HomeAplication_laboratoire_dentaire_p1_Menu-${screen}-${part}` as const
 
-const open = (terms: Terms, part: 'List' | 'Add') => openScreen(nameOf(terms, part), { in: 'content' })
+const open = (terms: Terms, part: 'List' | 'Add') => openScreen(nameOf(terms, part), { target: 'content' })
 
 const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
   const { id: account, name, kind } = dentist
@@ -197,32 +202,36 @@ const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
         stateId: `STATE_Btn_ADD_${account}`,
         kind: 'secondary',
         icon: 'plus',
-        next: { on: () => open(terms, 'List'), off: reportNotDone, vide: reopen },
+        afterOutcome: {
+          [outcomes.done]: () => open(terms, 'List'),
+          [outcomes.refused]: reloadWithMessage,
+          [outcomes.nothingToDo]: reloadScreen,
+        },
       },
     ),
   )
 }
 
-const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
-  const allowed = () => granted(permissions(), 'spoplaboMenuproduits_ny')
+const termsScreen = (terms: Terms, part: 'List' | 'Add'): ScreenDefinition => {
+  const allowed = () => hasAnyRight(permissions(), laboratoryRights.seeCatalogue)
   const verb = terms.verbs[part === 'List' ? 'List' : 'ListAdd']
   const entry = part === 'List' ? listed(terms) : candidate(terms)
   const list = () => {
     if (!allowed()) return nothing
     if (!dentists) return loadingState()
     if (!dentists.length) return emptyState(Lang_txt[part === 'List' ? txt.noClientsInList : txt.noClients])
-    return longList(dentists, entry, { shows: ({ id }) => refused?.entry === entryOf(id) && refused.why })
+    return longList(dentists, entry, { dependsOn: ({ id }) => refused?.entry === entryOf(id) && refused.why })
   }
-  return screen({
+  return defineScreen({
     window: 'framed',
-    slides: false,
-    menu: () => function_MENU('p1'),
+    slidesIn: false,
+    menu: () => function_MENU(menuTab.laboratories),
     load: async () => {
       if (allowed()) dentists = (await ask(verb, () => ({ client: chosenClientKind() }))).dentists
     },
     view: () => html`
       ${parcelBoxNav()}
-      ${pageHead(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[chosenClientKind()] })}
+      ${pageHeader(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[chosenClientKind()] })}
       ${tabBar(
         [
           {
@@ -243,7 +252,7 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
         { id: 'terms_tabs', label: terms.title() },
       )}
       ${list()}`,
-    bind: () => document.addEventListener('input', typed),
+    onFirstRender: () => document.addEventListener('input', typed),
   })
 }
 

@@ -1,8 +1,9 @@
 // Shows a class or a product to dentists, or hides it. The server flips it and tells how it stands then.
 
-import { reportNotDone } from '../core/reportNotDone'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { outcomeSwitch } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import type { lab_list_ClassProduits_aficheproduits_yn } from '../core/wire/laboratoryMenus'
 
 interface DisplaySwitch {
@@ -23,7 +24,7 @@ export const visibilitySwitch = ({ item, verb, stands, onFlipped, ...of }: Displ
   let flipped = shown
   return outcomeSwitch({
     ...of,
-    on: shown,
+    isOn: shown,
     action: async () => {
       let isDone = false
       const values = async () => {
@@ -35,6 +36,6 @@ export const visibilitySwitch = ({ item, verb, stands, onFlipped, ...of }: Displ
       flipped = isDone ? !shown : reply.shown
       return reply.outcome
     },
-    onDone: outcome => (outcome === 'on' ? onFlipped(flipped) : reportNotDone()),
+    onDone: outcome => (outcome === outcomes.done ? onFlipped(flipped) : reloadWithMessage()),
   })
 }

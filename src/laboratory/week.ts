@@ -7,12 +7,13 @@ import { flattenWeek, type Hours, hoursWarning, unflattenWeek } from '../core/fo
 import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { function_MENU } from '../core/menus'
-import { reopen } from '../core/navigation'
+import { function_MENU, menuTab } from '../core/menus'
+import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
-import { draw, screen } from '../core/screen'
-import { emptyState, foot, liveText, loadingState, outcomeButton, pageHead } from '../core/ui'
+import { defineScreen, draw } from '../core/screen'
+import { emptyState, liveText, loadingState, outcomeButton, pageFooter, pageHeader } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import {
   type DayHours,
   IDLABO_list_LABO_worktime_edit,
@@ -86,9 +87,9 @@ const readDay = (day: number) => {
   )
 }
 
-export const viewerScreen = screen({
+export const viewerScreen = defineScreen({
   window: 'framed',
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   load: async () => {
     if (!maySeeDetails()) return
     const reply = await ask(IDLABO_list_worktime, () => ({ laboratory: viewedLaboratory().id }))
@@ -97,7 +98,7 @@ export const viewerScreen = screen({
   },
   view: () => [laboratoryHead(Lang_txt[txt.workingHours]), maySeeDetails() ? show(() => order.map(readDay)) : nothing],
   // Whoever takes the phone up again finds the day marked that it is by then.
-  bind: () => document.addEventListener('visibilitychange', draw),
+  onFirstRender: () => document.addEventListener('visibilitychange', draw),
 })
 
 // ---- The laboratory's own ----
@@ -158,21 +159,21 @@ const function_idSaveGo = () =>
     values => ask(IDLABO_list_LABO_worktime_edit, values),
   )
 
-export const editorScreen = screen({
+export const editorScreen = defineScreen({
   window: 'framed',
-  slides: false,
-  menu: () => function_MENU('p1'),
+  slidesIn: false,
+  menu: () => function_MENU(menuTab.laboratories),
   load: loadOwn,
   view: () => [
     sectionHead('worktime'),
-    pageHead(Lang_txt[txt.workingHours], { back: goBack }),
+    pageHeader(Lang_txt[txt.workingHours], { back: goBack }),
     mayEdit('worktime') ? show(() => order.map(editDay)) : nothing,
     week && !isGuest()
-      ? foot(
+      ? pageFooter(
           outcomeButton(Lang_txt_G[txtG.saveChanges], function_idSaveGo, {
             id: 'idSaveGo',
             icon: 'check',
-            next: { on: reopen },
+            afterOutcome: { [outcomes.done]: reloadScreen },
           }),
         )
       : nothing,

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { badge, dot, iconOrImage } from '../core/ui'
+import { badge, iconOrImage, statusDot } from '../core/ui'
 
 /** How dentists see prices. */
 export const priceDisplayLabels = (): Record<string, string> => ({
@@ -18,7 +18,7 @@ const visibility = {
 }
 
 /** Tells whether dentists see something, to whom may not change it here. */
-export const displayMark = (shown: boolean) => dot(shown, localized(visibility)[shown ? 'shown' : 'hidden'])
+export const displayMark = (shown: boolean) => statusDot(shown, localized(visibility)[shown ? 'shown' : 'hidden'])
 
 /** New products are hidden, and a dot alone tells that to nobody. */
 export const hiddenBadge = (shown: boolean) =>

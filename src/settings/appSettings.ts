@@ -6,7 +6,7 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, labelWithContext, select, toggle } from '../core/ui'
+import { card, labelWithContext, select, toggleSwitch } from '../core/ui'
 import { languageListCodec } from '../core/wire/choices'
 import { accountKindListCodec } from '../core/wire/enteredAccount'
 import { translateKind } from '../core/wire/kindWords'
@@ -18,7 +18,7 @@ persistent.notifications ||= 'on'
 const ofApp = { fr: 'application', ar: 'التطبيق', en: 'app' }
 
 /** The shell and all that stands in it are drawn anew, and the person comes back here. */
-const restart = (after: number) => openScreen('HomeAplication', { in: 'window', after })
+const restart = (after: number) => openScreen('HomeAplication', { target: 'window', delayMs: after })
 
 const speak = (language: string) => {
   persistent.language = language
@@ -60,7 +60,7 @@ export default settingsScreen({
     ${settingsHead(labelWithContext(Lang_txt_G[txtG.generalSettings], localized(ofApp)))}
     ${languages()}
     ${card([
-      toggle({
+      toggleSwitch({
         id: 'id_BTN1_crcl_btn',
         knobId: 'id_BTN1_crcl',
         label: Lang_txt_G[txtG.nightMode],
@@ -71,7 +71,7 @@ export default settingsScreen({
           restart(100)
         },
       }),
-      toggle({
+      toggleSwitch({
         id: 'id_BTN2_crcl_btn',
         knobId: 'id_BTN2_crcl',
         label: Lang_txt_G[txtG.notifications],

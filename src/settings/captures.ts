@@ -1,5 +1,6 @@
 // New pictures of a person and of the account that they run. One list says what each of them is.
 import { photoCaptureScreen } from '../core/capture/photoCapture'
+import { logSection } from '../core/console'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -46,15 +47,15 @@ const pictured = {
 export const changePictureScreen = (of: keyof typeof pictured, from: 'camera' | 'library') => {
   const { kind, home, script, verb, key } = pictured[of]
   return photoCaptureScreen({
-    section: 4,
-    from,
-    handOver: { kind, home },
+    section: logSection.settings,
+    source: from,
+    screenParams: { kind, home },
     screenToCheck: home,
-    script,
-    query: ([n = '']) => ({ n }),
+    uploadScript: script,
+    uploadParams: ([n = '']) => ({ n }),
     verb,
-    values: (stored, [id = '']) => ({ picture: { id, ...stored } }),
-    onRecorded: address => {
+    getValues: (stored, [id = '']) => ({ picture: { id, ...stored } }),
+    onSaved: address => {
       persistent[key] = address
     },
   })

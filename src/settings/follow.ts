@@ -1,7 +1,7 @@
 // Where else the platform can be followed, as its servers tell for the person's country.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
-import { openOutside } from '../core/device/links'
+import { openExternalPage } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
@@ -23,10 +23,10 @@ const pictureOf = (network: string, picture: string) => {
 
 const followers = { fr: 'Abonnés\u00a0: ', ar: 'المتابعون: ', en: 'Followers: ' }
 
-const function_openFoloow = (link: string) => openOutside(link)
+const function_openFoloow = (link: string) => openExternalPage(link)
 
 export default settingsScreen({
-  waits: true,
+  isHiddenUntilLoaded: true,
   load: async () => {
     const values = () => ({ country: currentCountry().country, language: persistent.language })
     pages = (await ask(follow, values)).pages
@@ -37,10 +37,10 @@ export default settingsScreen({
     ${pages.map(({ network, picture, title, link, users }) =>
       card(
         row({
-          lead: pictureOf(network, picture),
+          leading: pictureOf(network, picture),
           title: network,
           text: title,
-          trail: badge(html`${icon('users', 14)}&nbsp;<span class="unseen">${localized(followers)}</span>${users}`),
+          trailing: badge(html`${icon('users', 14)}&nbsp;<span class="unseen">${localized(followers)}</span>${users}`),
           onTap: () => function_openFoloow(link),
         }),
       ),

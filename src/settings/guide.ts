@@ -2,14 +2,24 @@
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
 import { type AppSection, appSections } from '../core/appSections'
-import { openOutside } from '../core/device/links'
+import { openExternalPage } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, emptyState, icon, loadingState, scrollToOpened, withNumbersInOrder } from '../core/ui'
+import { card, emptyState, icon, loadingState, scrollToOpenedPart, withLtrNumbers } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
+import {
+  appointmentRights,
+  jobRights,
+  laboratoryRights,
+  secondHandRights,
+  storeRights,
+  supplierRights,
+  tradeRights,
+  unionRights,
+} from '../core/wire/rights'
 import { Guide, type GuideEntry, type GuideSectionName, guideSectionNames } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './settingsScreen'
 
@@ -17,18 +27,18 @@ import { heading, settingsHead, settingsScreen } from './settingsScreen'
 type GuideTopic = AppSection & { kinds?: readonly string[] }
 
 const topics: Record<GuideSectionName, GuideTopic> = {
-  labo: { ...appSections.spoplabo_ny, kinds: professionalKinds },
-  stors: { ...appSections.spopvazuzozoduv_ny, kinds: professionalKinds },
-  vendeur: { ...appSections.spopboutiquefournisour_ny, kinds: [...professionalKinds, 'fournisseur'] },
-  bricolage: { ...appSections.spopmetiers_ny, kinds: professionalKinds },
-  deriririveriv: { ...appSections.spopoffersoccasions_ny, kinds: [...professionalKinds, 'bonne_occasion'] },
-  jobestage: { ...appSections.spopannoncesemploi_ny, kinds: [...professionalKinds, 'bonne_occasion'] },
-  forum: { ...appSections.spopforum_ny, kinds: professionalKinds },
-  rendezvous: { ...appSections.spoprendezvous_ny, kinds: practiceKinds },
+  labo: { ...appSections[laboratoryRights.enter], kinds: professionalKinds },
+  stors: { ...appSections[storeRights.enter], kinds: professionalKinds },
+  vendeur: { ...appSections[supplierRights.enter], kinds: [...professionalKinds, 'fournisseur'] },
+  bricolage: { ...appSections[tradeRights.enter], kinds: professionalKinds },
+  deriririveriv: { ...appSections[secondHandRights.enter], kinds: [...professionalKinds, 'bonne_occasion'] },
+  jobestage: { ...appSections[jobRights.enter], kinds: [...professionalKinds, 'bonne_occasion'] },
+  forum: { ...appSections[unionRights.enter], kinds: professionalKinds },
+  rendezvous: { ...appSections[appointmentRights.enter], kinds: practiceKinds },
   gistion: { label: () => Lang_txt_G[txtG.generalSettings], picture: 'photo/rendezvous/settings.png' },
 }
 
-const has = ({ kinds, on }: GuideTopic) =>
+const has = ({ kinds, enabledBy: on }: GuideTopic) =>
   (!kinds || kinds.includes(currentAccount().kind)) && (!on || persistent[on] === 'y')
 
 const watch = { fr: 'Voir la vidéo', ar: 'شاهد الفيديو', en: 'Watch the video' }
@@ -39,16 +49,16 @@ let opened = ''
 const function_openlist = (id: string) => {
   opened = opened === id ? '' : id
   draw()
-  scrollToOpened(document.getElementById(`guide_${opened}`))
+  scrollToOpenedPart(document.getElementById(`guide_${opened}`))
 }
 
 const answer = ({ kind, content }: GuideEntry) =>
   kind === 'vido'
     ? html`
-        <button type="button" class="guide_film" @click=${() => openOutside(content)}>
+        <button type="button" class="guide_film" @click=${() => openExternalPage(content)}>
           <img src="img/social/youtube.svg" alt="" width="56" height="56"> <span>${localized(watch)}</span>
         </button>`
-    : html`<p dir="auto">${withNumbersInOrder(content)}</p>`
+    : html`<p dir="auto">${withLtrNumbers(content)}</p>`
 
 const question = (entry: GuideEntry) => {
   const open = entry.id === opened
@@ -82,7 +92,7 @@ const entriesFor = (kind: string) =>
 const isEmpty = (of: Record<GuideSectionName, GuideEntry[]>) => guideSectionNames.every(name => !of[name].length)
 
 export default settingsScreen({
-  tables: 'both',
+  textTables: 'both',
   load: async () => {
     // Guests look around in an account, but its staff and its orders aren't theirs.
     if (isGuest()) entries = await entriesFor('vide')

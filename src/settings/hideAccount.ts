@@ -2,11 +2,13 @@
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, untilNextScreen } from '../core/navigation'
+import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { card, loadingState, notice, outcomeSwitch } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
+import { changedCode, successCode } from '../core/wire/responseCodes'
 import { Gistion_HideAccount_AutoLoding, Gistion_HideAccount_yn } from '../core/wire/settings'
 import { settingsHead, settingsScreen, toMenu } from './settingsScreen'
 
@@ -21,19 +23,19 @@ let refused = false
 
 const function_AutoLoding = async () => {
   const reply = await ask(Gistion_HideAccount_AutoLoding, () => ({}), { codes: 'any' })
-  hidden = reply.code === '1174' ? reply.hidden : undefined
+  hidden = reply.code === successCode ? reply.hidden : undefined
   if (hidden !== undefined) return
   toMenu()
-  return untilNextScreen()
+  return waitForNextScreen()
 }
 
 const function_Editvalue1 = async () => {
   const wanted = !hidden
   const reply = await ask(Gistion_HideAccount_yn, () => ({ hidden: wanted }), { codes: 'any' })
-  refused = reply.code !== '1175'
-  if (refused) return 'off'
+  refused = reply.code !== changedCode
+  if (refused) return outcomes.refused
   hidden = reply.hidden
-  return 'on'
+  return outcomes.done
 }
 
 export default settingsScreen({
@@ -56,7 +58,7 @@ export default settingsScreen({
               id: 'id_BTN1_crcl_btn',
               knobId: 'id_BTN1_crcl',
               label: html`<strong>${Lang_txt_G[txtG.hideAccountSwitch]}</strong>`,
-              on: hidden,
+              isOn: hidden,
               action: function_Editvalue1,
               onDone: draw,
             }),

@@ -1,18 +1,18 @@
 // Where a person finds everything that can be set, and the ways out. Which rows there are is up to the servers, and to who
 // the person is in the account.
 import { html, nothing } from 'lit-html'
-import { currentAccess, currentAccount, isGuest, kindLabel } from '../core/account'
+import { accountKindLabel, currentAccess, currentAccount, isGuest } from '../core/account'
 import { GOTO_AccountDeletion, GOTO_PrivacyPolicy } from '../core/constants'
-import { openOutside } from '../core/device/links'
+import { openExternalPage } from '../core/device/links'
 import { logOutButton, switchAccountButton } from '../core/exitButtons'
-import { guestFoot } from '../core/guest'
+import { guestFooter } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, type IconName, row, type Tone, withPressEffect, word } from '../core/ui'
-import { type Decoded, maybe } from '../core/wire/codec'
+import { avatar, card, type IconName, row, showPressedThen, type Tone, uiText } from '../core/ui'
+import { type Decoded, optional } from '../core/wire/codec'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './settingsScreen'
@@ -191,21 +191,21 @@ const sections = (): Section[] => [
 ]
 
 const tap = (opens: NonNullable<Entry['opens']>) =>
-  withPressEffect(() => {
+  showPressedThen(() => {
     if (typeof opens === 'function') opens()
-    else if (typeof opens === 'string') openScreen(opens, { in: 'content', after: 400 })
-    else openOutside(opens.page)
+    else if (typeof opens === 'string') openScreen(opens, { target: 'content', delayMs: 400 })
+    else openExternalPage(opens.page)
   })
 
 const entryRow = ({ id, text, icon: name, tone, opens }: Omit<Entry, 'shown'>, trail?: unknown) =>
   opens
-    ? row({ id, lead: name, tone, title: text, onTap: tap(opens), trail })
+    ? row({ id, leading: name, tone, title: text, onTap: tap(opens), trailing: trail })
     : row({
         id,
-        lead: name,
+        leading: name,
         tone: 'grey',
         title: html`<span class="no_service">${text}</span>`,
-        text: word('unavailable'),
+        text: uiText('unavailable'),
       })
 
 const tones: Tone[] = ['teal', 'orange', 'violet', 'blue']
@@ -235,7 +235,7 @@ const profile = () => {
             <strong>${person || unknown}</strong>
             <small>${persistent.signInTime || unknown}</small>
             <p>${name || unknown}</p>
-            <small>${(kind && kindLabel(kind)) || unknown}</small>
+            <small>${(kind && accountKindLabel(kind)) || unknown}</small>
           </div>
         </div>`,
       isGuest()
@@ -251,13 +251,13 @@ const profile = () => {
 
 export default settingsScreen({
   view: () => {
-    const on = maybe(menuSwitches).read(persistent.menuSwitches)
+    const on = optional(menuSwitches).read(persistent.menuSwitches)
     return html`
       ${settingsHead(Lang_txt_G[txtG.generalSettings])}
       ${profile()}
       ${on ? sections().map((of, at) => section(of, on, tones[at])) : nothing}
       ${card(entryRow({ id: 'page_P8', text: Lang_txt_G[txtG.deleteAccount], icon: 'trash', tone: 'red', opens: { page: GOTO_AccountDeletion } }, ''))}
       <p class="settings_version">${Lang_txt_G[txtG.version]}${persistent.versionNumber || '0.0.0'}</p>
-      ${isGuest() ? guestFoot() : nothing}`
+      ${isGuest() ? guestFooter() : nothing}`
   },
 })

@@ -1,20 +1,20 @@
 // What an administrator tells about the account: its numbers, its district, and where it is on the map.
 import { html, nothing } from 'lit-html'
-import { isGuest, kindLabel } from '../core/account'
+import { accountKindLabel, isGuest } from '../core/account'
 import { releaseSettings } from '../core/constants'
 import { makeid } from '../core/formats/ids'
-import { tooShortHint, withoutDialCode } from '../core/formats/phoneNumbers'
-import { setHandOver } from '../core/handOver'
+import { removeDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
+import { openScreen, reloadScreen, runAfterTapFeedback } from '../core/navigation'
 import { mergingForm } from '../core/request/mergingForm'
 import { randomServer, serversForCountry } from '../core/request/servers'
 import { draw } from '../core/screen'
+import { setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { button, field, foot, loadingState, notice, tabBar, withPressEffect } from '../core/ui'
-import { dataNotice } from '../core/ui/legal'
-import { onMap } from '../core/ui/mapWords'
+import { button, field, loadingState, notice, pageFooter, showPressedThen, tabBar } from '../core/ui'
+import { privacyNotice } from '../core/ui/legal'
+import { mapLabel } from '../core/ui/mapLabel'
 import { textOrVide } from '../core/wire/codec'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import {
@@ -58,13 +58,14 @@ const entry = (of: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: str
     hint: name === 'district' ? '' : tooShortHint(of[name]),
     readonly: isGuest(),
     onInput: typed => {
-      of[name] = name === 'district' ? typed : withoutDialCode(typed)
+      of[name] = name === 'district' ? typed : removeDialCode(typed)
       draw()
     },
   })
 
 /** Where the servers name no kinds at all, their own word has to do. */
-const kindOf = ({ kind }: AccountInfo) => kindLabel(kind) ?? (textOrVide.read(persistent.accountKinds) ? '' : kind)
+const kindOf = ({ kind }: AccountInfo) =>
+  accountKindLabel(kind) ?? (textOrVide.read(persistent.accountKinds) ? '' : kind)
 
 const information = (of: AccountInfo) => html`
   ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: of.name, readonly: true })}
@@ -76,7 +77,7 @@ const information = (of: AccountInfo) => html`
   ${
     isGuest()
       ? nothing
-      : foot(
+      : pageFooter(
           saveButton(Gistion_G2_Info_edit, send => form.save(account => ({ account }), send), {
             onSaved: () => {
               map = mapOf(of.position)
@@ -87,10 +88,10 @@ const information = (of: AccountInfo) => html`
   }`
 
 const findPlace = (idx: string) => () => {
-  setHandOver('PAGE_GPS', idx)
+  setScreenParams('PAGE_GPS', idx)
   // Whoever comes back sees on the map what was found.
   session.opensMap = 'localisation'
-  openScreen('Gistion_page_G2_Info-GPS', { in: 'window', after: 400 })
+  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: 400 })
 }
 
 const place = ({ idx, position }: AccountInfo) => html`
@@ -98,10 +99,10 @@ const place = ({ idx, position }: AccountInfo) => html`
   ${
     position
       ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[txtG.exactLocation]} src=${map}></iframe>`
-      : notice(Lang_txt_G[txtG.locationUnknown], 'orange', { first: false })
+      : notice(Lang_txt_G[txtG.locationUnknown], 'orange', { needsAttention: false })
   }
-  ${isGuest() ? nothing : button(Lang_txt_G[txtG.selectLocation], withPressEffect(findPlace(idx)), { id: 'id_BtnMap', icon: 'locate' })}
-  ${dataNotice(Lang_txt_G[txtG.locationDataNotice])}`
+  ${isGuest() ? nothing : button(Lang_txt_G[txtG.selectLocation], showPressedThen(findPlace(idx)), { id: 'id_BtnMap', icon: 'locate' })}
+  ${privacyNotice(Lang_txt_G[txtG.locationDataNotice])}`
 
 export default settingsScreen({
   guards: [requireAdmin],
@@ -121,17 +122,17 @@ export default settingsScreen({
           icon: 'building',
           label: Lang_txt_G[txtG.generalInformation],
           active: tab === 'info',
-          onTap: () => afterTapFeedback(reopen),
+          onTap: () => runAfterTapFeedback(reloadScreen),
         },
         {
           id: 'idgoto_p2',
           icon: 'map',
-          label: onMap(),
+          label: mapLabel(),
           active: tab === 'map',
           onTap: fonction_AficheLocalisation,
         },
       ],
-      { label: Lang_txt_G[txtG.accountInformation], below: true },
+      { label: Lang_txt_G[txtG.accountInformation], labelsBelow: true },
     )}
     ${account ? (tab === 'map' ? place : information)(account) : loadingState()}`,
 })

@@ -1,15 +1,15 @@
 // What the servers know of the signed-in person, to be kept up to date by them. Their picture has a side of its own.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { setHandOver } from '../core/handOver'
 import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
+import { openScreen, reloadScreen, runAfterTapFeedback } from '../core/navigation'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw } from '../core/screen'
+import { setScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
-import { avatar, button, card, field, foot, loadingState, tabBar, withPressEffect } from '../core/ui'
-import { birthDate, sexChoice } from '../core/ui/birthDate'
+import { avatar, button, card, field, loadingState, pageFooter, showPressedThen, tabBar } from '../core/ui'
+import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
 import {
   Gistion_G1_PersonalInfo_AutoLoding,
@@ -62,9 +62,9 @@ const form = (of: Person) => html`
   ${entry(of, 'name', Lang_txt_G[txtG.lastName], !isAsked('name'))}
   ${
     isAsked('sex')
-      ? sexChoice({
+      ? sexSelect({
           id: 'input_sex',
-          known: Function_Lang_sex(of.sex),
+          savedText: Function_Lang_sex(of.sex),
           value: choice('sex', of.sex),
           onChange: sex => {
             of.sex = sex
@@ -75,9 +75,9 @@ const form = (of: Person) => html`
         })
       : nothing
   }
-  ${birthDate({
-    choicesId: 'input_datenaissance',
-    known: of.birth,
+  ${birthDateSelects({
+    selectIdPrefix: 'input_datenaissance',
+    savedDate: of.birth,
     value: {
       day: choice('day', of.birth.day),
       month: choice('month', of.birth.month),
@@ -106,8 +106,8 @@ const save = (of: Person) =>
   )
 
 const takePicture = (id: string) => () => {
-  setHandOver('PAGE_avatar', id)
-  openScreen('Gistion_page_G1_PersonalInfo-avatar', { in: 'window', after: 400 })
+  setScreenParams('PAGE_avatar', id)
+  openScreen('Gistion_page_G1_PersonalInfo-avatar', { target: 'window', delayMs: 400 })
 }
 
 const picture = (of: Person) =>
@@ -115,7 +115,7 @@ const picture = (of: Person) =>
     html`
       <h2>${Lang_txt_G[txtG.profilePicture]}</h2>
       ${avatar('', of.avatar)}
-      ${isGuest() ? nothing : button(Lang_txt_G[txtG.edit], withPressEffect(takePicture(of.id)), { id: 'id_Btnavatar', icon: 'camera' })}`,
+      ${isGuest() ? nothing : button(Lang_txt_G[txtG.edit], showPressedThen(takePicture(of.id)), { id: 'id_Btnavatar', icon: 'camera' })}`,
     { id: 'PAGE_avatar', class: 'settings_picture' },
   )
 
@@ -134,7 +134,7 @@ export default settingsScreen({
           icon: 'id',
           label: Lang_txt_G[txtG.generalInformation],
           active: tab === 'info',
-          onTap: () => afterTapFeedback(reopen),
+          onTap: () => runAfterTapFeedback(reloadScreen),
         },
         {
           id: 'idgoto_p2',
@@ -147,8 +147,8 @@ export default settingsScreen({
           },
         },
       ],
-      { label: Lang_txt_G[txtG.personalInformation], below: true },
+      { label: Lang_txt_G[txtG.personalInformation], labelsBelow: true },
     )}
     ${!person ? loadingState() : tab === 'avatar' ? picture(person) : form(person)}
-    ${person && tab === 'info' && !isGuest() ? foot(save(person), { id: 'PAGE_edit' }) : nothing}`,
+    ${person && tab === 'info' && !isGuest() ? pageFooter(save(person), { id: 'PAGE_edit' }) : nothing}`,
 })

@@ -3,19 +3,17 @@ import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
 import { Divor_maxpin } from '../core/constants'
-import { guestFoot } from '../core/guest'
+import { guestFooter } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { codeInput, foot, notice, outcomeButton } from '../core/ui'
-import { Gistion_G1_AccountProtection_edit } from '../core/wire/settings'
+import { codeInput, notice, outcomeButton, pageFooter } from '../core/ui'
+import { changedCode } from '../core/wire/responseCodes'
+import { Gistion_G1_AccountProtection_edit, wrongCurrentPinCode } from '../core/wire/settings'
 import { requireStaffRole, saveButtonIds, sendChange, settingsHead, settingsScreen } from './settingsScreen'
-
-const changed = '1175'
-const wrong = '1179'
 
 const pins = { CurrentPassword: '', NewPassword: '', RetypePassword: '' }
 let sending = false
@@ -40,23 +38,26 @@ const function_edit_info = async () => {
       persistent.pinChangeUser = persistent.userId
       return { pins: { current, next } }
     }
-    return sendChange(Gistion_G1_AccountProtection_edit, values, { codes: [changed, wrong], ...saveButtonIds })
+    return sendChange(Gistion_G1_AccountProtection_edit, values, {
+      codes: [changedCode, wrongCurrentPinCode],
+      ...saveButtonIds,
+    })
   }
   sending = true
   draw()
   answer = await change(CurrentPassword)
   // An attempt whose answer got lost may have changed it: whoever went on with the old code would be locked out.
-  if (answer === wrong && attempts > 1) answer = await change(next)
+  if (answer === wrongCurrentPinCode && attempts > 1) answer = await change(next)
   attempts = 0
   persistent.pinChangeUser = ''
   sending = false
   pins.CurrentPassword = ''
-  if (answer === changed) {
+  if (answer === changedCode) {
     Object.assign(pins, { NewPassword: '', RetypePassword: '' })
     changes++
   }
   draw()
-  if (answer === wrong) document.getElementById('CurrentPassword')?.focus()
+  if (answer === wrongCurrentPinCode) document.getElementById('CurrentPassword')?.focus()
   return undefined
 }
 
@@ -82,16 +83,19 @@ const entry = (id: keyof typeof pins, label: string, error?: unknown) => html`
   })}`
 
 const entries = () => html`
-  ${entry('CurrentPassword', Lang_txt_G[txtG.currentPin], answer === wrong && Function_Lang_CODEERROR(wrong))}
+  ${entry('CurrentPassword', Lang_txt_G[txtG.currentPin], answer === wrongCurrentPinCode && Function_Lang_CODEERROR(wrongCurrentPinCode))}
   ${entry('NewPassword', Lang_txt_G[txtG.newPin])}
   ${entry('RetypePassword', Lang_txt_G[txtG.repeatPin], differs && pinMismatchText())}`
 
 const action = () => {
   if (answer || !isReady()) return nothing
-  if (isGuest()) return guestFoot()
-  return foot(outcomeButton(Lang_txt_G[txtG.saveChanges], function_edit_info, { ...saveButtonIds, icon: 'check' }), {
-    id: 'PAGE_edit',
-  })
+  if (isGuest()) return guestFooter()
+  return pageFooter(
+    outcomeButton(Lang_txt_G[txtG.saveChanges], function_edit_info, { ...saveButtonIds, icon: 'check' }),
+    {
+      id: 'PAGE_edit',
+    },
+  )
 }
 
 export default settingsScreen({
@@ -100,6 +104,6 @@ export default settingsScreen({
     ${settingsHead(Lang_txt_G[txtG.accountProtection])}
     ${notice(Lang_txt_G[txtG.choosePin], 'teal', { title: Lang_txt_G[txtG.changePin] })}
     <div ?inert=${sending}>${keyed(changes, entries())}</div>
-    ${answer === changed ? notice(Function_Lang_CODEERROR(changed), 'green', { id: 'txt_msg' }) : nothing}
+    ${answer === changedCode ? notice(Function_Lang_CODEERROR(changedCode), 'green', { id: 'txt_msg' }) : nothing}
     ${action()}`,
 })

@@ -5,7 +5,7 @@ import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
-import { card, withNumbersInOrder } from '../core/ui'
+import { card, withLtrNumbers } from '../core/ui'
 import { privacy } from '../core/wire/settings'
 import { settingsHead, settingsScreen } from './settingsScreen'
 
@@ -22,10 +22,10 @@ const read = ({ infodata }: { infodata: string }) => {
 }
 
 export default settingsScreen({
-  waits: true,
+  isHiddenUntilLoaded: true,
   load: () =>
     ask(privacy, () => ({ country: currentCountry().country, language: persistent.language }), { codes: read }),
   view: () => html`
     ${settingsHead(Lang_txt_G[txtG.privacyPolicy])}
-    ${card(html`<p class="policy" dir="auto">${withNumbersInOrder(text)}</p>`)}`,
+    ${card(html`<p class="policy" dir="auto">${withLtrNumbers(text)}</p>`)}`,
 })

@@ -1,15 +1,15 @@
 // Hands the account over to whoever has another phone number. There is no way back.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { tooShortHint, withoutDialCode } from '../core/formats/phoneNumbers'
+import { removeDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { reopen } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { leaveAfterOwnerChange } from '../core/request/logouts'
 import { draw } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { field, foot, notice } from '../core/ui'
+import { field, notice, pageFooter } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'
 import { requireAdmin, saveButton, settingsHead, settingsScreen } from './settingsScreen'
 
@@ -26,18 +26,18 @@ if (refused) history.replaceState(null, '')
 const startOver = () => {
   persistent.flashMessage = ''
   history.replaceState({ refused: true }, '')
-  reopen()
+  reloadScreen()
 }
 
 let phone = ''
 
 /** The servers often tell that the account has changed before they answer. */
-const handOver = () => {
-  shell().isHandingOver = true
+const screenParams = () => {
+  shell().isTransferringAccount = true
   return { phone }
 }
 window.addEventListener('pagehide', () => {
-  shell().isHandingOver = false
+  shell().isTransferringAccount = false
 })
 
 export default settingsScreen({
@@ -54,15 +54,15 @@ export default settingsScreen({
       hint: tooShortHint(phone),
       error: refused && localized(refusal),
       onInput: typed => {
-        phone = withoutDialCode(typed)
+        phone = removeDialCode(typed)
         draw()
       },
     })}
     ${
       isGuest()
         ? nothing
-        : foot(
-            saveButton(Gistion_G2_Relocate_edit, send => send(handOver), {
+        : pageFooter(
+            saveButton(Gistion_G2_Relocate_edit, send => send(screenParams), {
               label: Lang_txt_G[txtG.saveAndLogOut],
               onSaved: () => setTimeout(leaveAfterOwnerChange, 400),
               giveUp: startOver,

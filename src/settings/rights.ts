@@ -3,33 +3,43 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { setScreenSubject } from '../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reopen, untilNextScreen } from '../core/navigation'
-import { reportNotDone } from '../core/reportNotDone'
+import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { mergingForm, threeWayMerge } from '../core/request/mergingForm'
 import { forgetTyped } from '../core/request/unsavedInput'
-import { draw, type Screen, screen } from '../core/screen'
+import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
+import { setCurrentItemKey } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { card, foot, outcomeButton, pageHead, say, tabBar, toggle } from '../core/ui'
+import { announce, card, outcomeButton, pageFooter, pageHeader, tabBar, toggleSwitch } from '../core/ui'
 import { blockTapsBriefly } from '../core/ui/misclicks'
+import { outcomes } from '../core/wire/codec'
 import { encodeHeldRights, parentOf, readHeldRights } from '../core/wire/heldRights'
-import { laboratoryLayout, practiceLayout, type RightName, type RightsLayout } from '../core/wire/rights'
-import { supervisorspermissions_Aficheinfo, supervisorspermissions_Saveinfo } from '../core/wire/settings'
-import { handOverTag, memberToEditCodec } from './handOver'
+import { successCode } from '../core/wire/responseCodes'
+import {
+  laboratoryLayout,
+  laboratoryRights,
+  practiceLayout,
+  type RightName,
+  type RightsLayout,
+  storeRights,
+  subscriptionRights,
+} from '../core/wire/rights'
+import {
+  staffGoneCode,
+  supervisorspermissions_Aficheinfo,
+  supervisorspermissions_Saveinfo,
+} from '../core/wire/settings'
 import { sectionsByRight, wordsOf } from './rightsWords'
+import { memberToEditCodec, screenParamKind } from './screenParams'
 import './settings.css'
 
-const { kind, name, link } = memberToEditCodec.read(session.handOver)
-const isHanded = kind === handOverTag && !isGuest()
-setScreenSubject(`${kind}<@>${link}`)
-
-const laboratories = 'spoplabo_ny'
-const store = 'spopvazuzozoduv_ny'
-const subscription = 'spoplaboAbonn_ny'
+const { kind, name, link } = memberToEditCodec.read(session.screenParams)
+const isHanded = kind === screenParamKind && !isGuest()
+setCurrentItemKey(`${kind}<@>${link}`)
 
 let page: 'home' | 'labo' | 'vazuzozoduv' = 'home'
 /** As they are ticked now, and as they stood. */
@@ -39,22 +49,22 @@ let loaded = false
 let hasPlan = false
 let changed = false
 
-const toStaff = () => openScreen('Gistion_page_G2_Supervisors', { in: 'content' })
+const toStaff = () => openScreen('Gistion_page_G2_Supervisors', { target: 'content' })
 
 /** What hangs on one of these starts anew when that one was off. */
-const forgetful = ['spoplaboMenuproduits_ny', subscription]
+const forgetful: string[] = [laboratoryRights.seeCatalogue, subscriptionRights.enter]
 const remembered = (layout: RightsLayout, all: Set<string>, right: string): boolean => {
   const parent = parentOf(layout, right)
   return !parent || ((all.has(parent) || !forgetful.includes(parent)) && remembered(layout, all, parent))
 }
 
 const fetchRights = async (layout: RightsLayout) => {
-  const reply = await ask(supervisorspermissions_Aficheinfo, () => ({ link }), { codes: ['1174', '1190'] })
-  if (reply.code === '1190' || ['', 'admin'].includes(reply.permissions)) {
-    session.handOver = ''
+  const reply = await ask(supervisorspermissions_Aficheinfo, () => ({ link }), { codes: [successCode, staffGoneCode] })
+  if (reply.code === staffGoneCode || ['', 'admin'].includes(reply.permissions)) {
+    session.screenParams = ''
     // Whoever taps a tab meanwhile doesn't stay with somebody who is gone.
     setTimeout(toStaff, 400)
-    return untilNextScreen()
+    return waitForNextScreen()
   }
   hasPlan = reply.plan
   const all = readHeldRights(layout, reply.permissions)
@@ -70,7 +80,7 @@ const flip = (right: string) => (on: boolean) => {
   if (on) held.add(right)
   else held.delete(right)
   // The switches on the screen before save at once.
-  if (!changed) say(Lang_txt[txt.pressToSave])
+  if (!changed) announce(Lang_txt[txt.pressToSave])
   changed = true
   const before = places()
   draw()
@@ -93,7 +103,7 @@ const ticks = () => {
   return html`<input type="hidden" id="input_supervisorspermissions_New" value=${value} @input=${putBack}>`
 }
 
-const editor = (layout: RightsLayout, practice: boolean): Screen => {
+const editor = (layout: RightsLayout, practice: boolean): ScreenDefinition => {
   const rights = layout.flat(2) as RightName[]
   const edit = mergingForm({ read: async () => inOrder(await fetchRights(layout)), mine: () => inOrder(held) })
   const partsOf = (right: RightName) => rights.filter(part => parentOf(layout, part) === right)
@@ -102,7 +112,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
     const { label = '', info } = wordsOf(right, practice) ?? {}
     return html`
       <div id="idAfiche_${key}" class="right">
-        ${toggle({
+        ${toggleSwitch({
           id: sectionsByRight[right] ? `input_ny_${key}` : `input_${key}`,
           knobId: `id_${key}_crcl`,
           label: html`${lead} <b>${label}</b> <small>${info}</small>`,
@@ -113,7 +123,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
   }
 
   const tree = (right: RightName): unknown => {
-    if (!wordsOf(right, practice) || (right === subscription && !hasPlan)) return nothing
+    if (!wordsOf(right, practice) || (right === subscriptionRights.enter && !hasPlan)) return nothing
     const parts = held.has(right) ? partsOf(right) : []
     return [
       control(right, `X${right}`),
@@ -122,7 +132,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
   }
 
   const module = (right: RightName) => {
-    const { picture, on } = sectionsByRight[right] ?? {}
+    const { picture, enabledBy: on } = sectionsByRight[right] ?? {}
     if (on && persistent[on] !== 'y') return nothing
     const lead = html`<img src=${picture} alt="" width="40" height="40">`
     return control(right, right.replace(/^spop|_ny$/g, ''), lead)
@@ -132,8 +142,10 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
     home: () =>
       card(rights.filter(right => !parentOf(layout, right)).map(module), { id: 'page_SPGonfigHome', class: 'rights' }),
     labo: () =>
-      partsOf(laboratories).map(right => (tree(right) === nothing ? nothing : card(tree(right), { class: 'rights' }))),
-    vazuzozoduv: () => card(partsOf(store).map(tree), { class: 'rights' }),
+      partsOf(laboratoryRights.enter).map(right =>
+        tree(right) === nothing ? nothing : card(tree(right), { class: 'rights' }),
+      ),
+    vazuzozoduv: () => card(partsOf(storeRights.enter).map(tree), { class: 'rights' }),
   }
 
   const tabs = () => {
@@ -142,7 +154,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
       labo: Lang_txt[txt.laboratories],
       vazuzozoduv: Lang_txt[txt.store],
     }
-    const away = { home: false, labo: !held.has(laboratories), vazuzozoduv: !held.has(store) }
+    const away = { home: false, labo: !held.has(laboratoryRights.enter), vazuzozoduv: !held.has(storeRights.enter) }
     return tabBar(
       (['home', 'labo', 'vazuzozoduv'] as const).map(tab => ({
         id: `id_${tab}`,
@@ -150,7 +162,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
         active: tab === page,
         hidden: tab === 'vazuzozoduv' && persistent.hasStore !== 'y',
         // The switches below stay under the finger.
-        away: away[tab],
+        invisible: away[tab],
         onTap: () => {
           page = tab
           draw()
@@ -167,27 +179,31 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
       values => ask(supervisorspermissions_Saveinfo, values),
     )
     // Also what was ticked on the other tabs.
-    if (outcome === 'on') forgetTyped()
+    if (outcome === outcomes.done) forgetTyped()
     return outcome
   }
 
   const save = () =>
-    foot(
+    pageFooter(
       outcomeButton(Lang_txt[txt.saveChanges], function_idSaveGo, {
         id: 'btn_Save',
         stateId: 'STATE_btn_Save',
         icon: 'check',
-        next: { on: reopen, off: reportNotDone, vide: reopen },
+        afterOutcome: {
+          [outcomes.done]: reloadScreen,
+          [outcomes.refused]: reloadWithMessage,
+          [outcomes.nothingToDo]: reloadScreen,
+        },
       }),
       { id: 'page_btnsave' },
     )
 
-  return screen({
+  return defineScreen({
     window: 'framed',
-    slides: false,
-    waits: true,
-    recorded: isHanded ? undefined : false,
-    foundOn: 'Gistion_page_G2_Supervisors',
+    slidesIn: false,
+    isHiddenUntilLoaded: true,
+    setsContentScreen: isHanded ? undefined : false,
+    resultScreen: 'Gistion_page_G2_Supervisors',
     load: async () => {
       if (!isHanded) return
       stood = new Set(await fetchRights(layout))
@@ -196,7 +212,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
       loaded = true
     },
     view: () => html`
-      ${pageHead(Lang_txt_G[txtG.permissions], { back: goBack, subtitle: isHanded && name })}
+      ${pageHeader(Lang_txt_G[txtG.permissions], { back: goBack, subtitle: isHanded && name })}
       ${loaded ? [ticks(), tabs(), pages[page](), changed ? save() : nothing] : nothing}`,
   })
 }

@@ -2,21 +2,24 @@
 import { html, nothing } from 'lit-html'
 import { currentAccess } from '../core/account'
 import { goBack } from '../core/back'
+import { logSection } from '../core/console'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask, type GetRequestValues } from '../core/request/ask'
-import { draw, type Guard, type Screen, screen } from '../core/screen'
+import { defineScreen, draw, type Guard, type ScreenDefinition } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { function_StateForm, type ImageUrl, iconOrImage, outcomeButton, pageHead } from '../core/ui'
-import type { Codec, Fields } from '../core/wire/codec'
+import { function_StateForm, type ImageUrl, iconOrImage, outcomeButton, pageHeader } from '../core/ui'
+import { type Codec, type Fields, outcomes, type WriteOutcome } from '../core/wire/codec'
+import { changedCode, nothingFoundCode } from '../core/wire/responseCodes'
+import { settingsFoundCode } from '../core/wire/settings'
 import type { Verb } from '../core/wire/verb'
 import './settings.css'
 
-export const toMenu = () => openScreen('Gistion', { in: 'content' })
+export const toMenu = () => openScreen('Gistion', { target: 'content' })
 
-export const settingsHead = (title: unknown, more: Parameters<typeof pageHead>[1] = {}) =>
-  pageHead(title, { back: goBack, ...more })
+export const settingsHead = (title: unknown, more: Parameters<typeof pageHeader>[1] = {}) =>
+  pageHeader(title, { back: goBack, ...more })
 
 /** What the cards below it have in common. */
 export const heading = (text: unknown, { id, lead }: { id?: string; lead?: ImageUrl } = {}) =>
@@ -27,7 +30,7 @@ const onlyFor =
   (...roles: string[]): Guard =>
   () => {
     if (roles.includes(currentAccess().role)) {
-      session.handOver = ''
+      session.screenParams = ''
       return true
     }
     persistent.startScreen = ''
@@ -38,18 +41,18 @@ const onlyFor =
 export const requireStaffRole = onlyFor('admin', 'user')
 export const requireAdmin = onlyFor('admin')
 
-export const settingsScreen = (of: Omit<Screen, 'window' | 'section'>) =>
-  screen({ tables: 'general', ...of, window: 'framed', section: 4 })
+export const settingsScreen = (of: Omit<ScreenDefinition, 'window' | 'section'>) =>
+  defineScreen({ textTables: 'general', ...of, window: 'framed', section: logSection.settings })
 
 /** What the servers know; when that is nothing, the menu opens. */
 export const fetchRecord = async <T>(
   verb: Verb<Record<never, never>, { record: Codec<T | undefined> }>,
-  codes = ['1162', '1163'],
+  codes = [settingsFoundCode, nothingFoundCode],
 ): Promise<NonNullable<T>> => {
   const { record } = await ask(verb, () => ({}), { codes, otherCode: 'leaveAccount' })
   if (record) return record
   toMenu()
-  return untilNextScreen()
+  return waitForNextScreen()
 }
 
 interface Change {
@@ -64,7 +67,7 @@ interface Change {
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
   values: GetRequestValues<V>,
-  { codes = ['1175'], stateId = '', giveUp = reopen }: Change = {},
+  { codes = [changedCode], stateId = '', giveUp = reloadScreen }: Change = {},
 ) => {
   const { code } = await ask(verb, values, {
     codes,
@@ -85,7 +88,7 @@ let saved = false
 /** One change at a time. Once it is saved, the button offers the next one. */
 export const saveButton = <V extends Fields>(
   verb: Verb<V>,
-  save: (send: (values: GetRequestValues<V>) => Promise<{ outcome: 'on' }>) => Promise<unknown>,
+  save: (send: (values: GetRequestValues<V>) => Promise<{ outcome: WriteOutcome }>) => Promise<unknown>,
   {
     label = Lang_txt_G[txtG.saveChanges],
     onSaved = () => {},
@@ -95,14 +98,14 @@ export const saveButton = <V extends Fields>(
   const function_edit_info = async () => {
     await save(async values => {
       await sendChange(verb, values, { ...saveButtonIds, giveUp })
-      return { outcome: 'on' }
+      return { outcome: outcomes.done }
     })
     onSaved()
     setTimeout(() => {
       saved = true
       draw()
     }, 500)
-    return 'on' as const
+    return outcomes.done
   }
   return outcomeButton(saved ? Lang_txt_G[txtG.edit] : label, function_edit_info, {
     ...saveButtonIds,

@@ -1,12 +1,12 @@
 // The people who work in an account beside its administrator: who they are, whether they may enter, and what they may do.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { currentAccess, currentAccount, pictureOrDefault } from '../core/account'
+import { accountPicture, currentAccess, currentAccount } from '../core/account'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { longList } from '../core/lists/longList'
-import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
-import { reportNotDone } from '../core/reportNotDone'
+import { openScreen, reloadScreen, runAfterTapFeedback } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -23,17 +23,22 @@ import {
   outcomeButton,
   outcomeSwitch,
   row,
-  scrollToOpened,
+  scrollToOpenedPart,
   tabBar,
 } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import { isLaboratory, isPractice } from '../core/wire/professions'
+import { nothingFoundCode, unknownUserCode, writeFailedCode } from '../core/wire/responseCodes'
 import {
   Gistion_Supervisors_AutoLoding,
   Gistion_Supervisors_DellUser,
   Gistion_Supervisors_onoffUser,
   type StaffMember,
+  settingsFoundCode,
+  staffAccessChangedCode,
+  staffDeletedCode,
 } from '../core/wire/settings'
-import { Function_SupervisorsPermissions } from './handOver'
+import { Function_SupervisorsPermissions } from './screenParams'
 import { heading, requireAdmin, settingsHead, settingsScreen, toMenu } from './settingsScreen'
 import { staffInvitationCard } from './staffInvitationCard'
 
@@ -46,7 +51,7 @@ const opened = new Set<string>()
 let invite: ReturnType<typeof staffInvitationCard> | undefined
 
 const outcomeOf = async (request: Promise<{ code: string }>, ...done: string[]): Promise<Outcome> =>
-  done.includes((await request).code) ? 'on' : 'off'
+  done.includes((await request).code) ? outcomes.done : outcomes.refused
 
 const isActive = ({ state }: StaffMember) => state === 'ON'
 
@@ -55,15 +60,18 @@ const access = (member: StaffMember) =>
     id: `Btn_ONOFF_${member.link}`,
     stateId: `STATE_Btn_ONOFF_${member.link}`,
     label: html`<strong>${labelWithContext(Lang_txt_G[txtG.activeAccount], member.name)}</strong>`,
-    on: isActive(member),
+    isOn: isActive(member),
     action: () => {
       const { link, user, state } = member
       const values = () => ({ member: { link, user, state } })
-      const codes = ['1171', '1148']
-      return outcomeOf(ask(Gistion_Supervisors_onoffUser, values, { codes, otherCode: 'leaveAccount' }), '1171')
+      const codes = [staffAccessChangedCode, unknownUserCode]
+      return outcomeOf(
+        ask(Gistion_Supervisors_onoffUser, values, { codes, otherCode: 'leaveAccount' }),
+        staffAccessChangedCode,
+      )
     },
     onDone: outcome => {
-      if (outcome !== 'on') return reportNotDone()
+      if (outcome !== outcomes.done) return reloadWithMessage()
       member.state = isActive(member) ? 'OFF' : 'ON'
       draw()
     },
@@ -74,21 +82,25 @@ const removal = ({ link, user, name }: StaffMember) =>
     labelWithContext(Lang_txt_G[txtG.remove], name),
     () => {
       const values = () => ({ member: { link, user } })
-      const codes = ['1170', '1148', '1132']
+      const codes = [staffDeletedCode, unknownUserCode, writeFailedCode]
       // Whoever is gone by now is removed, too.
-      return outcomeOf(ask(Gistion_Supervisors_DellUser, values, { codes, otherCode: 'leaveAccount' }), '1170', '1148')
+      return outcomeOf(
+        ask(Gistion_Supervisors_DellUser, values, { codes, otherCode: 'leaveAccount' }),
+        staffDeletedCode,
+        unknownUserCode,
+      )
     },
     {
       id: `Btn_DELL_${link}`,
       stateId: `STATE_Btn_DELL_${link}`,
       kind: 'danger',
       icon: 'trash',
-      next: {
-        on: () => {
+      afterOutcome: {
+        [outcomes.done]: () => {
           members = members?.filter(other => other.link !== link)
           draw()
         },
-        off: reportNotDone,
+        [outcomes.refused]: reloadWithMessage,
       },
     },
   )
@@ -99,7 +111,7 @@ const memberCard = (member: StaffMember) => {
   const open = () => {
     opened.add(link)
     draw()
-    scrollToOpened(document.getElementById(`AficheID_${link}`))
+    scrollToOpenedPart(document.getElementById(`AficheID_${link}`))
   }
   const state = badge(
     Lang_txt_G[isActive(member) ? txtG.activeAccount : txtG.suspendedAccount],
@@ -108,10 +120,10 @@ const memberCard = (member: StaffMember) => {
   return card(
     [
       row({
-        lead: avatar(name, picture),
+        leading: avatar(name, picture),
         title: name,
         text: joined,
-        trail: isOpen ? undefined : [state, icon('chevron-down', 20)],
+        trailing: isOpen ? undefined : [state, icon('chevron-down', 20)],
         onTap: isOpen ? undefined : open,
       }),
       isOpen
@@ -154,13 +166,13 @@ const colleagues = () => {
     const add = button(Lang_txt_G[txtG.addNew], startInvitation, { icon: 'user-plus' })
     return emptyState(Lang_txt_G[txtG.noSupervisors], undefined, add)
   }
-  return longList(members, ownCard, { shows: ({ link, state }) => `${opened.has(link)} ${state}` })
+  return longList(members, ownCard, { dependsOn: ({ link, state }) => `${opened.has(link)} ${state}` })
 }
 
 const list = () => html`
   ${card(
     row({
-      lead: avatar('', pictureOrDefault(persistent.accountIcon)),
+      leading: avatar('', accountPicture(persistent.accountIcon)),
       title: currentAccess().account,
       text: Lang_txt_G[txtG.accountNumber],
     }),
@@ -185,7 +197,7 @@ export default settingsScreen({
     requireAdmin,
   ],
   load: async () => {
-    const codes = ['1162', '1163']
+    const codes = [settingsFoundCode, nothingFoundCode]
     members = (await ask(Gistion_Supervisors_AutoLoding, () => ({}), { codes, otherCode: 'leaveAccount' })).members
   },
   view: () => html`
@@ -197,7 +209,7 @@ export default settingsScreen({
           icon: 'users',
           label: Lang_txt_G[txtG.list],
           active: !invite,
-          onTap: () => afterTapFeedback(reopen),
+          onTap: () => runAfterTapFeedback(reloadScreen),
         },
         {
           id: 'idgoto_p2',
@@ -210,10 +222,10 @@ export default settingsScreen({
           id: 'idgoto_p3',
           icon: 'smartphone',
           label: labelWithContext(localized(words).transfer, Lang_txt_G[txtG.transferAccount]),
-          onTap: () => openScreen('Gistion_page_G2_Relocate', { in: 'content', after: 400 }),
+          onTap: () => openScreen('Gistion_page_G2_Relocate', { target: 'content', delayMs: 400 }),
         },
       ],
-      { label: Lang_txt_G[txtG.supervisors], below: true },
+      { label: Lang_txt_G[txtG.supervisors], labelsBelow: true },
     )}
     ${invite ? invite() : list()}`,
 })

@@ -4,7 +4,7 @@ import { releaseSettings } from '../core/constants'
 import { qrImageUrl } from '../core/device/qr'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { reopen } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
 import { draw } from '../core/screen'
@@ -12,12 +12,13 @@ import { userStorage } from '../core/storage/userStorage'
 import { card, loadingState } from '../core/ui'
 import { liveText } from '../core/ui/liveRegion'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
-import { Gistion_Supervisors_AddUserbyQR } from '../core/wire/settings'
+import { writeFailedCode } from '../core/wire/responseCodes'
+import { Gistion_Supervisors_AddUserbyQR, staffInvitationCodes } from '../core/wire/settings'
 
 const where = {
-  fr: 'Scannez ce code avec l’autre téléphone. Au moment de choisir le compte, appuyez sur\u00a0:',
-  ar: 'امسح هذا الرمز بالهاتف الآخر. عند اختيار الحساب اضغط على:',
-  en: 'Scan this code with the other phone. When choosing an account, tap:',
+  fr: 'Sur l’autre téléphone, au moment de choisir le compte, scannez ce code avec\u00a0:',
+  ar: 'في الهاتف الآخر، عند اختيار الحساب، امسح هذا الرمز باستخدام:',
+  en: 'On the other phone, when choosing an account, scan this code with:',
 }
 
 const endings = {
@@ -26,12 +27,8 @@ const endings = {
   en: { on: 'Your colleague has joined the account.', off: 'This code is no longer valid. Please try again.' },
 }
 
-const waiting = '1166'
-const joined = '1167'
-const unknown = '1168'
-
 /** The codes that a poll can end with; a server that failed to write is asked again. */
-const settled = { codes: ({ code }: { code: string }) => code !== '1132' }
+const settled = { codes: ({ code }: { code: string }) => code !== writeFailedCode }
 
 /** Nobody waits for an answer while the app lies in the background. */
 const inSight = async () => {
@@ -45,14 +42,14 @@ export const staffInvitationCard = () => {
   const Function_Gistion_AddUserbyQR = async () => {
     const values = () => ({ invitation: userStorage.staffInvitation || 'new' })
     const reply = await ask(Gistion_Supervisors_AddUserbyQR, values, settled)
-    if (reply.code === waiting) {
+    if (reply.code === staffInvitationCodes.waiting) {
       userStorage.staffInvitation = reply.invitation
       picture = await qrImageUrl(encrypted_replace_b64(releaseSettings.passphrases.qr, reply.invitation))
       setTimeout(() => inSight().then(Function_Gistion_AddUserbyQR), 10_000)
-    } else if (reply.code === joined || reply.code === unknown) {
+    } else if (reply.code === staffInvitationCodes.joined || reply.code === staffInvitationCodes.unknown) {
       userStorage.staffInvitation = ''
-      outcome = reply.code === joined ? 'on' : 'off'
-      reopen(2000)
+      outcome = reply.code === staffInvitationCodes.joined ? 'on' : 'off'
+      reloadScreen(2000)
     } else {
       Logout_compte('y')
     }

@@ -1,16 +1,16 @@
 // The servers may offer rows for which there is no service yet: all of them say so, and lead back.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
-import { screen } from '../core/screen'
-import { button, emptyState, word } from '../core/ui'
+import { defineScreen } from '../core/screen'
+import { button, emptyState, uiText } from '../core/ui'
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  tables: 'none',
+  textTables: 'none',
   view: () =>
     emptyState(
-      html`<span role="heading" aria-level="1">${word('unavailable')}</span>`,
+      html`<span role="heading" aria-level="1">${uiText('unavailable')}</span>`,
       'img/webp/Nothing_360-380.png',
-      button(word('back'), goBack, { kind: 'secondary', icon: 'back' }),
+      button(uiText('back'), goBack, { kind: 'secondary', icon: 'back' }),
     ),
 })

@@ -1,10 +1,11 @@
 // Stands between the sign-in and the shell: fetches what the account's home is made of, and keeps it.
 import { html } from 'lit-html'
 import { onBackKeyDown } from '../core/back'
+import { logSection } from '../core/console'
 import { testhomeconfigiration_consolelog } from '../core/constants'
-import { openScreen, untilNextScreen } from '../core/navigation'
+import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { requireSignIn, screen } from '../core/screen'
+import { defineScreen, requireSignIn } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { Gistion_Config_home } from '../core/wire/configuration'
 
@@ -56,11 +57,11 @@ const developersView = () => html`
     'AutoLoginGPS :': session.needsPosition,
   }).map(([label, value]) => html`<p>${label} ${value}</p>`)}`
 
-export default screen({
+export default defineScreen({
   window: 'whole',
-  section: 2,
-  backKey: onBackKeyDown,
-  waits: !developing,
+  section: logSection.signIn,
+  onBackKey: onBackKeyDown,
+  isHiddenUntilLoaded: !developing,
   guards: [
     requireSignIn,
     () => {
@@ -73,6 +74,6 @@ export default screen({
   load: () => {
     if (developing) setTimeout(fetchHome, 5000)
     else void fetchHome()
-    return untilNextScreen()
+    return waitForNextScreen()
   },
 })

@@ -1,6 +1,6 @@
 // An advertisement over the whole shell. It stays until its time has run out; then it leads on, or closes.
 import { render } from 'lit-html'
-import { openOutside } from '../core/device/links'
+import { openExternalPage } from '../core/device/links'
 import { Function_PUBPOPUPYouTube } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -8,9 +8,10 @@ import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { type AdvertisementKind, advertisementDialog } from '../core/ui/advertisement'
 import { openDialog } from '../core/ui/dialog'
-import { withNumbersInOrder } from '../core/ui/feedback'
+import { withLtrNumbers } from '../core/ui/feedback'
 import type { Decoded } from '../core/wire/codec'
-import { ADSCountClick, popupRecord } from '../core/wire/shell'
+import { successCode } from '../core/wire/responseCodes'
+import { ADSCountClick, advertisementGoneCode, popupRecord } from '../core/wire/shell'
 import { isAdvertisementShown } from './isAdvertisementShown'
 import { openAnnounced } from './localNotifications'
 import { untilFree } from './untilFree'
@@ -35,17 +36,17 @@ const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience,
   const [word, target = ''] = action.split('<_-_>')
   fonction_btn_close_pub(popup)
   if (word !== 'url' && word !== 'data') return
-  const [screen = '', ...handOver] = target.split('<___>')
-  const { code } = await ask(ADSCountClick, () => ({ id, audience }), { codes: ['1174', '1155'] })
-  if (code === '1155') return
-  if (word === 'url') return /^https?:/i.test(target) && openOutside(target)
+  const [screen = '', ...screenParams] = target.split('<___>')
+  const { code } = await ask(ADSCountClick, () => ({ id, audience }), { codes: [successCode, advertisementGoneCode] })
+  if (code === advertisementGoneCode) return
+  if (word === 'url') return /^https?:/i.test(target) && openExternalPage(target)
   // Until now the screen below was still about something else.
-  openAnnounced(screen, handOver.join('<___>'), true)
+  openAnnounced(screen, screenParams.join('<___>'), true)
 }
 
 const contents: Record<AdvertisementKind, (ad: Advertisement, part: (id: string) => HTMLElement) => void> = {
   txte: ({ option }, part) => {
-    render(withNumbersInOrder(option.content), part('pub_txt_1'))
+    render(withLtrNumbers(option.content), part('pub_txt_1'))
   },
   img: ({ option }, part) => {
     ;(part('pub_txt_1') as HTMLImageElement).src = option.content
@@ -62,13 +63,13 @@ const contents: Record<AdvertisementKind, (ad: Advertisement, part: (id: string)
 const display = (ad: Advertisement) => {
   const { type, title, option, action } = ad
   const popup = advertisementDialog(type as AdvertisementKind, {
-    action: () => void fonction_btn_action_pub(popup, ad),
-    close: () => fonction_btn_close_pub(popup),
+    onAction: () => void fonction_btn_action_pub(popup, ad),
+    onClose: () => fonction_btn_close_pub(popup),
   })
   const part = (id: string) => popup.querySelector(`#${type}${id}`) as HTMLElement
   const countdown = part('pub_timeafichecolse')
   const bar = part('pub_timeafichecolse_closeORaction')
-  render(withNumbersInOrder(title), part('pub_titel'))
+  render(withLtrNumbers(title), part('pub_titel'))
   part('btn_action_pub').textContent = Lang_txt_G[txtG.goToAd]
   contents[type as AdvertisementKind](ad, part)
 

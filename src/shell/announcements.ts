@@ -1,7 +1,8 @@
 // Fetches what the server has announced, and hands it to the shell.
-import { setHandOver } from '../core/handOver'
-import { forgetList } from '../core/lists/listCache'
+
+import { clearListCache } from '../core/lists/listCache'
 import { ask } from '../core/request/ask'
+import { setScreenParams } from '../core/screenParams'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { list, text, textOrVide } from '../core/wire/codec'
@@ -23,7 +24,7 @@ export const GET_NOTIFICATION = async () => {
   answered = Math.max(turn, answered)
   if (!textOrVide.read(notifications)) return
   // What they tell about may stand in it as it was.
-  forgetList()
+  clearListCache()
   shell().NOTIFICATION_globalfonction(notifications)
 }
 
@@ -67,5 +68,5 @@ export const GET_ADS = async (audience: Audience) => {
   if (kind !== 'gotopagepub') return
   // The way back leads to what the person was doing.
   interruptWith('HomeAplication_pagepub')
-  setHandOver('PAGEPUB', fullPageAdvertisement.read(data).page)
+  setScreenParams('PAGEPUB', fullPageAdvertisement.read(data).page)
 }

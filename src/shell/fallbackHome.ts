@@ -3,15 +3,15 @@ import { html } from 'lit-html'
 import './shell.css'
 import { name_aplication } from '../core/constants'
 import { openScreen } from '../core/navigation'
-import { screen } from '../core/screen'
-import { currentAccountStart } from '../core/startScreens'
+import { defineScreen } from '../core/screen'
+import { currentAccountScreens } from '../core/startScreens'
 
-const leave = () => openScreen('PageEvents_backbutton', { in: 'window' })
+const leave = () => openScreen('PageEvents_backbutton', { target: 'window' })
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  tables: 'none',
+  textTables: 'none',
   // Nothing else leads on from here, so without it nobody could use this phone any more.
-  getCloseAction: () => (currentAccountStart().start === 'HomeAplication_p0' ? leave : undefined),
+  getCloseAction: () => (currentAccountScreens().startScreen === 'HomeAplication_p0' ? leave : undefined),
   view: () => html`<h1 class="fallback_home"><img src="img/logo2.png" alt=${name_aplication}></h1>`,
 })

@@ -3,16 +3,16 @@
 import { html } from 'lit-html'
 import { Apk_PlayStors, name_aplication } from '../core/constants'
 import { saveContact } from '../core/device/contacts'
-import { dial, openOutside } from '../core/device/links'
-import { share } from '../core/device/share'
-import { international } from '../core/formats/phoneNumbers'
+import { dialNumber, openExternalPage } from '../core/device/links'
+import { shareLink } from '../core/device/share'
+import { toInternationalNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { contentFrame } from '../core/navigation'
 import type { Shell } from '../core/shell'
-import { say } from '../core/ui/liveRegion'
+import { announce } from '../core/ui/liveRegion'
 import { openAlert } from '../core/ui/popup'
-import { word } from '../core/ui/words'
+import { uiText } from '../core/ui/uiTexts'
 import { showAdvertisement } from './advertisement'
 import { showNotifications } from './localNotifications'
 
@@ -27,7 +27,7 @@ const addContact = async (kind: string, name: string, number: string, markerId: 
     () => true,
     () => false,
   )
-  say(word(saved ? 'done' : 'error'))
+  announce(uiText(saved ? 'done' : 'error'))
   if (!marker) return
   marker.src = saved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
   if (!saved) delete marker.dataset.saved
@@ -40,7 +40,7 @@ const sendLink = {
 }
 
 const shareApp = async () => {
-  if (await share(`${Lang_txt_G[txtG.appDownloadLink]} ${name_aplication}`, Apk_PlayStors)) return
+  if (await shareLink(`${Lang_txt_G[txtG.appDownloadLink]} ${name_aplication}`, Apk_PlayStors)) return
   openAlert(html`${localized(sendLink)} <bdi dir="ltr">${new URL(Apk_PlayStors, window.location.href).href}</bdi>`)
 }
 
@@ -58,9 +58,9 @@ const whenReady =
   }
 
 Object.assign(window, {
-  phonecall_globalfonction: whenReady(dial),
+  phonecall_globalfonction: whenReady(dialNumber),
   whatsapp_globalfonction: whenReady((number, text) =>
-    openOutside(`${clickToChat}${international(number)}?text=${text}`),
+    openExternalPage(`${clickToChat}${toInternationalNumber(number)}?text=${text}`),
   ),
   addcontacts_globalfonction: whenReady(addContact),
   socialsharing_globalfonction: whenReady(shareApp),

@@ -8,10 +8,10 @@ import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { isFramed, openScreen, screenUrl } from '../core/navigation'
 import { hasUnansweredNotice } from '../core/request/unanswered'
-import { requireSignIn, screen } from '../core/screen'
-import { currentAccountStart } from '../core/startScreens'
+import { defineScreen, requireSignIn } from '../core/screen'
+import { currentAccountScreens } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
-import { isSignedInHere, userStorage } from '../core/storage/userStorage'
+import { isWindowSignedIn, userStorage } from '../core/storage/userStorage'
 import type { ScreenName } from '../core/wire/screenNames'
 import { screenOf } from '../core/wire/screenOf'
 import { resumeAdvertisement } from './advertisement'
@@ -32,7 +32,7 @@ const frame = (id: string, name: ScreenName) => {
 
 /** The frames load while the shell itself gets ready, so they are there almost as soon as a single screen is. */
 const openFrames = () => {
-  const { start, infix } = currentAccountStart()
+  const { startScreen: start, screenInfix: infix } = currentAccountScreens()
   session.screenInfix = infix
   const last = screenOf(session.contentScreen) ?? start
   session.contentScreen = last
@@ -44,7 +44,7 @@ const openFrames = () => {
   page.hidden = false
 }
 
-if (!isFramed() && isSignedInHere()) openFrames()
+if (!isFramed() && isWindowSignedIn()) openFrames()
 
 /** Whoever has something to read is asked nothing before. The screen below has perhaps told it when the shell is ready. */
 const reads = hasUnansweredNotice(`?${session.contentScreen}`) || persistent.flashMessage !== ''
@@ -53,20 +53,20 @@ const reads = hasUnansweredNotice(`?${session.contentScreen}`) || persistent.fla
 const askToNotify = () => {
   const state = persistent.notificationPermission
   if (state === 'y') return
-  if (Number(state) >= 2) openScreen('PageEvents_notifications', { after: 100 })
+  if (Number(state) >= 2) openScreen('PageEvents_notifications', { delayMs: 100 })
   else persistent.notificationPermission = String(Number(state) + 1)
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
-  backKey: onBackKeyDown,
-  offline: () => {
+  onBackKey: onBackKeyDown,
+  onOffline: () => {
     tellAgain()
     openScreen('PageEvents_ConnectionInternet')
   },
   guards: [requireSignIn],
   view: () => '',
-  bind: () => {
+  onFirstRender: () => {
     document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
     persistent.notifications ||= 'on'
     // What loads the shell anew, like a photo, is no opening of the app. Nor is anybody stopped who comes for something.

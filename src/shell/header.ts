@@ -1,15 +1,15 @@
 // The strip on top of the shell: the account with its menu, and the connection by which the servers announce things.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import { currentAccount, isGuest, kindLabel, openAccountScreen } from '../core/account'
+import { accountKindLabel, accountScreen, currentAccount, isGuest, openAccountScreen } from '../core/account'
 import { openWithReturn } from '../core/back'
 import { Site } from '../core/constants'
 import { localized } from '../core/langjs'
-import { contentFrame, openScreen, reopen } from '../core/navigation'
-import { draw, screen } from '../core/screen'
-import { currentAccountStart } from '../core/startScreens'
+import { contentFrame, openScreen, reloadScreen } from '../core/navigation'
+import { defineScreen, draw } from '../core/screen'
+import { currentAccountScreens } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, type IconName, icon, iconButton, withPressEffect } from '../core/ui'
+import { avatar, type IconName, icon, iconButton, showPressedThen } from '../core/ui'
 import { textOrVide } from '../core/wire/codec'
 
 const words = {
@@ -34,8 +34,8 @@ const words = {
 
 const word = (name: keyof typeof words.fr) => localized(words)[name]
 
-const inContent = { in: 'content', after: 400 } as const
-const goHome = () => openScreen(currentAccountStart().start, inContent)
+const inContent = { target: 'content', delayMs: 400 } as const
+const goHome = () => openScreen(currentAccountScreens().startScreen, inContent)
 const goToSettings = () => openWithReturn('Gistion', inContent)
 
 const generalMenu = () => {
@@ -45,10 +45,10 @@ const generalMenu = () => {
   const picture = uploaded || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
-      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${withPressEffect(goHome)}>
+      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${showPressedThen(goHome)}>
         <span class="unseen">${word('home')},</span>
         <span class="shell_home">${avatar(name, picture)} ${icon('home', 14)}</span>
-        <span class="shell_name"><small class="clamped">${kindLabel(kind)}</small><strong class="clamped">${name}</strong></span>
+        <span class="shell_name"><small class="clamped">${accountKindLabel(kind)}</small><strong class="clamped">${name}</strong></span>
       </button>
       <span id="txt_1"></span>
       ${iconButton('help', word('guide'), () => openWithReturn('Gistion_page_Guide', inContent), { id: 'btn_gotoGuide' })}
@@ -57,17 +57,18 @@ const generalMenu = () => {
 }
 
 const directorEntries: Record<string, { icon: IconName; name: keyof typeof words.fr; open: () => unknown }> = {
-  Onlineuser: { icon: 'activity', name: 'online', open: () => openAccountScreen('p4', 400) },
-  Advertisinguser: { icon: 'megaphone', name: 'ads', open: () => openAccountScreen('p3', 400) },
+  Onlineuser: { icon: 'activity', name: 'online', open: () => openAccountScreen(accountScreen.onlineUsers, 400) },
+  Advertisinguser: { icon: 'megaphone', name: 'ads', open: () => openAccountScreen(accountScreen.ads, 400) },
   Home2: { icon: 'home', name: 'home', open: goHome },
-  ListUserCompte: { icon: 'users', name: 'accounts', open: () => openAccountScreen('p2', 400) },
+  ListUserCompte: { icon: 'users', name: 'accounts', open: () => openAccountScreen(accountScreen.accounts, 400) },
   Gistion2: { icon: 'settings', name: 'settings', open: goToSettings },
 }
 
 const entryOf = (screen: string) => {
   if (screen.startsWith('Gistion')) return 'Gistion2'
   const part = /_directeur_general_(p\d)/.exec(screen)?.[1] ?? ''
-  return { p2: 'ListUserCompte', p3: 'Advertisinguser', p4: 'Onlineuser' }[part] ?? 'Home2'
+  const { accounts, ads, onlineUsers } = accountScreen
+  return { [accounts]: 'ListUserCompte', [ads]: 'Advertisinguser', [onlineUsers]: 'Onlineuser' }[part] ?? 'Home2'
 }
 
 let active = entryOf(session.contentScreen)
@@ -115,16 +116,16 @@ const countVisit = () => {
   document.body.append(frame)
 }
 
-export default screen({
+export default defineScreen({
   window: 'header',
-  tables: 'none',
+  textTables: 'none',
   view: () => {
     const infix = session.screenInfix
     if (infix === '' || infix === 'p0') return nothing
     return infix === '_directeur_general_' ? directorMenu() : generalMenu()
   },
-  bind: () => {
-    if (!session.screenInfix) reopen(500)
+  onFirstRender: () => {
+    if (!session.screenInfix) reloadScreen(500)
     followContent()
     new ResizeObserver(makeRoom).observe(document.querySelector('.shell_menu > *') ?? document.body)
     // The person's screen comes first.

@@ -15,5 +15,5 @@ export const tellAgain = () => {
 /** Opens what comes while the person does something else, and the way back leads there. */
 export const interruptWith = (screen: ScreenName) => {
   tellAgain()
-  openWithReturn(screen, { in: 'content' })
+  openWithReturn(screen, { target: 'content' })
 }

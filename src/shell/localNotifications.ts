@@ -1,11 +1,11 @@
 // Notifications that the phone shows while the app is open, and what a tap on one opens.
 import { currentAccount } from '../core/account'
-import { dial, openOutside } from '../core/device/links'
-import { notify, setBadge } from '../core/device/notifications'
+import { dialNumber, openExternalPage } from '../core/device/links'
+import { scheduleNotifications, setBadge } from '../core/device/notifications'
 import { localized } from '../core/langjs'
 import { contentFrame } from '../core/navigation'
 import type { Shell } from '../core/shell'
-import { currentAccountStart } from '../core/startScreens'
+import { currentAccountScreens } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
 import { openAlert } from '../core/ui/popup'
 import { isPractice, isProfessional } from '../core/wire/professions'
@@ -18,7 +18,9 @@ export const showNotifications = async (list: string) => {
   if (records.length === 0) return
   void setBadge(records.length)
   if (persistent.notifications !== 'on') return
-  await notify(records.map(({ title, text, target, action }) => ({ title, text, tap: { target, action } })))
+  await scheduleNotifications(
+    records.map(({ title, text, target, action }) => ({ title, text, tap: { target, action } })),
+  )
 }
 
 /** A kind and an item's id: what is announced can say nothing else. */
@@ -50,9 +52,9 @@ const letScreenTell = () => {
   }
   const forget = () => {
     // The next piece of news may have opened its screen meanwhile.
-    if (here.tellElsewhere === tellOnce) delete here.tellElsewhere
+    if (here.offerOtherAccount === tellOnce) delete here.offerOtherAccount
   }
-  here.tellElsewhere = tellOnce
+  here.offerOtherAccount = tellOnce
   const frame = contentFrame()
   const onLoad = () => {
     for (const event of ['click', 'pagehide']) frame?.contentWindow?.addEventListener(event, forget, true)
@@ -66,7 +68,7 @@ const isHere = (screen: ScreenName) => {
   const [app, part = ''] = screen.split(/[_-]/)
   if (app !== 'HomeAplication') return true
   if (/^p(1|5|11)$/.test(part)) return isPractice(kind)
-  return /^p(lus|\d*)$/.test(part) ? isProfessional(kind) : currentAccountStart().infix.startsWith(`_${part}`)
+  return /^p(lus|\d*)$/.test(part) ? isProfessional(kind) : currentAccountScreens().screenInfix.startsWith(`_${part}`)
 }
 
 /** Everybody's ads and products are the same for every account. */
@@ -77,14 +79,14 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
   const screen = shownScreenOf(target)
   if (!screen) return
   // What was said of the news before would stand above this.
-  for (const said of document.querySelectorAll<HTMLDialogElement>('.tell')) said.close()
+  for (const said of document.querySelectorAll<HTMLDialogElement>('.alert')) said.close()
   const isOwn = !isForAll && !everybodys.test(screen)
   if (!isHere(screen)) return void (isOwn ? tellElsewhere() : openAlert(localized(notHere)))
   interruptWith(screen)
   const { store, key, value } = storageEntryCodec.read(action)
-  if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.handOver = value
+  if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.screenParams = value
   // It isn't about what the last piece of news has handed over.
-  else if (session.handOver.startsWith('NOTIFICATION')) session.handOver = ''
+  else if (session.screenParams.startsWith('NOTIFICATION')) session.screenParams = ''
   if (isOwn) letScreenTell()
 }
 
@@ -92,8 +94,8 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
 export const openTarget = (target: string, action: string, after: number) => {
   if (target === 'goto') {
     const { word, value } = externalLinkCodec.read(action)
-    if (word === 'tel') dial(value)
-    else openOutside(`http://${value}`)
+    if (word === 'tel') dialNumber(value)
+    else openExternalPage(`http://${value}`)
     return
   }
   setTimeout(openAnnounced, after, target, action)

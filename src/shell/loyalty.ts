@@ -1,16 +1,16 @@
 // The points that a staff member has collected by buying for the account.
 import { html } from 'lit-html'
 import './shell.css'
-import { currency } from '../core/account'
+import { currencySymbol } from '../core/account'
 import { goBack } from '../core/back'
-import { counted } from '../core/formats/counted'
+import { formatCount } from '../core/formats/counts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { forgetList } from '../core/lists/listCache'
+import { clearListCache } from '../core/lists/listCache'
 import { ask } from '../core/request/ask'
-import { requireSectionAccess, screen } from '../core/screen'
+import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, hero, pageHead, row } from '../core/ui'
+import { card, heroCard, pageHeader, row } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import { loyaltyBalanceCodec, POINTSFIDELIO } from '../core/wire/shell'
 
@@ -23,27 +23,34 @@ const conversion = () => {
   if (Number(points.Solde_transfere) === 0) return Lang_txt[txt.noConversion]
   const [kind, amount = ''] = points.Solde_transfere.split('-')
   return kind === 's'
-    ? html`${Lang_txt[txt.conversionInProgress]} <bdi>${amount}&nbsp;${currency()}</bdi>`
-    : `${Lang_txt[txt.conversionUnderReview]} ${counted(amount, Lang_txt[txt.points])}`
+    ? html`${Lang_txt[txt.conversionInProgress]} <bdi>${amount}&nbsp;${currencySymbol()}</bdi>`
+    : `${Lang_txt[txt.conversionUnderReview]} ${formatCount(amount, Lang_txt[txt.points])}`
 }
 
-const inPoints = (amount = '') => html`<strong>${amount && counted(amount, Lang_txt[txt.points])}</strong>`
+const inPoints = (amount = '') => html`<strong>${amount && formatCount(amount, Lang_txt[txt.points])}</strong>`
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   guards: [
-    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y', { soft: true }),
+    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y', {
+      rendersMeanwhile: true,
+    }),
   ],
   load: async () => {
-    forgetList()
+    clearListCache()
     points = (await ask(POINTSFIDELIO, () => ({}), { otherCode: 'leaveAccount' })).record ?? none
   },
   view: () => html`
-    ${pageHead(Lang_txt[txt.loyaltyPoints], { back: goBack })}
-    ${hero(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${points?.Solde_actuel ?? '…'}</h1>`)}
-    ${card(row({ lead: 'wallet', title: Lang_txt[txt.reservedBalance], trail: inPoints(points?.Solde_reserve) }))}
+    ${pageHeader(Lang_txt[txt.loyaltyPoints], { back: goBack })}
+    ${heroCard(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${points?.Solde_actuel ?? '…'}</h1>`)}
+    ${card(row({ leading: 'wallet', title: Lang_txt[txt.reservedBalance], trailing: inPoints(points?.Solde_reserve) }))}
     ${card([
-      row({ lead: 'refresh', tone: 'violet', title: Lang_txt[txt.transfers], text: conversion() }),
-      row({ lead: 'award', tone: 'orange', title: Lang_txt[txt.conversionCap], trail: inPoints(points?.SoldMax) }),
+      row({ leading: 'refresh', tone: 'violet', title: Lang_txt[txt.transfers], text: conversion() }),
+      row({
+        leading: 'award',
+        tone: 'orange',
+        title: Lang_txt[txt.conversionCap],
+        trailing: inPoints(points?.SoldMax),
+      }),
     ])}`,
 })

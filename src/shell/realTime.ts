@@ -1,7 +1,7 @@
 // While the shell is open, the server tells at once when something changed or is new.
 import { io } from 'socket.io-client'
 import { isGuest } from '../core/account'
-import { Function_console } from '../core/console'
+import { Function_console, logSection } from '../core/console'
 import { Divor_CodInstallID, releaseSettings } from '../core/constants'
 import { isLeaving } from '../core/navigation'
 import { changeTokenKinds } from '../core/request/changeTokens'
@@ -9,7 +9,7 @@ import { randomServer, requestUrl, serversForCountry } from '../core/request/ser
 import { persistent, session } from '../core/storage/stores'
 import { textOrVide } from '../core/wire/codec'
 import { b64_replace_decrypted } from '../core/wire/envelope'
-import { pushMessage } from '../core/wire/shell'
+import { pushMessage, sessionStates } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verb'
 import { GET_ADS, GET_NOTIFICATION } from './announcements'
 import { isAdvertisementShown } from './isAdvertisementShown'
@@ -55,15 +55,18 @@ const fetchNews = async (news: string, fetch: () => Promise<unknown>) => {
 /** One message starts one thing at most; the next message brings what is left. */
 const receive = ({ ajx = '', ajxER = '' }: Message) => {
   if (textOrVide.read(ajxER)) {
-    return Function_console(5, `ajxER : ${b64_replace_decrypted(releaseSettings.passphrases.error, ajxER)}`)
+    return Function_console(
+      logSection.general,
+      `ajxER : ${b64_replace_decrypted(releaseSettings.passphrases.error, ajxER)}`,
+    )
   }
   const text = b64_replace_decrypted(Divor_CodInstallID, ajx)
   const news = pushMessage.read(text)
-  Function_console(5, `dataa : ${news.state}`)
+  Function_console(logSection.general, `dataa : ${news.state}`)
   // Whoever is leaving has already dropped what the tokens are compared with.
   if (isLeaving()) return
-  if (news.state === 'off') return user.changed('z')
-  if (news.state !== 'on') return
+  if (news.state === sessionStates.ended) return user.changed('z')
+  if (news.state !== sessionStates.valid) return
   // Another window of the browser that is just signing in has emptied them.
   const token = [link, account, user, appWide].find(
     ({ member, key }) => persistent[key] && news[member] !== persistent[key],
@@ -120,7 +123,7 @@ export const connect = () => {
     comeBack()
   })
   socket.on('connect_error', error => {
-    Function_console(5, `connect_error : ${error}`)
+    Function_console(logSection.general, `connect_error : ${error}`)
     comeBack()
   })
   socket.on('datamsg', (message: Message) => {

@@ -24,7 +24,7 @@ window.addEventListener('pagehide', () => {
 })
 
 /** What the last screen was about. */
-let about = session.handOver
+let about = session.screenParams
 
 const standing = (card: Element) => {
   const { left, top } = card.getBoundingClientRect()
@@ -35,7 +35,7 @@ const standing = (card: Element) => {
 const returns = (from: Place | undefined, { screen, choice }: Place) => {
   const { isReturning } = shell()
   shell().isReturning = false
-  return isReturning || (from?.screen === screen && (from.choice !== choice || about === session.handOver))
+  return isReturning || (from?.screen === screen && (from.choice !== choice || about === session.screenParams))
 }
 
 /** What a person has to read now stands at the top, like that an ad is no longer published. A day shows its present hour. */
@@ -71,7 +71,7 @@ export const keepPlaces = (frame: HTMLIFrameElement) =>
     const here: Place = { screen: content.location.search, choice: session.chosenMenu, scrolled: content.scrollY }
     const known = way.findIndex(({ screen, choice }) => screen === here.screen && choice === here.choice)
     const left = returns(way.at(-1), here) && way[known]
-    about = session.handOver
+    about = session.screenParams
     way.splice(known < 0 ? way.length : known, way.length, here)
     let card: Element | null = null
     const note = () => {

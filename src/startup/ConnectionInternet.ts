@@ -1,14 +1,15 @@
-// No network. A practice can read a laboratory's catalogue meanwhile, as it was last seen.
+// Shown while there is no network. Practices can meanwhile read the laboratory catalogues that are stored on the phone.
 import { html, nothing } from 'lit-html'
-import { currency, currentAccount, isGuest } from '../core/account'
-import { networkReturns } from '../core/device/network'
+import { currencySymbol, currentAccount, isGuest } from '../core/account'
+import { logSection } from '../core/console'
+import { waitForNetwork } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
-import { laboratoryChoice, offerOtherLaboratories } from '../core/lists/laboratoryChoice'
+import { laboratorySelect, offerOtherLaboratories } from '../core/lists/laboratorySelect'
 import { GoLastPage } from '../core/navigation'
-import { granted, permissions } from '../core/rights'
-import { screen } from '../core/screen'
+import { hasAnyRight, permissions } from '../core/rights'
+import { defineScreen } from '../core/screen'
 import { offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
@@ -17,45 +18,45 @@ import { redactionMark } from '../core/ui/redactionMark'
 import { record, textOrVide } from '../core/wire/codec'
 import { catalogueClassesCodec, catalogueProductsCodec, laboratoryListCodec } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
+import { laboratoryRights } from '../core/wire/rights'
 import { statusPage } from './statusPage'
 
-const chosenLaboratory = record('@', 'id', 'name')
+const selectedLaboratoryCodec = record('@', 'id', 'name')
 
-const seenCatalogue = (laboratory: string) => {
-  const classes = catalogueClassesCodec.read(userStorage[offlineClassesKey(laboratory)] ?? '')
-  const products = catalogueProductsCodec.read(userStorage[offlineProductsKey(laboratory)] ?? '')
+const storedCatalogue = (laboratoryId: string) => {
+  const classes = catalogueClassesCodec.read(userStorage[offlineClassesKey(laboratoryId)] ?? '')
+  const products = catalogueProductsCodec.read(userStorage[offlineProductsKey(laboratoryId)] ?? '')
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[txtG.noCategoryOrProduct])
-  // What the person may not see online stays hidden offline.
-  const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
+  const canSeePrices = hasAnyRight(permissions(), laboratoryRights.seePrices)
   return catalogueList({ classes, products }, product =>
-    shown && product.price ? price(product.price, currency(), product.discount) : redactionMark('****'),
+    canSeePrices && product.price ? price(product.price, currencySymbol(), product.discount) : redactionMark('****'),
   )
 }
 
 const offlineCatalogue = () => {
-  const all = laboratoryListCodec.read(userStorage.offlineLaboratories)
-  if (all.length === 0)
+  const laboratories = laboratoryListCodec.read(userStorage.offlineLaboratories)
+  if (laboratories.length === 0)
     return html`<div>${emptyState(html`${Lang_txt_G[txtG.nothingToDisplay]}<br>${Lang_txt_G[txtG.noCategoryOrProduct]}`)}</div>`
-  const choice = session.chosenMenu || textOrVide.read(userStorage.offlineCityLaboratory)
-  const chosen = chosenLaboratory.read(choice)
-  const details = all.find(({ id }) => id === chosen.id)
+  const selection = session.chosenMenu || textOrVide.read(userStorage.offlineCityLaboratory)
+  const selected = selectedLaboratoryCodec.read(selection)
+  const details = laboratories.find(({ id }) => id === selected.id)
   return html`
     <div>
-      ${laboratoryChoice('list_laboratoire', all, choice ? chosen : undefined)}
+      ${laboratorySelect('list_laboratoire', laboratories, selection ? selected : undefined)}
       <div class="offline_laboratory">
-        ${details && row({ lead: 'user', title: details.manager, text: cityAndDistrict(details) })}
+        ${details && row({ leading: 'user', title: details.manager, text: cityAndDistrict(details) })}
       </div>
-      ${seenCatalogue(chosen.id)}
+      ${storedCatalogue(selected.id)}
     </div>`
 }
 
-const mayRead = () => !isGuest() && isPractice(currentAccount().kind)
+const canReadCatalogues = () => !isGuest() && isPractice(currentAccount().kind)
 
-export default screen({
+export default defineScreen({
   window: 'whole',
-  section: 3,
-  tables: 'both',
-  offline: () => {},
+  section: logSection.status,
+  textTables: 'both',
+  onOffline: () => {},
   load: offerOtherLaboratories,
   view: () => html`
     ${statusPage({
@@ -63,12 +64,12 @@ export default screen({
       picture: 'img/webp/offline.webp',
       message: Lang_txt_G[txtG.internetError],
       lines: [Lang_txt_G[txtG.notConnectedToNetwork], Lang_txt_G[txtG.activateNetwork]],
-      tries: true,
-      short: mayRead(),
+      isRetrying: true,
+      hasContentBelow: canReadCatalogues(),
     })}
-    ${mayRead() ? offlineCatalogue() : nothing}`,
-  bind: () => {
+    ${canReadCatalogues() ? offlineCatalogue() : nothing}`,
+  onFirstRender: () => {
     window.addEventListener('online', GoLastPage)
-    void networkReturns().then(GoLastPage)
+    void waitForNetwork().then(GoLastPage)
   },
 })

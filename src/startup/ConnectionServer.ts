@@ -1,7 +1,9 @@
-// A connection test ends here: the screen tests again while it fails and returns as soon as it passes.
+// Shown after a connection test. While the test fails, this screen repeats it. When it passes, the app returns to the
+// previous screen.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { Function_checkConnection1 } from '../core/device/network'
+import { logSection } from '../core/console'
+import { Function_checkConnection1, noNetwork } from '../core/device/network'
 import { logOutButton, switchAccountButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
@@ -13,72 +15,77 @@ import {
   forgetTest,
   openNoConnection,
 } from '../core/request/connectivity'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { badge, loadingState } from '../core/ui'
 import { statusPage } from './statusPage'
 
-const tests: Record<string, () => Promise<void>> = {
+const testsByType: Record<string, () => Promise<void>> = {
   Pays: () => Function_TestConnexion_IX_Pays('n'),
   Pays_parent: () => Function_TestConnexion_IX_Pays('z'),
 }
 
 /**
- * A request can go on failing although the test passes. The first return is immediate; one that comes back here within
- * ten seconds waits, twice as long each time.
+ * Returns how many milliseconds to wait before returning to the previous screen, and stores it for the next time. The first
+ * return is immediate. But a request may keep failing although the test passes: if it leads back here within ten seconds,
+ * the app waits, each time twice as long.
  */
-const wait = () => {
-  const [at = 0, last = 0] = session.connectionReturn.split(',').map(Number)
-  // Below zero when the clock was set back.
-  const age = Date.now() - at
-  const isBack = age >= 0 && age < last * 1000 + 10_000
-  const seconds = isBack ? Math.min(30, Math.max(2, last * 2)) : 0
+const startReturnDelay = () => {
+  const [lastReturnAt = 0, lastSeconds = 0] = session.connectionReturn.split(',').map(Number)
+  // Negative if the phone's clock was set back.
+  const age = Date.now() - lastReturnAt
+  const isRepeated = age >= 0 && age < lastSeconds * 1000 + 10_000
+  const seconds = isRepeated ? Math.min(30, Math.max(2, lastSeconds * 2)) : 0
   session.connectionReturn = `${Date.now()},${seconds}`
-  // A section that goes on failing must not keep the person from all the others: the shell opens at home.
+  // The screen itself may cause the failure, so return to the account's start screen instead.
   if (seconds > 2) session.contentScreen = ''
   return seconds * 1000
 }
 
-const passed = session.connectionTest === 'on'
-const code = session.connectionError
-const stay = passed ? wait() : 2000
+const hasPassed = session.connectionTest === 'on'
+const errorCode = session.connectionError
+const delay = hasPassed ? startReturnDelay() : 2000
 
-/** What goes on failing may fail for this person or this account alone. */
-const waysOut = () =>
-  stay > 2000 && persistent.userId
-    ? html`<div class="status_exits">${isGuest() ? nothing : switchAccountButton()} ${logOutButton()}</div>`
-    : undefined
+/** Lets the user leave the account if requests keep failing, because they may fail only for this user or account. */
+const exitButtons = () => {
+  const hasFailedRepeatedly = delay > 2000
+  if (!hasFailedRepeatedly || !persistent.userId) return undefined
+  return html`<div class="status_exits">${isGuest() ? nothing : switchAccountButton()} ${logOutButton()}</div>`
+}
 
-const goBack = () => {
+const errorDetails = () =>
+  errorCode &&
+  html`${badge(`${Lang_txt_G[txtG.code]}${errorCode}`, 'orange')} <p>${Function_Lang_CODEERROR(errorCode)}</p>`
+
+const returnToLastScreen = () => {
   forgetTest()
   setTimeout(GoLastPage, 100)
 }
 
-const testAgain = async () => {
-  await (tests[session.connectionTestType] ?? Function_TestConnexion_IX_General)()
-  setTimeout(testAgain, stay)
+const repeatTest = async () => {
+  const test = testsByType[session.connectionTestType] ?? Function_TestConnexion_IX_General
+  await test()
+  setTimeout(repeatTest, delay)
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
-  section: 3,
-  view: () =>
-    passed && stay === 0
-      ? loadingState()
-      : statusPage({
-          title: Lang_txt_G[txtG.message],
-          picture: 'img/webp/server-error.webp',
-          message: Lang_txt_G[txtG.serverError],
-          lines: [Lang_txt_G[txtG.notConnectedToServices], Lang_txt_G[txtG.tryAgainLater]],
-          tries: true,
-          more: passed
-            ? waysOut()
-            : code &&
-              html`${badge(`${Lang_txt_G[txtG.code]}${code}`, 'orange')} <p>${Function_Lang_CODEERROR(code)}</p>`,
-        }),
-  bind: async () => {
-    // Without any network it is no fault of the servers.
-    if (!passed && (await Function_checkConnection1()) === 'off') return openNoConnection()
-    setTimeout(passed ? goBack : testAgain, stay)
+  section: logSection.status,
+  view: () => {
+    const returnsImmediately = hasPassed && delay === 0
+    if (returnsImmediately) return loadingState()
+    return statusPage({
+      title: Lang_txt_G[txtG.message],
+      picture: 'img/webp/server-error.webp',
+      message: Lang_txt_G[txtG.serverError],
+      lines: [Lang_txt_G[txtG.notConnectedToServices], Lang_txt_G[txtG.tryAgainLater]],
+      isRetrying: true,
+      more: hasPassed ? exitButtons() : errorDetails(),
+    })
+  },
+  onFirstRender: async () => {
+    // Without a network, the servers aren't the problem.
+    if (!hasPassed && (await Function_checkConnection1()) === noNetwork) return openNoConnection()
+    setTimeout(hasPassed ? returnToLastScreen : repeatTest, delay)
   },
 })

@@ -1,54 +1,57 @@
-// The country's servers, its rules and what it asks of a new phone. Nothing is shown: the rules are accepted as they come.
+// Fetches the settings of the selected country: its servers, its currency, and how new users are verified. The screen shows
+// nothing, and accepts the country's rules for the user.
 import { currentCountry } from '../core/account'
-import { openScreen, untilNextScreen } from '../core/navigation'
+import { logSection } from '../core/console'
+import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { encryptForStorage, encryptServerAddresses } from '../core/request/servers'
-import { requireInstallStep, screen } from '../core/screen'
+import { defineScreen, requireInstallStep } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
 import { InstallDivor_Reglement_Serverpays, verificationSettingsCodec } from '../core/wire/install'
 import { Function_InfoCodeActivation } from './installSteps'
 
-/** Steps that were passed under the same settings are not asked for again; the position may have been forgotten. */
-const keepSettings = (settings: string) => {
-  const stored = persistent.verificationSettings
-  const same = md5Hex(settings) === persistent.lastVerificationHash
-  if (stored && same) {
-    const again = verificationSettingsCodec.read(settings).state_GPS && !persistent.position
-    persistent.nextVerification = again ? '4' : '5'
+/** Stores which verifications the country requires. If they have changed, the user has to sign in again. */
+const updateVerificationSettings = (settings: string) => {
+  const previousSettings = persistent.verificationSettings
+  const hasSameSettings = md5Hex(settings) === persistent.lastVerificationHash
+  if (previousSettings && hasSameSettings) {
+    // The user has done all verifications before. Only the position (4) may be missing, because it isn't always kept.
+    const isPositionMissing = verificationSettingsCodec.read(settings).state_GPS && !persistent.position
+    persistent.nextVerification = isPositionMissing ? '4' : '5'
     return
   }
   persistent.verificationSettings = settings
-  if (!stored) return
+  if (!previousSettings) return
   persistent.nextVerification = ''
   persistent.userId = ''
   persistent.userChangeToken = ''
   session.sessionToken = ''
 }
 
-const onAccepter = (privacy: string) => {
-  persistent.privacyPolicyId = privacy
-  openScreen(Function_InfoCodeActivation(), { after: 100 })
+const onAccepter = (privacyPolicyId: string) => {
+  persistent.privacyPolicyId = privacyPolicyId
+  openScreen(Function_InfoCodeActivation(), { delayMs: 100 })
 }
 
 const function_AutoLoding = async () => {
-  const country = await ask(InstallDivor_Reglement_Serverpays, () => ({
+  const settings = await ask(InstallDivor_Reglement_Serverpays, () => ({
     country: currentCountry().country,
     language: persistent.language,
   }))
-  persistent.currency = country.currency
-  persistent.servers = encryptServerAddresses(country.servers)
-  persistent.socketServers = encryptForStorage(country.sockets)
-  keepSettings(country.INFOCODEACTIVATION)
-  onAccepter(country.privacy)
-  return untilNextScreen()
+  persistent.currency = settings.currency
+  persistent.servers = encryptServerAddresses(settings.servers)
+  persistent.socketServers = encryptForStorage(settings.sockets)
+  updateVerificationSettings(settings.INFOCODEACTIVATION)
+  onAccepter(settings.privacy)
+  return waitForNextScreen()
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
-  section: 1,
+  section: logSection.installation,
   guards: [requireInstallStep],
-  waits: true,
+  isHiddenUntilLoaded: true,
   load: () => {
     persistent.countryOffer = persistent.countryOfferPending
     persistent.languageOffer = persistent.languageOfferPending

@@ -1,26 +1,28 @@
-// Where the phone is, when its country wants to know. The first install screen may ask for it too, and gets it back.
+// Asks for the phone's position, if the country or the first screen of the installation requires it.
 import { positionCaptureScreen } from '../core/capture/positionCapture'
+import { logSection } from '../core/console'
 import { openScreen } from '../core/navigation'
 import { requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
-import { cancelInstallButton } from './contacts'
+import { cancelInstallButton } from './contactSteps'
 import { Function_InfoCodeActivation } from './installSteps'
 
-const next = (): ScreenName => {
-  if (!persistent.screenAfterPosition) return Function_InfoCodeActivation()
+const nextScreen = (): ScreenName => {
+  const isForFirstScreen = persistent.screenAfterPosition !== ''
+  if (!isForFirstScreen) return Function_InfoCodeActivation()
   persistent.installScreen = 'Install__ApiInfoBaze'
   persistent.screenAfterPosition = ''
   return 'Install__ApiInfoBaze'
 }
 
 export default positionCaptureScreen({
-  section: 1,
+  section: logSection.installation,
   guards: [requireInstallStep],
-  notice: true,
-  cancel: cancelInstallButton,
+  showsDataNotice: true,
+  cancelButton: cancelInstallButton,
   onPosition: position => {
     persistent.position = position
-    openScreen(next(), { after: 100 })
+    openScreen(nextScreen(), { delayMs: 100 })
   },
 })

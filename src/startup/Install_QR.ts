@@ -1,59 +1,61 @@
-// The phone shows who it is; an advisor of the platform activates it.
+// Shows a QR code that identifies the phone. An advisor of the platform scans it to activate the phone.
 import { html } from 'lit-html'
 import { currentCountry } from '../core/account'
+import { logSection } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { qrImageUrl } from '../core/device/qr'
 import { fonction_ProtictionPageTime } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reopen } from '../core/navigation'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, requireInstallStep, screen } from '../core/screen'
+import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { loadingState, notice } from '../core/ui'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
-import { InstallDivor_CodActivationCompte_QR, qrTimeCodec } from '../core/wire/install'
-import { cancelInstallButton } from './contacts'
+import { InstallDivor_CodActivationCompte_QR, installQrCodes, qrTimeCodec } from '../core/wire/install'
+import { cancelInstallButton } from './contactSteps'
 import { Function_InfoCodeActivation } from './installSteps'
 import { skipIfVerified } from './skipIfVerified'
-import { stepHead } from './stepHead'
+import { stepHeader } from './stepHeader'
 
-const activated = '1141'
-const waiting = ['1140', '1142']
+const notActivatedCodes: string[] = [installQrCodes.created, installQrCodes.renewed]
 
-let picture = ''
-let message = ''
+let qrImage = ''
+let errorMessage = ''
 
-/** Whoever reads the code knows where the phone is being installed. */
+/** The advisor's app knows the country and the city, so it can decrypt the QR code. */
 const passphrase = () => `${currentCountry().country}-${persistent.city}`
 
+/** Fetches a new QR code again and again, until the phone is activated. */
 const GetQR_new = async () => {
   const device = function_deviceinfox(4)
   const values = () => ({ device, language: persistent.language })
   const { code, id, key, time } = await ask(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
-  if (code === activated) {
-    openScreen(Function_InfoCodeActivation(), { after: 100 })
-  } else if (waiting.includes(code)) {
-    picture = await qrImageUrl(encrypted_replace_b64(passphrase(), [id, key, device, time].join('@_@')))
+  if (code === installQrCodes.activated) {
+    openScreen(Function_InfoCodeActivation(), { delayMs: 100 })
+  } else if (notActivatedCodes.includes(code)) {
+    qrImage = await qrImageUrl(encrypted_replace_b64(passphrase(), [id, key, device, time].join('@_@')))
     const seconds = Number(qrTimeCodec.read(time).refresh)
-    setTimeout(GetQR_new, 1000 * (seconds >= 1 ? seconds : 10))
+    const validSeconds = seconds >= 1 ? seconds : 10
+    setTimeout(GetQR_new, validSeconds * 1000)
   } else {
-    message = Function_Lang_CODEERROR(code)
-    reopen(2000)
+    errorMessage = Function_Lang_CODEERROR(code)
+    reloadScreen(2000)
   }
   draw()
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
-  section: 1,
+  section: logSection.installation,
   guards: [requireInstallStep, skipIfVerified('state_QR', 'NbrRefrcheQR_QR')],
   view: () => html`
-    ${stepHead('qr', Lang_txt_G[txtG.qrCode], Lang_txt_G[txtG.activatedByAdvisor])}
-    ${message && notice(message, 'red')}
-    ${picture ? html`<img class="install_qr" src=${picture} alt=${Lang_txt_G[txtG.qrCode]}>` : loadingState()}
+    ${stepHeader('qr', Lang_txt_G[txtG.qrCode], Lang_txt_G[txtG.activatedByAdvisor])}
+    ${errorMessage && notice(errorMessage, 'red')}
+    ${qrImage ? html`<img class="install_qr" src=${qrImage} alt=${Lang_txt_G[txtG.qrCode]}>` : loadingState()}
     ${cancelInstallButton()}`,
   load: () => void GetQR_new(),
-  bind: fonction_ProtictionPageTime,
+  onFirstRender: fonction_ProtictionPageTime,
 })

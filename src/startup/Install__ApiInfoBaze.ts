@@ -1,31 +1,31 @@
-// The first screen of a new phone: its language, and where it is, or a look around as a guest.
+// The first screen of the installation. The user selects a language, a country and a city, or continues as a guest.
 import { html, nothing } from 'lit-html'
 import { currentCountry, isGuest } from '../core/account'
-import { Function_console } from '../core/console'
+import { Function_console, logSection } from '../core/console'
 import { Divor_lang, name_aplication } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
-import { capitalised } from '../core/formats/capitalised'
+import { capitalize } from '../core/formats/capitalize'
 import { fonction_ProtictionPageTime } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { forgetTyped, markSaved } from '../core/request/unsavedInput'
-import { draw, requireInstallStep, screen } from '../core/screen'
+import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { button, card, field, foot, pageHead, row, segments, select, withPressEffect } from '../core/ui'
-import { finalText } from '../core/ui/finalText'
-import { consent, consented } from '../core/ui/legal'
+import { button, card, field, pageFooter, pageHeader, row, segmentedControl, select, showPressedThen } from '../core/ui'
+import { finalChoiceText } from '../core/ui/finalChoiceText'
+import { consentCheckboxes, hasConsented } from '../core/ui/legal'
 import { cityListCodec, countryList, languageListCodec } from '../core/wire/choices'
 import { md5Hex } from '../core/wire/envelope'
 import { guestRecord, InstallDivor_list } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
-import { stepHead } from './stepHead'
+import { stepHeader } from './stepHeader'
 
-type Data = Awaited<ReturnType<typeof installData>>
+type InstallData = Awaited<ReturnType<typeof fetchInstallData>>
 
-const installData = () =>
+const fetchInstallData = () =>
   ask(
     InstallDivor_list,
     () => ({
@@ -33,240 +33,269 @@ const installData = () =>
       platform: function_deviceinfox(0),
       position: persistent.position,
     }),
-    // An answer that breaks off before it says nothing of the phone.
+    // Repeat the request if the response was cut off before it says whether the phone is blocked.
     { codes: ({ BlackListIMIE }) => BlackListIMIE !== '' },
   )
 
-/** What the person can choose from; what is missing has been decided. */
+// ---- What the servers offer ----
+
+/** The languages to select from. Undefined if the user can't select a language. */
 let languages: { key: string; label: string }[] | undefined
 let countries: { record: string; cities: string }[] = []
-let choosesCountry = false
-let withCities = false
-let guest: Data['guest']
-/** The guest's own comes as a name; the dial code and the rest stand in the list. */
+let canSelectCountry = false
+let canSelectCity = false
+let isGuestOffered = false
+let guest: InstallData['guest']
+/** The record of the guests' country. Its name if no record is known. */
 let guestCountry = ''
 
+// ---- What the user has selected ----
+
 let language = ''
+/** The country's record, like all countries here. */
 let country = ''
 let city = ''
 let district = ''
+
+/** `welcome` lets the user continue as a guest or with an account, `form` asks for the country. */
+let step: 'welcome' | 'form' = 'form'
+/** The title of the form if the user has opened it from the welcome page. */
+let formTitle = ''
+let hasCountry = false
+/** Removed from the store after the request, and put back if the screen reloads. */
 let position = ''
 
-let offersGuest = false
-let part: 'guest or account' | 'account' = 'account'
-let heading = ''
-let complete = false
-
-const leave = (screen: ScreenName, after = 100) => {
-  openScreen(screen, { after })
-  return untilNextScreen()
+const openAndWait = (screen: ScreenName, after = 100) => {
+  openScreen(screen, { delayMs: after })
+  return waitForNextScreen()
 }
 
-const goOn = (screen: ScreenName, after?: number) => {
+const openInstallScreen = (screen: ScreenName, after?: number) => {
   persistent.installScreen = screen
-  return leave(screen, after)
+  return openAndWait(screen, after)
 }
 
-/** Whether the person went past this screen with the same offer before. */
-const known = (key: 'countryOffer' | 'languageOffer', ...offer: string[]) => {
-  const digest = md5Hex(offer.join('__'))
-  persistent[`${key}Pending`] = digest
-  return persistent[key] === digest
-}
+const citiesOf = (countryRecord: string) => countries.find(({ record }) => record === countryRecord)?.cities ?? ''
 
-const citiesOf = (country: string) => countries.find(({ record }) => record === country)?.cities ?? ''
-
-/** Stands for the city in a country that lists none. */
+/** Replaces the city in countries without a list of cities. */
 const allCities = () => ({
   key: 'TousVilles',
   label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
 })
 
-const keepChoice = (region: string) => {
+const storeSelection = (selectedDistrict: string) => {
   persistent.language = language
   persistent.country = country
   persistent.cities = citiesOf(country)
   persistent.citiesCountry = currentCountry().country
   persistent.city = city
-  const named = [...cityListCodec.read(persistent.cities), allCities()].find(({ key }) => key === city)
-  persistent.cityName = named?.label ?? city
-  persistent.district = region
+  const knownCities = [...cityListCodec.read(persistent.cities), allCities()]
+  persistent.cityName = knownCities.find(({ key }) => key === city)?.label ?? city
+  persistent.district = selectedDistrict
 }
 
-const completeSoon = () =>
+const showContinueButtonSoon = () =>
   setTimeout(() => {
-    complete = true
+    hasCountry = true
     draw()
   }, 500)
 
-const function_AutoLoding = async () => {
-  const data = await installData()
-  Function_console(1, `Position : ${data.GPS_countryXcityX}`)
-  if (data.BlackListIMIE !== 'n') return leave('PageEvents_BlackListIMIE')
-  if (data.STOPINSTALL.split('@_@')[0] !== 'n') {
-    persistent.maintenance = data.STOPINSTALL
-    return leave('PageEvents_StopInstall')
-  }
+// ---- Loading ----
+
+const storeAppSettings = (data: InstallData) => {
   persistent.logSettings = data.appsfonctionalert
   persistent.latestVersionId = data.CODINSTALLVERSIONID.id
   persistent.versionNumber = data.CODINSTALLVERSIONID.version
   persistent.languages = data.LANGE
   persistent.canHideUsers = data.appsGistionCCU4_HideAccount
-  if (data.CodActivationComptestateGPS && !persistent.position) {
+}
+
+/** Stores hashes of the offered countries and languages, and tells whether the user has already selected from the same. */
+const compareOffers = (data: InstallData) => {
+  const { GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, GENERALLANGE, LANGE, PAYS } = data
+  const countryOffer = md5Hex([GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS].join('__'))
+  const languageOffer = md5Hex([GENERALLANGE, LANGE].join('__'))
+  persistent.countryOfferPending = countryOffer
+  persistent.languageOfferPending = languageOffer
+  return {
+    hasSameCountries: persistent.countryOffer === countryOffer,
+    hasSameLanguages: persistent.languageOffer === languageOffer,
+  }
+}
+
+/** The servers send only the name of the guests' country. The record with its dial code is among the others. */
+const findGuestCountry = (defaultCountry: string) => {
+  const name = guest.account.country
+  const records = [...countries.map(({ record }) => record), defaultCountry]
+  return records.find(record => record.startsWith(`${name},`)) ?? name
+}
+
+const offerLanguages = (offered: NonNullable<typeof languages>, defaultLanguage: string) => {
+  languages = offered
+  const currentLanguage = persistent.language || Divor_lang
+  language = (offered.find(({ key }) => key === currentLanguage) ?? offered[0])?.key ?? defaultLanguage
+}
+
+const function_AutoLoding = async () => {
+  const data = await fetchInstallData()
+  Function_console(logSection.installation, `Position : ${data.GPS_countryXcityX}`)
+  const isPhoneBlocked = data.BlackListIMIE !== 'n'
+  if (isPhoneBlocked) return openAndWait('PageEvents_BlackListIMIE')
+  const isUnderMaintenance = data.STOPINSTALL.split('@_@')[0] !== 'n'
+  if (isUnderMaintenance) {
+    persistent.maintenance = data.STOPINSTALL
+    return openAndWait('PageEvents_StopInstall')
+  }
+  storeAppSettings(data)
+
+  const isPositionRequired = data.CodActivationComptestateGPS
+  if (isPositionRequired && !persistent.position) {
     persistent.screenAfterPosition = 'Install__ApiInfoBaze'
-    return goOn('Install_GPS')
+    return openInstallScreen('Install_GPS')
   }
   position = persistent.position
   persistent.position = ''
 
-  const { GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, GENERALLANGE, LANGE, PAYS } = data
-  const sameCountries = known('countryOffer', GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS)
-  const sameLanguages = known('languageOffer', GENERALLANGE, LANGE)
+  const { hasSameCountries, hasSameLanguages } = compareOffers(data)
   persistent.guestMode ||= guestMode.off
-  if (sameCountries && sameLanguages) return goOn('Install_AcceptedReglement')
+  if (hasSameCountries && hasSameLanguages) return openInstallScreen('Install_AcceptedReglement')
   persistent.installState = installState.begun
 
-  const [languageOffered, defaultLanguage = Divor_lang] = GENERALLANGE.split(',')
-  const [countryOffered, cityOffered] = GENERALPAYVILLE.split(',')
-  const [defaultCountry, defaultCity = ''] = GENERALPAYVILLEDIFOO.split(',')
-  // What is not asked again stays as the person chose it.
-  const keepsLanguage = sameLanguages && persistent.language !== ''
-  const keepsCountry = sameCountries && persistent.country !== ''
+  const [languageOffered, defaultLanguage = Divor_lang] = data.GENERALLANGE.split(',')
+  const [countryOffered, cityOffered] = data.GENERALPAYVILLE.split(',')
+  const [defaultCountryName, defaultCity = ''] = data.GENERALPAYVILLEDIFOO.split(',')
+  const defaultCountry = `${defaultCountryName},${data.GENERALPAYVILLEDIFOOTELE}`
+  // If the offer is the same as before, keep what the user has selected from it.
+  const keepsLanguage = hasSameLanguages && persistent.language !== ''
+  const keepsCountry = hasSameCountries && persistent.country !== ''
   const offersLanguage = languageOffered === '1' && !keepsLanguage
   const offersCountry = countryOffered === '1' && !keepsCountry
+
+  countries = countryList.read(data.PAYS)
   guest = data.guest
-  const defaults = `${defaultCountry},${GENERALPAYVILLEDIFOOTELE}`
-  const offeredLanguages = languageListCodec.read(LANGE)
-  countries = countryList.read(PAYS)
-  guestCountry =
-    [...countries.map(({ record }) => record), defaults].find(record =>
-      record.startsWith(`${guest.account.country},`),
-    ) ?? guest.account.country
+  guestCountry = findGuestCountry(defaultCountry)
   language = keepsLanguage ? persistent.language : defaultLanguage
-  if (keepsCountry) {
-    country = persistent.country
-    city = persistent.city
-    district = persistent.district
-  } else {
-    country = defaults
-    city = defaultCity
-  }
-  if (!offersLanguage && !offersCountry && guest.offered !== '1') {
-    keepChoice(keepsCountry ? district : 'TousRegion')
-    return goOn('Install_AcceptedReglement')
+  country = keepsCountry ? persistent.country : defaultCountry
+  city = keepsCountry ? persistent.city : defaultCity
+  district = keepsCountry ? persistent.district : ''
+
+  const hasNothingToSelect = !offersLanguage && !offersCountry && guest.offered !== '1'
+  if (hasNothingToSelect) {
+    storeSelection(keepsCountry ? district : 'TousRegion')
+    return openInstallScreen('Install_AcceptedReglement')
   }
 
-  if (offersLanguage && offeredLanguages.length) {
-    languages = offeredLanguages
-    const current = persistent.language || Divor_lang
-    language = (languages.find(({ key }) => key === current) ?? languages[0])?.key ?? defaultLanguage
-  }
-  choosesCountry = (offersCountry || data.CodActivationComptestateGPS) && countries.length > 0
-  if (choosesCountry) {
+  const offeredLanguages = languageListCodec.read(data.LANGE)
+  if (offersLanguage && offeredLanguages.length) offerLanguages(offeredLanguages, defaultLanguage)
+  canSelectCountry = (offersCountry || isPositionRequired) && countries.length > 0
+  if (canSelectCountry) {
     country = ''
-    withCities = cityOffered === '1'
+    canSelectCity = cityOffered === '1'
   } else {
-    completeSoon()
+    showContinueButtonSoon()
   }
-  offersGuest = guest.offered === '1' && persistent.guestMode === guestMode.off
-  if (offersGuest) part = 'guest or account'
+  isGuestOffered = guest.offered === '1' && persistent.guestMode === guestMode.off
+  if (isGuestOffered) step = 'welcome'
 }
 
-const chooseLanguage = (chosen: string) => {
-  persistent.language = chosen
-  // Whoever has shown where they are isn't asked again.
+// ---- Selecting ----
+
+const selectLanguage = (selected: string) => {
+  persistent.language = selected
+  // Otherwise, the reloaded screen would ask for the position again.
   persistent.position = position
-  reopen(200)
+  reloadScreen(200)
 }
 
-const offeredCities = () => (withCities ? cityListCodec.read(citiesOf(country)) : [])
+const selectableCities = () => (canSelectCity ? cityListCodec.read(citiesOf(country)) : [])
 
-const chooseCountry = (record: string) => {
+const selectCountry = (record: string) => {
   country = record
-  city = (offeredCities()[0] ?? allCities()).key
-  completeSoon()
+  city = (selectableCities()[0] ?? allCities()).key
+  showContinueButtonSoon()
   draw()
 }
 
-const enterAsGuest = () => {
+const continueAsGuest = () => {
   const { account } = guest
-  // Whoever is signed in doesn't look around in somebody else's name.
+  // Don't let a guest use the name of a signed-in user.
   persistent.userId = ''
   persistent.guestAccount = guestRecord.write({ ...guest, account: { ...account, pin: account.pin && 'y' } })
   persistent.guestMode = guestMode.on
   country = guestCountry
   city = account.city
-  keepChoice(account.district)
-  goOn('Install_AcceptedReglement', 300)
+  storeSelection(account.district)
+  openInstallScreen('Install_AcceptedReglement', 300)
 }
 
-const enterWithAccount = () => {
+const openForm = () => {
   if (isGuest()) return
-  heading = localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
+  formTitle = localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
   persistent.guestMode = guestMode.off
-  part = 'account'
+  step = 'form'
   draw()
 }
 
-/** Whoever would rather look around first. */
-const closes = () => {
-  if (!offersGuest || part !== 'account') return
-  return () => {
-    part = 'guest or account'
-    heading = ''
-    forgetTyped()
-    draw()
-  }
+const returnToWelcomePage = () => {
+  step = 'welcome'
+  formTitle = ''
+  forgetTyped()
+  draw()
 }
 
-const next = () =>
+/** Returns the function that leaves the form, or undefined if there is no welcome page to return to. */
+const formCloseAction = () => (isGuestOffered && step === 'form' ? returnToWelcomePage : undefined)
+
+const acceptAndContinue = () =>
   setTimeout(() => {
-    keepChoice(district)
+    storeSelection(district)
     markSaved()
-    Function_console(1, `Country : ${country}`)
-    goOn('Install_AcceptedReglement', 300)
+    Function_console(logSection.installation, `Country : ${country}`)
+    openInstallScreen('Install_AcceptedReglement', 300)
   }, 400)
 
-const languageChoice = (offered: NonNullable<typeof languages>) => {
+// ---- The view ----
+
+const languageControl = (offered: NonNullable<typeof languages>) => {
   const options = offered.map(({ key, label }) => ({ value: key, label, lang: key }))
   const id = 'idselectlang'
   const label = Lang_txt_G[txtG.chooseLanguage]
   return options.length > 4
-    ? select({ id, label, options, value: language, onChange: chooseLanguage })
-    : segments({ id, label, options, value: language, onChange: chooseLanguage })
+    ? select({ id, label, options, value: language, onChange: selectLanguage })
+    : segmentedControl({ id, label, options, value: language, onChange: selectLanguage })
 }
 
-const welcome = () => html`
+const welcomeHeader = () => html`
   <div class="welcome">
     <span class="welcome_logo"><img src="img/logo2.png" alt="" width="160" height="160"></span>
     <strong>${name_aplication}</strong>
   </div>
-  ${pageHead(Lang_txt_G[txtG.languageAndCountry], { subtitle: languages && Lang_txt_G[txtG.chooseLanguage] })}`
+  ${pageHeader(Lang_txt_G[txtG.languageAndCountry], { subtitle: languages && Lang_txt_G[txtG.chooseLanguage] })}`
 
-const guestChoice = () => [
+const guestAndAccountCards = () => [
   card(
     row({
-      lead: 'eye',
+      leading: 'eye',
       tone: 'orange',
       title: Lang_txt_G[txtG.guest],
       text: Lang_txt_G[txtG.logInAsGuest],
-      onTap: withPressEffect(enterAsGuest),
+      onTap: showPressedThen(continueAsGuest),
     }),
     { id: 'divafiche__slect_guest' },
   ),
   card(
     row({
-      lead: 'user',
+      leading: 'user',
       title: Lang_txt_G[txtG.yourAccount],
       text: Lang_txt_G[txtG.logInOrCreateAccount],
-      onTap: withPressEffect(enterWithAccount),
+      onTap: showPressedThen(openForm),
     }),
     { id: 'divafiche__slect_compte' },
   ),
 ]
 
-const place = () => {
-  const cities = offeredCities()
+const countryFields = () => {
+  const cities = selectableCities()
   const hidden = cities.length === 0
   return [
     select({
@@ -274,18 +303,18 @@ const place = () => {
       label: Lang_txt_G[txtG.chooseCountry],
       icon: 'pin',
       placeholder: Lang_txt_G[txtG.select],
-      options: countries.map(({ record }) => ({ value: record, label: capitalised(record.split(',')[0] ?? '') })),
+      options: countries.map(({ record }) => ({ value: record, label: capitalize(record.split(',')[0] ?? '') })),
       value: country,
-      onChange: chooseCountry,
+      onChange: selectCountry,
     }),
     select({
       id: 'idselectville',
       label: Lang_txt_G[txtG.city],
       options: cities.map(({ key, label }) => ({ value: key, label })),
       value: city,
-      hint: finalText(),
-      onChange: chosen => {
-        city = chosen
+      hint: finalChoiceText(),
+      onChange: selected => {
+        city = selected
       },
       hidden,
     }),
@@ -301,32 +330,38 @@ const place = () => {
   ]
 }
 
-const ways = () => {
-  const cancel = closes()
-  const goesOn = complete && consented()
-  if (!cancel && !goesOn) return nothing
-  return foot(html`
+const formFooter = () => {
+  const closeForm = formCloseAction()
+  const canContinue = hasCountry && hasConsented()
+  if (!closeForm && !canContinue) return nothing
+  const label = Lang_txt_G[txtG.acceptAndContinue]
+  return pageFooter(html`
     <div class="pair">
-      ${cancel && button(Lang_txt_G[txtG.cancel], cancel, { kind: 'secondary' })}
-      ${goesOn ? button(Lang_txt_G[txtG.acceptAndContinue], withPressEffect(next), { id: 'idNext' }) : nothing}
+      ${closeForm && button(Lang_txt_G[txtG.cancel], closeForm, { kind: 'secondary' })}
+      ${canContinue ? button(label, showPressedThen(acceptAndContinue), { id: 'idNext' }) : nothing}
     </div>`)
 }
 
-export default screen({
+const formHeader = () => {
+  const title = formTitle || Lang_txt_G[txtG.languageAndCountry]
+  return stepHeader('globe', title, languages && Lang_txt_G[txtG.chooseLanguage])
+}
+
+export default defineScreen({
   window: 'whole',
-  section: 1,
+  section: logSection.installation,
   guards: [requireInstallStep],
-  waits: true,
-  getCloseAction: closes,
+  isHiddenUntilLoaded: true,
+  getCloseAction: formCloseAction,
   load: function_AutoLoding,
-  resume: enterWithAccount,
+  reopenForm: openForm,
   view: () => {
-    const account = part === 'account'
+    const isForm = step === 'form'
     return html`
-      ${account ? stepHead('globe', heading || Lang_txt_G[txtG.languageAndCountry], languages && Lang_txt_G[txtG.chooseLanguage]) : welcome()}
-      ${languages && languageChoice(languages)}
-      ${account ? [choosesCountry ? place() : nothing, consent(draw)] : nothing}
-      ${account ? ways() : guestChoice()}`
+      ${isForm ? formHeader() : welcomeHeader()}
+      ${languages && languageControl(languages)}
+      ${isForm ? [canSelectCountry ? countryFields() : nothing, consentCheckboxes(draw)] : nothing}
+      ${isForm ? formFooter() : guestAndAccountCards()}`
   },
-  bind: fonction_ProtictionPageTime,
+  onFirstRender: fonction_ProtictionPageTime,
 })

@@ -1,30 +1,32 @@
-// A new version of the app is there, and this one no longer understands the servers.
+// Asks the user to update the app, because the servers no longer accept this version.
 import { html, nothing } from 'lit-html'
+import { logSection } from '../core/console'
 import { Divor_CodInstallID } from '../core/constants'
 import { exitApp } from '../core/device/app'
 import { openAppStore } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, untilNextScreen } from '../core/navigation'
+import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { button, notice } from '../core/ui'
 import { MiseAjour } from '../core/wire/update'
-import { endUpdate, updateRequestValues } from './newVersion'
+import { acceptCurrentVersion, updateRequestValues } from './newVersion'
 import { statusPage } from './statusPage'
 
-const noStore = {
+const appStoreFailed = {
   fr: 'Rien ne s’est ouvert. Mettez l’application à jour dans le magasin d’applications de votre téléphone.',
   ar: 'لم يُفتح شيء. حدّث التطبيق من متجر التطبيقات في هاتفك.',
   en: 'Nothing opened. Update the app in your phone’s app store.',
 }
 
-let newVersion = { installId: '', version: '', wipe: false, link: '', note: '', text: '' }
+let latestVersion = { installId: '', version: '', wipe: false, link: '', note: '', text: '' }
+let hasAppStoreFailed = false
 
-/** The next start goes on with the new version, and anew where it can't use what the phone keeps. */
-const leaveOldVersion = () => {
-  if (newVersion.wipe) {
+/** Makes the next start use the new version's screens. If that version can't read the stored data, the start deletes it. */
+const prepareForNewVersion = () => {
+  if (latestVersion.wipe) {
     persistent.wipeOnStart = 'y'
     persistent.installState = ''
     session.isInstallationChecked = ''
@@ -32,37 +34,36 @@ const leaveOldVersion = () => {
   persistent.installScreen = ''
 }
 
-let notOpened = false
-
 const update = () =>
   setTimeout(async () => {
-    notOpened = !(await openAppStore(newVersion.link))
+    hasAppStoreFailed = !(await openAppStore(latestVersion.link))
     draw()
-    if (notOpened) return
-    leaveOldVersion()
+    if (hasAppStoreFailed) return
+    prepareForNewVersion()
     setTimeout(exitApp, 1300)
   }, 500)
 
-export default screen({
+export default defineScreen({
   window: 'whole',
-  section: 3,
-  waits: true,
+  section: logSection.status,
+  isHiddenUntilLoaded: true,
   load: async () => {
-    newVersion = await ask(MiseAjour, updateRequestValues)
-    if (newVersion.installId !== Divor_CodInstallID) return
-    endUpdate(newVersion.wipe)
+    latestVersion = await ask(MiseAjour, updateRequestValues)
+    if (latestVersion.installId !== Divor_CodInstallID) return
+    // The phone has already updated the app.
+    acceptCurrentVersion(latestVersion.wipe)
     openScreen('index')
-    return untilNextScreen()
+    return waitForNextScreen()
   },
   view: () =>
     statusPage({
       title: Lang_txt_G[txtG.newVersion],
       picture: 'img/icon.svg',
       message: Lang_txt_G[txtG.newVersionAvailable],
-      lines: [newVersion.version, html`<strong>${Lang_txt_G[txtG.pressUpdate]}</strong>`],
+      lines: [latestVersion.version, html`<strong>${Lang_txt_G[txtG.pressUpdate]}</strong>`],
       more: [
-        notice(newVersion.text, 'teal', { title: newVersion.note }),
-        notOpened ? notice(localized(noStore), 'red') : nothing,
+        notice(latestVersion.text, 'teal', { title: latestVersion.note }),
+        hasAppStoreFailed ? notice(localized(appStoreFailed), 'red') : nothing,
         button(Lang_txt_G[txtG.update], update, { icon: 'download' }),
       ],
     }),

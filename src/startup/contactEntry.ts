@@ -1,105 +1,128 @@
-// Where a person types their phone number, or their e-mail address.
+// The screens where the user enters a phone number or an e-mail address during the installation.
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { reopen } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { forgetTyped, markSaved } from '../core/request/unsavedInput'
-import { draw, requireInstallStep, screen } from '../core/screen'
+import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, field, icon, notice, spinner, withLineBreaks, withPressEffect } from '../core/ui'
-import { dataNotice } from '../core/ui/legal'
+import { button, field, icon, notice, showPressedThen, spinner, withLineBreaks } from '../core/ui'
+import { privacyNotice } from '../core/ui/legal'
 import { verificationSettingsCodec } from '../core/wire/install'
-import { cancelInstallButton, contactScreenDefaults, goOn, mailStep, openStep, phoneStep, type Step } from './contacts'
+import {
+  type ContactStep,
+  cancelInstallButton,
+  contactScreenDefaults,
+  mailStep,
+  openInstallScreen,
+  openNextStep,
+  phoneStep,
+} from './contactSteps'
 import { skipIfVerified } from './skipIfVerified'
-import { stepHead } from './stepHead'
+import { stepHeader } from './stepHeader'
 
-const entry = (step: Step) => {
+const contactEntryScreen = (step: ContactStep) => {
   const { keys, texts, ids } = step
-  let typed = ''
+  let contact = ''
+  /** `pressed` lasts until the effect of the tap is over, and ignores further taps. */
   let state: 'typing' | 'pressed' | 'sending' = 'typing'
-  let refusal = ''
+  let errorMessage = ''
+
+  // ---- Sending the contact ----
+
+  /** Shows why the servers don't accept the contact, and then reloads the screen. */
+  const showRefusal = (code: string, availableAt: string) => {
+    const isTemporary = code === step.temporarilyBlockedCode
+    // Clear a rejected phone number, but keep a rejected e-mail address so that it can be corrected.
+    if (step.hasConfirmation) forgetTyped()
+    const reason = Function_Lang_CODEERROR(code)
+    errorMessage = isTemporary ? [reason, Lang_txt_G[txtG.availableAfter], availableAt].join('\n') : reason
+    reloadScreen(isTemporary ? 5000 : 2000)
+    draw()
+  }
 
   const send = async () => {
     state = 'sending'
     draw()
-    const contact = typed
-    const { code, sentCode, wait } = await step.send(contact)
-    if (!step.accepted.includes(code)) {
-      const later = code === step.blockedForNow
-      // A number is typed anew, an address is mended.
-      if (step.shownBack) forgetTyped()
-      refusal = [Function_Lang_CODEERROR(code), ...(later ? [Lang_txt_G[txtG.availableAfter], sentCode] : [])].join(
-        '\n',
-      )
-      reopen(later ? 5000 : 2000)
-      return draw()
-    }
-    persistent[keys.contact] = contact
+    const sentContact = contact
+    const { code, sentCode, wait } = await step.send(sentContact)
+    if (!step.acceptedCodes.includes(code)) return showRefusal(code, sentCode)
+
+    persistent[keys.contact] = sentContact
     markSaved()
-    if (verificationSettingsCodec.read(persistent.verificationSettings)[step.demanded]) {
+    const settings = verificationSettingsCodec.read(persistent.verificationSettings)
+    if (settings[step.verificationSetting]) {
       persistent[keys.wait] = wait
-      persistent[keys.code] = step.toStored(sentCode)
-      return openStep(step.screens.code)
+      persistent[keys.code] = step.toStoredCode(sentCode)
+      return openInstallScreen(step.screens.code)
     }
     persistent[keys.code] = ''
     persistent[keys.state] = 'OFF'
-    goOn()
+    openNextStep()
   }
 
-  const press = (action: () => void) =>
-    withPressEffect(() => {
+  const edit = () => {
+    state = 'typing'
+    contact = ''
+    draw()
+  }
+
+  // ---- The view ----
+
+  const runAfterPressEffect = (action: () => void) =>
+    showPressedThen(() => {
       if (state !== 'typing') return
       state = 'pressed'
       setTimeout(action, 400)
     })
 
-  const edit = () => {
-    state = 'typing'
-    typed = ''
-    draw()
-  }
-
   const buttons = () => [
-    button(Lang_txt_G[txtG.confirm], press(send), { id: `on_${ids.block}` }),
-    step.shownBack
-      ? button(Lang_txt_G[txtG.editContact], press(edit), { id: `off_${ids.block}`, kind: 'quiet' })
+    button(Lang_txt_G[txtG.confirm], runAfterPressEffect(send), { id: `on_${ids.block}` }),
+    step.hasConfirmation
+      ? button(Lang_txt_G[txtG.editContact], runAfterPressEffect(edit), { id: `off_${ids.block}`, kind: 'quiet' })
       : nothing,
   ]
 
-  const confirmation = () => html`
+  const confirmation = () => {
+    const isSending = state === 'sending'
+    return html`
     <div id="onoff_${ids.block}" class="confirmation">
-      ${step.shownBack ? html`<p class="contact">${icon(step.icon)} <bdi id="listele_infoTelephone">${typed}</bdi></p>` : nothing}
-      <div id="btn_${ids.block}" ?hidden=${state === 'sending'}>${buttons()}</div>
-      <p id="infoajax" ?hidden=${state !== 'sending' || refusal !== ''}>${state === 'sending' ? spinner() : nothing}</p>
-      ${refusal && notice(withLineBreaks(refusal), 'red', { id: 'msg_sql' })}
+      ${step.hasConfirmation ? html`<p class="contact">${icon(step.icon)} <bdi id="listele_infoTelephone">${contact}</bdi></p>` : nothing}
+      <div id="btn_${ids.block}" ?hidden=${isSending}>${buttons()}</div>
+      <p id="infoajax" ?hidden=${!isSending || errorMessage !== ''}>${isSending ? spinner() : nothing}</p>
+      ${errorMessage && notice(withLineBreaks(errorMessage), 'red', { id: 'msg_sql' })}
     </div>`
+  }
 
-  return screen({
+  return defineScreen({
     ...contactScreenDefaults,
-    guards: [requireInstallStep, skipIfVerified(step.offered, step.demanded)],
-    view: () => html`
-      ${stepHead(step.icon, texts().title, [texts().needed, '. ', texts().message])}
+    guards: [requireInstallStep, skipIfVerified(step.entrySetting, step.verificationSetting)],
+    view: () => {
+      const isComplete = step.isComplete(contact)
+      return html`
+      ${stepHeader(step.icon, texts().title, [texts().requirement, '. ', texts().method])}
       ${field({
         ...step.input,
         id: ids.input,
-        label: texts().please,
+        label: texts().label,
         hint: [Lang_txt_G[txtG.example], step.example()],
         placeholder: step.example(),
         dir: 'ltr',
-        value: typed,
-        error: step.refuses?.(typed),
-        onInput: value => {
-          typed = step.read(value)
+        value: contact,
+        error: step.findError?.(contact),
+        onInput: typed => {
+          contact = step.normalize(typed)
           draw()
         },
-        hidden: step.shownBack && step.complete(typed),
+        hidden: step.hasConfirmation && isComplete,
       })}
-      ${step.complete(typed) ? confirmation() : nothing}
-      ${dataNotice(texts().data)}
-      ${cancelInstallButton()}`,
+      ${isComplete ? confirmation() : nothing}
+      ${privacyNotice(texts().dataNotice)}
+      ${cancelInstallButton()}`
+    },
   })
 }
 
-export const phoneEntryScreen = entry(phoneStep)
-export const mailEntryScreen = entry(mailStep)
+export const phoneEntryScreen = contactEntryScreen(phoneStep)
+export const mailEntryScreen = contactEntryScreen(mailStep)

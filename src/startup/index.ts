@@ -1,9 +1,10 @@
 // The first screen at every start of the app. It shows nothing: it checks what the phone has stored, and opens the next
 // screen.
+import { logSection } from '../core/console'
 import { onNotificationTap } from '../core/device/notifications'
-import { openNamed, untilNextScreen } from '../core/navigation'
+import { openScreenByName, waitForNextScreen } from '../core/navigation'
 import { Logout_user } from '../core/request/logouts'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
 import {
   vide_localStorage_LS as clearInstallation,
@@ -12,7 +13,7 @@ import {
   divor_localStorage_Temp as clearVerifiedContact,
 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
-import { settleNewVersion } from './newVersion'
+import { checkNewVersion } from './newVersion'
 import {
   Chek_localStorage as checkStartState,
   openFirstInstallScreen,
@@ -54,7 +55,7 @@ const openNextScreen = () => {
   }
 
   // In the other states, an installation that isn't finished continues where the user left off.
-  const hasResumedInstallation = openNamed(persistent.installScreen)
+  const hasResumedInstallation = openScreenByName(persistent.installScreen)
   if (hasResumedInstallation) return
   if (state === startState.installing) return restartInstallation()
   if (state === startState.installAgain) return openFirstInstallScreen()
@@ -63,19 +64,19 @@ const openNextScreen = () => {
   return openLastScreen()
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
-  section: 1,
-  tables: 'none',
-  offline: () => {},
-  waits: true,
+  section: logSection.installation,
+  textTables: 'none',
+  onOffline: () => {},
+  isHiddenUntilLoaded: true,
   view: () => '',
   load: async () => {
     await onNotificationTap((target, action) => {
       session.pendingNotification = `${target}<@>${action}`
     })
-    await settleNewVersion()
+    await checkNewVersion()
     openNextScreen()
-    return untilNextScreen()
+    return waitForNextScreen()
   },
 })

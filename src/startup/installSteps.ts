@@ -1,51 +1,63 @@
-// The verifications that a country asks for, one after the other.
+// The order of the installation's last screens: the verifications that the country requires, then the list of users.
 import { currentCountry } from '../core/account'
-import { Function_console } from '../core/console'
+import { Function_console, logSection } from '../core/console'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { textOrVide } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 
-const steps = [
-  { offered: 'state_TELE', screen: 'Install_Telephonne' },
-  { offered: 'state_MAIL', screen: 'Install_Mail' },
-  { offered: 'state_QR', screen: 'Install_QR' },
-  { offered: 'state_GPS', screen: 'Install_GPS' },
+/** `nextVerification` stores the position in this list, beginning with 1. */
+const verifications = [
+  { setting: 'state_TELE', screen: 'Install_Telephonne' },
+  { setting: 'state_MAIL', screen: 'Install_Mail' },
+  { setting: 'state_QR', screen: 'Install_QR' },
+  { setting: 'state_GPS', screen: 'Install_GPS' },
 ] as const
 
-const finish = (): ScreenName => {
+const isUnnecessary = (screen: ScreenName) => {
+  // "TousPays" stands for all countries that aren't in the list.
+  if (screen === 'Install_Telephonne') return currentCountry().country === 'TousPays'
+  return screen === 'Install_GPS' && persistent.position !== ''
+}
+
+/** Returns the next verification that the user has to do, if any, and stores it as the current screen. */
+const startNextVerification = (): ScreenName | undefined => {
+  const settings = verificationSettingsCodec.read(persistent.verificationSettings)
+  const firstNumber = Number(persistent.nextVerification || 1)
+  for (const [index, { setting, screen }] of verifications.entries()) {
+    const number = index + 1
+    const isRequired = number >= firstNumber && settings[setting]
+    if (!isRequired) continue
+    persistent.nextVerification = String(number + 1)
+    if (isUnnecessary(screen)) continue
+    persistent.installScreen = screen
+    return screen
+  }
+  return undefined
+}
+
+const finishInstallation = (): ScreenName => {
   persistent.installState = installState.finished
   persistent.installScreen = ''
   persistent.startScreen = 'Compte_User'
   return 'Compte_User'
 }
 
-const next = (): ScreenName => {
-  const stored = textOrVide.read(persistent.verificationSettings)
-  if (!stored) {
+const nextScreen = () => {
+  const hasSettings = textOrVide.read(persistent.verificationSettings) !== ''
+  if (!hasSettings) {
     persistent.verificationSettings = ''
-    return finish()
+    return finishInstallation()
   }
-  if (!['', guestMode.off, guestMode.wantsAccount].includes(persistent.guestMode)) return finish()
-  const settings = verificationSettingsCodec.read(stored)
-  const { country } = currentCountry()
-  const first = Number(persistent.nextVerification || 1)
-  for (const [index, { offered, screen }] of steps.entries()) {
-    const number = index + 1
-    if (!(number >= first) || !settings[offered]) continue
-    persistent.nextVerification = String(number + 1)
-    if (screen === 'Install_Telephonne' && country === 'TousPays') continue
-    if (screen === 'Install_GPS' && persistent.position) continue
-    persistent.installScreen = screen
-    return screen
-  }
-  return finish()
+  const hasGuestMode = !['', guestMode.off, guestMode.wantsAccount].includes(persistent.guestMode)
+  if (hasGuestMode) return finishInstallation()
+  return startNextVerification() ?? finishInstallation()
 }
 
-/** The screen that follows in the installation. It is recorded, so that a restart comes back to it. */
+/** Returns the next screen of the installation. It is stored as well, so that a restarted app continues there. */
 export const Function_InfoCodeActivation = () => {
-  const screen = next()
-  Function_console(1, `Function_InfoCodeActivation : ${screen}`)
+  const screen = nextScreen()
+  Function_console(logSection.installation, `Function_InfoCodeActivation : ${screen}`)
   return screen
 }

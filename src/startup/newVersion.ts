@@ -1,47 +1,54 @@
-// The phone may have brought a new version of the app by itself, which can't always use what the one before has kept. The
-// servers know, and its first start asks them, before anybody works.
+// The phone may have updated the app without asking. Only the servers know whether the new version can use the data that
+// the old one has stored, so the first start of a new version asks them.
 import { version } from '../../package.json'
 import { currentCountry } from '../core/account'
 import { Divor_CodInstallID, releaseSettings } from '../core/constants'
 import { send, serversForInstall } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
-import { decipherReply } from '../core/wire/envelope'
+import { decryptResponse } from '../core/wire/envelope'
+import { successState } from '../core/wire/responseCodes'
 import { screenOf } from '../core/wire/screenOf'
 import { MiseAjour } from '../core/wire/update'
-import { passphraseOf, readReply, requestText, writeValues } from '../core/wire/verb'
+import { passphraseOf, readResponse, requestText, writeValues } from '../core/wire/verb'
 
 export const updateRequestValues = () => ({ country: currentCountry().country, language: persistent.language })
 
-/** The servers want this very version: nobody has to update. It begins anew when it can't use what an older one kept. */
-export const endUpdate = (wipe: boolean) => {
-  if (wipe && persistent.checkedVersionId !== Divor_CodInstallID) persistent.installState = ''
+/**
+ * Called when the servers confirm that this version is the current one, so that the user needn't update. `mustReinstall`: it
+ * can't use the data of older versions, so the installation begins again.
+ */
+export const acceptCurrentVersion = (mustReinstall: boolean) => {
+  const isFirstCheck = persistent.checkedVersionId !== Divor_CodInstallID
+  if (mustReinstall && isFirstCheck) persistent.installState = ''
   persistent.installScreen = ''
   persistent.latestVersionId = Divor_CodInstallID
   persistent.checkedVersionId = Divor_CodInstallID
 }
 
-/** One short try: a phone without a network isn't held up. */
-const newestVersion = async () => {
+/** Doesn't use `ask`, because its retries would delay the start on a phone without a network. */
+const fetchLatestVersion = async () => {
   const text = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateRequestValues()))
-  const reply = (await send(serversForInstall(), text, { idleTimeout: 10_000 })) ?? {}
-  const payload = await decipherReply(passphraseOf(MiseAjour, releaseSettings), reply.ajx ?? '')
-  const fields = payload.split('<@>')
-  return fields[0] === 'on' ? readReply(MiseAjour, fields, reply) : undefined
+  const response = (await send(serversForInstall(), text, { idleTimeout: 10_000 })) ?? {}
+  const content = await decryptResponse(passphraseOf(MiseAjour, releaseSettings), response.ajx ?? '')
+  const fields = content.split('<@>')
+  return fields[0] === successState ? readResponse(MiseAjour, fields, response) : undefined
 }
 
-const mayBeUpdated = () =>
+/** Whether the stored data may come from another version. */
+const mayHaveBeenUpdated = () =>
   persistent.latestVersionId !== Divor_CodInstallID || screenOf(persistent.installScreen) === 'PageEvents_MiseAjour'
 
-/** Takes the installation away when this version can't use it. */
-export const settleNewVersion = async () => {
-  // The settings show it. After an update, what the servers told at the installation is an older one's.
+/** At the first start of a new version, makes sure that the app doesn't use stored data that this version can't read. */
+export const checkNewVersion = async () => {
+  // The settings show this number. The stored one may be that of an older version.
   if (persistent.versionNumber) persistent.versionNumber = version
   if (persistent.checkedVersionId === Divor_CodInstallID || session.isInstallationChecked) return
-  if (persistent.installState && mayBeUpdated()) {
-    const newest = await newestVersion().catch(() => undefined)
-    // The next start asks again.
-    if (!newest) return
-    if (newest.installId === Divor_CodInstallID) endUpdate(newest.wipe)
+
+  if (persistent.installState && mayHaveBeenUpdated()) {
+    const latestVersion = await fetchLatestVersion().catch(() => undefined)
+    // Without a response, the next start tries again.
+    if (!latestVersion) return
+    if (latestVersion.installId === Divor_CodInstallID) acceptCurrentVersion(latestVersion.wipe)
   }
   persistent.checkedVersionId = Divor_CodInstallID
 }

@@ -1,70 +1,76 @@
-// Five notices that end the app: the same page, told apart by a table.
+// The messages after which the app closes, because it can't run on this phone or at this time.
 import { html } from 'lit-html'
+import { logSection } from '../core/console'
 import { exitApp } from '../core/device/app'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { type Screen, screen } from '../core/screen'
+import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { ImageUrl } from '../core/ui'
 import { record } from '../core/wire/codec'
 import { statusPage } from './statusPage'
 
-interface Notice {
+interface ClosingMessage {
   title?: () => string
   message: () => string
   lines: () => unknown[]
   picture?: ImageUrl
 }
 
-const notice = ({
+/** Builds a screen that shows a message and closes the app after ten seconds. */
+const closingScreen = ({
   title = () => Lang_txt_G[txtG.noticeTitle],
   message,
   lines,
   picture = 'img/webp/Maintenance.webp',
-}: Notice): Screen => {
-  let shown: unknown[] | undefined
-  return screen({
+}: ClosingMessage): ScreenDefinition => {
+  // Computed only once, because `maintenanceEnd` clears what it reads.
+  let computedLines: unknown[] | undefined
+  return defineScreen({
     window: 'whole',
-    section: 3,
+    section: logSection.status,
     view: () => {
-      shown ??= lines()
-      const more = html`<div class="status_end"></div>`
-      return statusPage({ title: title(), message: message(), lines: shown, picture, more })
+      computedLines ??= lines()
+      const timeUntilClosing = html`<div class="status_end"></div>`
+      return statusPage({ title: title(), message: message(), lines: computedLines, picture, more: timeUntilClosing })
     },
-    bind: () => void setTimeout(exitApp, 10_000),
+    onFirstRender: () => void setTimeout(exitApp, 10_000),
   })
 }
 
-export const blockedPhoneScreen = notice({
+export const blockedPhoneScreen = closingScreen({
   message: () => Lang_txt_G[txtG.authorisationError],
   lines: () => [Lang_txt_G[txtG.phoneBanned], Lang_txt_G[txtG.tryAnotherPhone]],
   picture: 'img/webp/BlackListIMIE-100x100.webp',
 })
 
-const stop = record('@_@', 'state', 'end')
+const maintenanceCodec = record('@_@', 'state', 'end')
 
-/** The day the maintenance ends. It is told once. */
-const endOfMaintenance = () => {
-  const end = new Date(Number(stop.read(persistent.maintenance).end || Number.NaN) * 1000)
+/** The line that says when the maintenance ends, if that is known. Clears the stored date. */
+const maintenanceEnd = () => {
+  const { end: endInSeconds } = maintenanceCodec.read(persistent.maintenance)
   persistent.maintenance = ''
-  return Number.isNaN(end.getTime())
-    ? []
-    : [html`${Lang_txt_G[txtG.maintenanceEnds]}<strong>${end.toLocaleDateString('en-GB')}</strong>`]
+  const end = new Date(Number(endInSeconds || Number.NaN) * 1000)
+  if (Number.isNaN(end.getTime())) return []
+  return [html`${Lang_txt_G[txtG.maintenanceEnds]}<strong>${end.toLocaleDateString('en-GB')}</strong>`]
 }
 
-export const maintenanceScreen = notice({ message: () => Lang_txt_G[txtG.underMaintenance], lines: endOfMaintenance })
+export const maintenanceScreen = closingScreen({
+  message: () => Lang_txt_G[txtG.underMaintenance],
+  lines: maintenanceEnd,
+})
 
-export const unsupportedPhoneScreen = notice({
+export const unsupportedPhoneScreen = closingScreen({
   message: () => Lang_txt_G[txtG.unsupportedDevice],
   lines: () => [Lang_txt_G[txtG.appWillClose]],
 })
 
-export const oldWebViewScreen = notice({
+export const oldWebViewScreen = closingScreen({
   message: () => Lang_txt_G[txtG.installUpdates],
   lines: () => [Lang_txt_G[txtG.appWillClose]],
 })
 
-export const missingPermissionsScreen = notice({
+export const missingPermissionsScreen = closingScreen({
   title: () => Lang_txt_G[txtG.requiredSettings],
   message: () => Lang_txt_G[txtG.missingPermissions],
   lines: () => [html`<strong class="warning">${Lang_txt_G[txtG.reinstallApp]}</strong>`],

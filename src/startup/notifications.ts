@@ -1,53 +1,72 @@
-// Asks the phone to let the app notify, and returns to the shell whatever the answer is.
-
-import { Function_console } from '../core/console'
+// Asks the user to allow notifications, and then returns to the shell in any case.
+import { Function_console, logSection } from '../core/console'
 import { Function_getAndroidVersion } from '../core/device/info'
 import {
-  askBatteryExemption,
-  askToAlarm,
-  askToNotify,
-  mayNotify,
-  mayUseExactAlarms,
-  notify,
+  hasExactAlarmPermission,
+  hasNotificationPermission,
+  requestBatteryExemption,
+  requestExactAlarmPermission,
+  requestNotificationPermission,
+  scheduleNotifications,
 } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { statusPage } from './statusPage'
 
-/** A phone that can't be asked counts as one that refused. */
-const allowed = async (name: string, may: () => Promise<boolean>, ask: () => Promise<boolean>) => {
-  const answer = await may()
-    .then(granted => granted || ask())
-    .catch(() => false)
-  Function_console(5, `${name} : ${answer} : Android ${Function_getAndroidVersion()}`)
-  return answer
+interface Permission {
+  name: string
+  isGranted: () => Promise<boolean>
+  request: () => Promise<boolean>
 }
 
+const notificationPermission: Permission = {
+  name: 'POST_NOTIFICATIONS',
+  isGranted: hasNotificationPermission,
+  request: requestNotificationPermission,
+}
+
+const exactAlarmPermission: Permission = {
+  name: 'SCHEDULE_EXACT_ALARM',
+  isGranted: hasExactAlarmPermission,
+  request: requestExactAlarmPermission,
+}
+
+/** Requests a permission unless the app has it already. Returns whether it is granted; false if the request fails. */
+const ensurePermission = async ({ name, isGranted, request }: Permission) => {
+  const hasPermission = await isGranted()
+    .then(granted => granted || request())
+    .catch(() => false)
+  Function_console(logSection.general, `${name} : ${hasPermission} : Android ${Function_getAndroidVersion()}`)
+  return hasPermission
+}
+
+const logBatteryExemption = (result: unknown) =>
+  Function_console(logSection.general, `IGNORE_BATTERY_OPTIMIZATIONS : ${result}`)
+
+const showTestNotification = () =>
+  scheduleNotifications([{ title: 'autorisation', text: 'notification' }]).catch(() => {})
+
 const Click_permissions = async () => {
-  const granted = await allowed('POST_NOTIFICATIONS', mayNotify, askToNotify)
+  const granted = await ensurePermission(notificationPermission)
   persistent.notificationPermission = granted ? 'y' : '0'
   persistent.notifications = 'on'
   if (!persistent.exactAlarmPermission) {
-    await allowed('SCHEDULE_EXACT_ALARM', mayUseExactAlarms, askToAlarm)
+    await ensurePermission(exactAlarmPermission)
     persistent.exactAlarmPermission = 'y'
     persistent.exactAlarms = 'on'
   }
-  void askBatteryExemption().then(
-    answer => Function_console(5, `IGNORE_BATTERY_OPTIMIZATIONS : ${answer}`),
-    reason => Function_console(5, `IGNORE_BATTERY_OPTIMIZATIONS : ${reason}`),
-  )
-  const test = () => notify([{ title: 'autorisation', text: 'notification' }]).catch(() => {})
-  setTimeout(test, 100)
-  openScreen('HomeAplication', { after: 1100 })
+  void requestBatteryExemption().then(logBatteryExemption, logBatteryExemption)
+  setTimeout(showTestNotification, 100)
+  openScreen('HomeAplication', { delayMs: 1100 })
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
-  section: 3,
-  offline: () => {},
+  section: logSection.status,
+  onOffline: () => {},
   view: () =>
     statusPage({
       title: Lang_txt_G[txtG.notifications],
@@ -55,5 +74,5 @@ export default screen({
       message: Lang_txt_G[txtG.activateNotifications],
       lines: [Lang_txt_G[txtG.notificationsPurpose]],
     }),
-  bind: () => void setTimeout(Click_permissions, 2000),
+  onFirstRender: () => void setTimeout(Click_permissions, 2000),
 })

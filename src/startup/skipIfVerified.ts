@@ -5,14 +5,15 @@ import type { Decoded } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import { Function_InfoCodeActivation } from './installSteps'
 
-/** Lets a step pass when the phone went through it under the same settings before. */
+/** Skips a verification that the user did in an earlier installation, unless one of these settings has changed since. */
 export const skipIfVerified =
   (...settings: (keyof Decoded<typeof verificationSettingsCodec>)[]): Guard =>
   () => {
-    const committed = persistent.lastVerificationSettings
-    const before = verificationSettingsCodec.read(committed)
-    const now = verificationSettingsCodec.read(persistent.verificationSettings)
-    if (!committed || settings.some(name => before[name] !== now[name])) return true
-    openScreen(Function_InfoCodeActivation(), { after: 100 })
+    const isFirstInstallation = !persistent.lastVerificationSettings
+    const lastSettings = verificationSettingsCodec.read(persistent.lastVerificationSettings)
+    const currentSettings = verificationSettingsCodec.read(persistent.verificationSettings)
+    const hasChanged = settings.some(name => lastSettings[name] !== currentSettings[name])
+    if (isFirstInstallation || hasChanged) return true
+    openScreen(Function_InfoCodeActivation(), { delayMs: 100 })
     return false
   }

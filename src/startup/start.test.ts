@@ -6,16 +6,16 @@ vi.stubGlobal('location', { ...window.location, ...location })
 
 import { LS_arry_Install, LS_arry_user, LS_arry_usercompte } from '../core/constants'
 import { Function_GuestCriationNewCompte } from '../core/guest'
-import { requireHandOver } from '../core/handOver'
 import { GoLastPage } from '../core/navigation'
+import { requireScreenParams } from '../core/screenParams'
 import { resetGuestPhone, vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { screenNames } from '../core/wire/screenNames'
-import { knowScreens, screenOf } from '../core/wire/screenOf'
+import { screenOf, setKnownScreens } from '../core/wire/screenOf'
 import { Function_InfoCodeActivation } from './installSteps'
 import { Chek_localStorage, Chek_TokenData, startState } from './startState'
 
-knowScreens(screenNames)
+setKnownScreens(screenNames)
 
 beforeEach(() => {
   localStorage.clear()
@@ -83,11 +83,11 @@ test.each([
   ['PAGE_user', true],
   ['PAGE_users<@@>7', false],
   ['', false],
-])('accepts the hand-over value "%s" where PAGE_user is required: %s', (value, isAccepted) => {
-  session.handOver = value
+])('accepts the screen parameters "%s" where PAGE_user is required: %s', (value, isAccepted) => {
+  session.screenParams = value
   const sendAway = vi.fn()
-  expect(requireHandOver(['PAGE_user'], sendAway)('index')).toBe(isAccepted)
-  expect([session.handOver, sendAway.mock.calls.length]).toEqual(isAccepted ? [value, 0] : ['', 1])
+  expect(requireScreenParams(['PAGE_user'], sendAway)('index')).toBe(isAccepted)
+  expect([session.screenParams, sendAway.mock.calls.length]).toEqual(isAccepted ? [value, 0] : ['', 1])
 })
 
 test('opens the sign-in screen of the account if there is no session', () => {

@@ -1,5 +1,5 @@
 // What is stored on the phone when the app starts, and the screens that a start can open.
-import { Function_console } from '../core/console'
+import { Function_console, logSection } from '../core/console'
 import {
   LS_arry_Install,
   LS_arry_user,
@@ -9,7 +9,7 @@ import {
 import { exitApp } from '../core/device/app'
 import { function_deviceinfox } from '../core/device/info'
 import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView'
-import { openNamed, openScreen } from '../core/navigation'
+import { openScreen, openScreenByName } from '../core/navigation'
 import { installState, type PersistentKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 
@@ -61,13 +61,13 @@ const determineStartState = (): StartState => {
 /** Returns the start state, and logs it. */
 export const Chek_localStorage = () => {
   const state = determineStartState()
-  Function_console(1, `Chek_localStorage : ${persistent.installState || 'vide'} : ${state}`)
+  Function_console(logSection.installation, `Chek_localStorage : ${persistent.installState || 'vide'} : ${state}`)
   return state
 }
 
 export const openFirstInstallScreen = () => {
   persistent.installScreen = 'Install__ApiInfoBaze'
-  openScreen('Install__ApiInfoBaze', { after: 100 })
+  openScreen('Install__ApiInfoBaze', { delayMs: 100 })
 }
 
 /**
@@ -97,10 +97,10 @@ export const Chek_TokenData = () => {
     persistent.accountChangeToken = ''
     persistent.linkChangeToken = ''
     persistent.startScreen = 'Compte_UserLogin'
-    return openScreen('Compte_UserLogin', { after: 100 })
+    return openScreen('Compte_UserLogin', { delayMs: 100 })
   }
-  const hasOpenedLastScreen = openNamed(persistent.startScreen)
+  const hasOpenedLastScreen = openScreenByName(persistent.startScreen)
   if (hasOpenedLastScreen) return
   persistent.startScreen = 'Home'
-  openScreen('Home', { after: 100 })
+  openScreen('Home', { delayMs: 100 })
 }

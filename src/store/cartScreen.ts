@@ -1,33 +1,33 @@
 // The cart, with the store's current prices. Tapping a line opens its product, where the user can order it.
 import { html, nothing } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
-import { currency } from '../core/account'
-import { amountOrDash } from '../core/formats/amounts'
+import { currencySymbol } from '../core/account'
+import { formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
+  announce,
   badge,
   button,
   card,
   emptyState,
-  foot,
   icon,
   iconButton,
   notice,
+  pageFooter,
   price,
   row,
-  say,
-  withNumbersInOrder,
-  word,
+  uiText,
+  withLtrNumbers,
 } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
 import { Mirvale_list_Stors_listProduitsPanier, type PricedCartLine, storedCart } from '../core/wire/store'
-import type { ReplyOf } from '../core/wire/verb'
+import type { ResponseOf } from '../core/wire/verb'
 import { cartLines, clearCart, removeFromCart } from './cart'
-import { openProduct } from './handOver'
+import { openProduct } from './screenParams'
 import { storeScreens } from './screens'
 import { canAccountOrder, emptyListState, productThumbnail, storeScreen } from './storeScreen'
 
@@ -38,7 +38,7 @@ let totals: { count: string; total: string } | undefined
 /** True when products were removed from the cart because the store no longer sells them. */
 let wereProductsRemoved = false
 
-type PricedCart = ReplyOf<typeof Mirvale_list_Stors_listProduitsPanier>
+type PricedCart = ResponseOf<typeof Mirvale_list_Stors_listProduitsPanier>
 
 /** Requests the current prices. The response contains only products that are still sold. */
 const requestPrices = async () => {
@@ -80,7 +80,7 @@ const function_AutoLoding = async () => {
 const fonction_dell = (line: PricedCartLine) => {
   removeFromCart({ product: line.id, option: line.option })
   pricedLines = pricedLines.filter(other => other !== line)
-  say(word('done'))
+  announce(uiText('done'))
   void function_AutoLoding()
 }
 
@@ -96,19 +96,19 @@ const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
 const lineCard = (line: PricedCartLine) => {
   const { name, photo, optionLabel, unitPrice, quantity, total, option } = line
   // One string makes one text node. Screen readers would skip a node with only one digit, because CSS styles its first letter.
-  const quantityAndPrice = `${quantity} × ${amountOrDash(unitPrice)}`
+  const quantityAndPrice = `${quantity} × ${formatPriceOrDash(unitPrice)}`
   const orderLabel = canAccountOrder() ? html`<b>${localized(orderText)} ${icon('chevron-right', 20)}</b>` : ''
   const deleteLabel = `${Lang_txt[txt.removeFromList]} : ${name} ${optionLabel}`
   return card(
     row({
-      lead: productThumbnail(photo),
-      title: html`${withNumbersInOrder(name)} ${optionLabel ? badge(optionLabel) : ''}`,
+      leading: productThumbnail(photo),
+      title: html`${withLtrNumbers(name)} ${optionLabel ? badge(optionLabel) : ''}`,
       text: html`
         ${quantityAndPrice}
         <span class="to_order">
-          ${price(total, currency())} ${orderLabel}
+          ${price(total, currencySymbol())} ${orderLabel}
         </span>`,
-      trail: iconButton('trash', deleteLabel, () => fonction_dell(line)),
+      trailing: iconButton('trash', deleteLabel, () => fonction_dell(line)),
       onTap: () => openProduct(line, storeScreens.cart, { quantity, option }),
     }),
     { class: 'kept_product' },
@@ -123,13 +123,13 @@ const emptyCartHint = {
 
 const noLongerSold = {
   fr: {
-    all: 'Le contenu de votre panier n’est plus vendu.',
-    some: 'Nous avons retiré de votre panier ce qui n’est plus vendu.',
+    all: 'Les produits de votre panier ne sont plus en vente.',
+    some: 'Nous avons retiré de votre panier les produits qui ne sont plus en vente.',
   },
-  ar: { all: 'لم يعد محتوى سلتك يُباع.', some: 'أزلنا من سلتك ما لم يعد يُباع.' },
+  ar: { all: 'منتجات سلتك لم تعد تُباع.', some: 'أزلنا من سلتك ما لم يعد يُباع.' },
   en: {
-    all: 'What is in your cart is no longer sold.',
-    some: 'We removed from your cart what is no longer sold.',
+    all: 'The products in your cart are no longer sold.',
+    some: 'Products that are no longer sold have been removed from your cart.',
   },
 }
 
@@ -141,7 +141,7 @@ const clearCartButton = (kind: 'quiet' | 'secondary') =>
 const totalsList = () => html`
   <dl class="cart_sums">
     <dt>${Lang_txt[txt.productCount]}</dt><dd>${totals?.count ?? '…'}</dd>
-    <dt>${Lang_txt[txt.totalPrice]}</dt><dd><strong>${totals ? amountOrDash(totals.total) : '…'}</strong></dd>
+    <dt>${Lang_txt[txt.totalPrice]}</dt><dd><strong>${totals ? formatPriceOrDash(totals.total) : '…'}</strong></dd>
   </dl>`
 
 export default storeScreen({
@@ -154,7 +154,7 @@ export default storeScreen({
       return html`
         ${wereProductsRemoved ? notice(localized(noLongerSold).some, 'orange') : nothing}
         ${repeat(pricedLines, ({ id, option }) => `${id} ${option}`, lineCard)}
-        ${clearCartButton('quiet')} ${foot(totalsList())}`
+        ${clearCartButton('quiet')} ${pageFooter(totalsList())}`
     }
     const isNothingSold = cartLines().length > 0
     if (isNothingSold) {

@@ -2,11 +2,12 @@
 // ordered as a whole.
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { openScreen, reopen } from '../core/navigation'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { outcomes } from '../core/wire/codec'
+import { successCode } from '../core/wire/responseCodes'
 import {
   Mirvale_list_Stors_InfoListModPayementCompteGeneral,
   Mirvale_list_Stors_Produit_commandProduit,
@@ -15,10 +16,10 @@ import {
   type ProductOption,
   paymentModes,
 } from '../core/wire/store'
-import { type ReplyOf, successCode } from '../core/wire/verb'
+import type { ResponseOf } from '../core/wire/verb'
 import { removeFromCart } from './cart'
-import { saveSelection } from './handOver'
 import { unitPrice } from './prices'
+import { saveSelection } from './screenParams'
 import { storeScreens } from './screens'
 import { clearSentOrder, recordSentOrder } from './sentOrder'
 import { readStoreConfig } from './storeScreen'
@@ -59,7 +60,7 @@ const setCheckout = (next: Checkout) => {
 // ---- Payment modes ----
 
 /** How the account can pay, according to the servers. */
-type AccountPayments = Omit<ReplyOf<typeof Mirvale_list_Stors_InfoListModPayementCompteGeneral>, 'code'>
+type AccountPayments = Omit<ResponseOf<typeof Mirvale_list_Stors_InfoListModPayementCompteGeneral>, 'code'>
 
 /** Returns the used part of the account's credit in percent, or '' if the account has no credit or no limit. */
 const usedCreditPercentage = ({ credit }: AccountPayments) => (credit && credit.limited !== 'n' ? credit.used : '')
@@ -92,7 +93,7 @@ export const function_InfoListModPayementCompteGeneral = async () => {
   if (code !== successCode) {
     const reason = code === suspended ? Lang_txt[txt.paymentMethodsDisabled] : Lang_txt[txt.noPaymentMethods]
     setCheckout({ step: 'noModes', reason })
-    return reopen(reasonDurationMs)
+    return reloadScreen(reasonDurationMs)
   }
   setCheckout({ step: 'choosing', modes: allowedPaymentModes(account), usedCredit: usedCreditPercentage(account) })
 }
@@ -110,7 +111,7 @@ const openOrders = () => {
   // If the connection is lost before the list opens, the app later opens the screen that is stored here. Without this, that
   // would be the product's page, which looks as if nothing had been ordered.
   session.contentScreen = storeScreens.orders
-  openScreen(storeScreens.orders, { in: 'content', after: 1500 })
+  openScreen(storeScreens.orders, { target: 'content', delayMs: 1500 })
 }
 
 /** Sends the order. If the store refuses it, the product is loaded again, and its page shows what has changed. */

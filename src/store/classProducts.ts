@@ -9,7 +9,7 @@ import { session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
 import { listedProduct, Mirvale_list_Stors_listProduits } from '../core/wire/store'
-import { selectedClassCodec, selectedProduct } from './handOver'
+import { selectedClassCodec, selectedProduct } from './screenParams'
 import { storeScreens } from './screens'
 import { storeProductTile } from './storeProductTile'
 import { openStoreHome, requireStoreAccess, storeScreen } from './storeScreen'
@@ -26,14 +26,14 @@ const requireSelectedClass: Guard = () => {
 
 const products = pagedList({
   owner: `${storeScreens.class} ${selectedClass.id}`,
-  row: listedProduct,
+  rowCodec: listedProduct,
   request: async (offset, anchor) => {
     const response = await ask(Mirvale_list_Stors_listProduits, () => ({ class: selectedClass.id, offset, anchor }))
     return { rows: response.products }
   },
   anchor: ({ added }) => added,
   // When the user comes back from a product, the list begins with that product.
-  left: ({ id }) => id === selectedProduct().id,
+  isLastOpened: ({ id }) => id === selectedProduct().id,
 })
 
 export default storeScreen({

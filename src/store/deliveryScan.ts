@@ -2,11 +2,11 @@
 import { onBackKeyDown3 } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
 import { localized } from '../core/langjs'
-import { openScreen, reopen } from '../core/navigation'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import type { Guard } from '../core/screen'
+import { successCode } from '../core/wire/responseCodes'
 import { deliveryOutcomes, Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../core/wire/store'
-import { successCode } from '../core/wire/verb'
 import { deliveryOrderId } from './delivery'
 import { storeScreens } from './screens'
 
@@ -18,9 +18,9 @@ const successPicture = 'img/webp/imgscan_check.png'
 const refusalPicture = 'img/webp/imgscan_last.webp'
 
 const words = {
-  fr: { unknown: 'Ce code n’existe pas', failed: 'Une erreur s’est produite pendant la modification' },
-  ar: { unknown: 'هذا الرمز غير موجود', failed: 'حدث خطأ أثناء التعديل' },
-  en: { unknown: 'This code doesn’t exist', failed: 'An error occurred during the change' },
+  fr: { unknown: 'Ce code n’existe pas', failed: 'La livraison n’a pas été confirmée' },
+  ar: { unknown: 'هذا الرمز غير موجود', failed: 'لم يتم تأكيد الاستلام' },
+  en: { unknown: 'This code doesn’t exist', failed: 'The delivery wasn’t confirmed' },
 }
 
 const requireOrder: Guard = () => {
@@ -37,10 +37,10 @@ const confirmDelivery = (id: string) =>
   })
 
 export default qrScannerScreen({
-  backKey: onBackKeyDown3,
+  onBackKey: onBackKeyDown3,
   guards: [requireOrder],
   onText: async (scannedId, { show, stop }) => {
-    const scanAgain = () => reopen(resultDurationMs)
+    const scanAgain = () => reloadScreen(resultDurationMs)
     // The shell opens the list of orders again, which shows whether the delivery is confirmed.
     const returnToOrders = () => {
       setTimeout(() => {

@@ -1,12 +1,12 @@
 // The user's favourite products.
 import { html } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { currency } from '../core/account'
+import { currencySymbol } from '../core/account'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
-import { reopen } from '../core/navigation'
-import { reportNotDone } from '../core/reportNotDone'
+import { reloadScreen } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { button, card, iconButton, labelWithContext, outcomeButton, price, row } from '../core/ui'
@@ -17,7 +17,7 @@ import {
   Mirvale_list_Stors_listProduitsFavorite,
   Mirvale_list_Stors_listProduitsFavoriteDell,
 } from '../core/wire/store'
-import { openProduct } from './handOver'
+import { openProduct } from './screenParams'
 import { storeScreens } from './screens'
 import { emptyListState, productThumbnail, storeScreen } from './storeScreen'
 
@@ -56,7 +56,7 @@ const deletionQuestion = (favourite: Favourite) => {
   const deleteButton = outcomeButton(deleteLabel, () => fonction_dell(favourite), {
     kind: 'danger',
     icon: 'trash',
-    next: { [outcomes.refused]: reportNotDone, [outcomes.nothingToDo]: reopen },
+    afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadScreen },
   })
   return html`
     <p>${Lang_txt[txt.confirmDeletion]}</p>
@@ -73,10 +73,10 @@ const favouriteCard = (favourite: Favourite) => {
   return card(
     [
       row({
-        lead: productThumbnail(photo),
+        leading: productThumbnail(photo),
         title: name,
-        text: html`${className} ${price(unitPrice, currency())}`,
-        trail: isAsking ? '' : iconButton('trash', deleteLabel, () => fonction_action(favourite)),
+        text: html`${className} ${price(unitPrice, currencySymbol())}`,
+        trailing: isAsking ? '' : iconButton('trash', deleteLabel, () => fonction_action(favourite)),
         // The delete button disappears when it's tapped. Without this, a second tap there would open the product.
         onTap: isAsking ? undefined : () => openProduct(favourite, storeScreens.favourites),
       }),
@@ -107,6 +107,6 @@ export default storeScreen({
   },
   view: () =>
     favourites.length
-      ? longList(favourites, keyedFavouriteCard, { shows: favourite => deletionsToConfirm.has(favourite) })
+      ? longList(favourites, keyedFavouriteCard, { dependsOn: favourite => deletionsToConfirm.has(favourite) })
       : emptyListState(Lang_txt[txt.noResults], emptyListHint),
 })

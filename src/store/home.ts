@@ -1,23 +1,23 @@
 // The store's first screen, with special offers and the classes of all products.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { isZero } from '../core/formats/amounts'
+import { isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { forgetList } from '../core/lists/listCache'
+import { clearListCache } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
-import { badge, emptyState, withPressEffect } from '../core/ui'
+import { badge, emptyState, showPressedThen } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
 import { Mirvale_list_Stors } from '../core/wire/store'
-import type { ReplyOf } from '../core/wire/verb'
-import { selectedClassCodec } from './handOver'
+import type { ResponseOf } from '../core/wire/verb'
+import { selectedClassCodec } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 import { storeProductTile } from './storeProductTile'
 import { readStoreConfig, requireOpenStore, requireStoreAccess, storeScreen } from './storeScreen'
 
-type StoreResponse = ReplyOf<typeof Mirvale_list_Stors>
+type StoreResponse = ResponseOf<typeof Mirvale_list_Stors>
 type ProductClass = StoreResponse['classes'][number]
 
 let classes: ProductClass[] = []
@@ -31,7 +31,7 @@ const fonction_gotoclassproduit = (name: string, id: string) => {
 
 const classTile = ({ id, name, photo, count }: ProductClass) => html`
   <button type="button" class="store_class" id="aficheCategories_${id}"
-    @click=${withPressEffect(() => fonction_gotoclassproduit(name, id))}>
+    @click=${showPressedThen(() => fonction_gotoclassproduit(name, id))}>
     <img src=${photo} alt="" loading="lazy" width="240" height="240"> <strong>${name}</strong> ${badge(count)}
   </button>`
 
@@ -48,11 +48,11 @@ export default storeScreen({
   guards: [requireStoreAccess, requireOpenStore],
   load: async () => {
     // The lists of products are cached. Opening the store's first screen clears the cache, so that they are loaded again.
-    forgetList()
+    clearListCache()
     const { ListPromotion, ListCategories } = readStoreConfig()
     const response = await ask(Mirvale_list_Stors, () => ({}))
     if (ListPromotion === 'y' && !isGuest()) offers = response.offers
-    if (ListCategories === 'y') classes = response.classes.filter(({ count }) => !isZero(count))
+    if (ListCategories === 'y') classes = response.classes.filter(({ count }) => !isZeroOrMissing(count))
   },
   view: () => {
     const { ListPromotion, ListCategories } = readStoreConfig()

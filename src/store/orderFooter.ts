@@ -1,27 +1,27 @@
 // The footer of a product's page, where the user orders it. It has a view for each step of the checkout.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { openWithReturn } from '../core/back'
-import { amountOrDash, inCurrency } from '../core/formats/amounts'
-import { capitalised } from '../core/formats/capitalised'
+import { formatPrice, formatPriceOrDash } from '../core/formats/amounts'
+import { capitalize } from '../core/formats/capitalize'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { reopen, untilNextScreen } from '../core/navigation'
+import { reloadScreen, waitForNextScreen } from '../core/navigation'
 import { draw } from '../core/screen'
 import { shell } from '../core/shell'
 import {
   badge,
   button,
-  foot,
   type IconName,
   icon,
   iconButton,
   liveText,
   notice,
   outcomeButton,
-  progress,
+  pageFooter,
+  progressBar,
   select,
-  word,
+  uiText,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import type { PaymentMode } from '../core/wire/store'
@@ -35,8 +35,8 @@ import {
   type Purchase,
   function_STORSCommandProduits as sendOrder,
 } from './checkout'
-import { saveSelection, selectedProduct } from './handOver'
 import { optionLabel, unitPrice } from './prices'
+import { saveSelection, selectedProduct } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 
 const words = {
@@ -128,7 +128,7 @@ const optionAndQuantity = (purchase: Purchase) => {
       ${optionSelect(purchase)}
       <div class="quantity" role="group" ?hidden=${mustSelectOption(purchase)} aria-label=${Lang_txt[txt.quantity]}>
         ${iconButton('minus', texts.less, decrease)}
-        <span><output>${quantity}</output> <strong class="sum">${amountOrDash(totalPrice(purchase))}</strong></span>
+        <span><output>${quantity}</output> <strong class="sum">${formatPriceOrDash(totalPrice(purchase))}</strong></span>
         ${iconButton('plus', texts.more, increase)}
       </div>
     </div>`
@@ -142,7 +142,7 @@ const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
   if (!isAdded) {
     openWithReturn(storeScreens.cart, afterTapEffect)
     // Keeps the button busy until the cart opens.
-    return untilNextScreen()
+    return waitForNextScreen()
   }
   draw()
   return outcomes.done
@@ -181,8 +181,8 @@ const refusalNotice = (refusedOrder: Purchase, purchase: Purchase) => {
   const { stock } = purchase
   const { isOrderedOptionGone, newPrice, isStockTooLow } = findChanges(refusedOrder, purchase)
   const hasReason = isOrderedOptionGone || newPrice || isStockTooLow
-  const priceText = newPrice && inCurrency(newPrice).replace(' ', '\u00a0')
-  const stockText = stock > 0 ? html`${texts.remaining} <bdi>${stock}</bdi>` : capitalised(Lang_txt[txt.outOfStock])
+  const priceText = newPrice && formatPrice(newPrice).replace(' ', '\u00a0')
+  const stockText = stock > 0 ? html`${texts.remaining} <bdi>${stock}</bdi>` : capitalize(Lang_txt[txt.outOfStock])
   return notice(
     [
       texts.refused,
@@ -208,7 +208,7 @@ const orderNotice = (refusedOrder: Purchase | undefined, purchase: Purchase) => 
 const cancelCheckout = () => {
   // Makes the shell restore the scroll position, even if the quantity has changed since the page was opened.
   shell().isReturning = true
-  reopen()
+  reloadScreen()
 }
 
 /** Returns the function that the back key calls to cancel the checkout, or undefined when there is nothing to cancel. */
@@ -231,7 +231,7 @@ const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
     })
   return html`
     <p class="asked" data-first>${modes.length ? Lang_txt[txt.choosePaymentMethod] : Lang_txt[txt.noPaymentMethods]}</p>
-    ${unavailableMode ? notice(`${labels[unavailableMode].name} : ${word('unavailable')}`, 'orange') : nothing}
+    ${unavailableMode ? notice(`${labels[unavailableMode].name} : ${uiText('unavailable')}`, 'orange') : nothing}
     <div class="pair">
       ${modes.map(modeButton)}
     </div>
@@ -240,7 +240,7 @@ const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
 
 const usedCreditView = (percentage: string) => {
   const label = Lang_txt[txt.usedCredit]
-  return html`<p class="credit">${label} <strong>${percentage}%</strong></p> ${progress(Number(percentage), 100, label)}`
+  return html`<p class="credit">${label} <strong>${percentage}%</strong></p> ${progressBar(Number(percentage), 100, label)}`
 }
 
 type Reload = () => Promise<unknown>
@@ -253,8 +253,8 @@ const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, r
   return html`
     <p class="asked" data-first>
       ${option ? badge(option.label) : nothing}
-      ${quantity} × ${amountOrDash(unitPrice(purchase))}
-      ${total ? html`= <strong>${inCurrency(total)}</strong>` : nothing}
+      ${quantity} × ${formatPriceOrDash(unitPrice(purchase))}
+      ${total ? html`= <strong>${formatPrice(total)}</strong>` : nothing}
       <span class="mode">${paymentLabels()[mode].name}</span>
     </p>
     ${usedCredit ? usedCreditView(usedCredit) : nothing}
@@ -264,7 +264,7 @@ const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, r
     </div>`
 }
 
-const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(word('busy'))}</p>`
+const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(uiText('busy'))}</p>`
 
 /** The footer's content for the current step. */
 const checkoutView = (state: Checkout, purchase: Purchase, reloadProduct: Reload): TemplateResult | unknown[] => {
@@ -284,7 +284,7 @@ const checkoutView = (state: Checkout, purchase: Purchase, reloadProduct: Reload
     case 'sending':
       return busyView()
     case 'placed':
-      return html`<p class="sending">${icon('check-circle')} ${liveText(word('done'))}</p>`
+      return html`<p class="sending">${icon('check-circle')} ${liveText(uiText('done'))}</p>`
   }
 }
 
@@ -300,5 +300,5 @@ export const orderFooter = ({ purchase, isProductLoaded, reloadProduct }: OrderF
   const isSoldOut = isProductLoaded && purchase.stock <= 0
   if (isSoldOut && !isOrdering) return nothing
   const view = isProductLoaded ? checkoutView(checkout, purchase, reloadProduct) : busyView()
-  return foot(html`<div class="order_footer">${view}</div>`, { id: 'footer_comande' })
+  return pageFooter(html`<div class="order_footer">${view}</div>`, { id: 'footer_comande' })
 }

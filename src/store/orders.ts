@@ -2,13 +2,13 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccess } from '../core/account'
-import { amountOrDash } from '../core/formats/amounts'
+import { formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { openScreen, reopen } from '../core/navigation'
-import { reportNotDone } from '../core/reportNotDone'
+import { openScreen, reloadScreen } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
 import { draw } from '../core/screen'
@@ -22,21 +22,21 @@ import {
   icon,
   labelWithContext,
   outcomeButton,
-  scrollToOpened,
+  scrollToOpenedPart,
   type Tone,
-  withNumbersInOrder,
+  withLtrNumbers,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { Mirvale_list_Stors_Produit_ListcommandProduitDELL, orderStates, type StoreOrder } from '../core/wire/store'
 import { setDeliveryOrderId } from './delivery'
-import { handOverKinds } from './handOver'
+import { screenParamKinds } from './screenParams'
 import { storeScreens } from './screens'
 import { fetchOrders, type LazyOrder, ordersScreenRights } from './sentOrder'
 import { emptyListState, productThumbnail, storeScreen } from './storeScreen'
 
 const words = {
   fr: {
-    sent: 'Envoyée',
+    sent: 'Enregistrée',
     problem: 'Problème',
     inDelivery: 'En livraison',
     delivered: 'Livrée',
@@ -45,7 +45,7 @@ const words = {
     cancel: 'Annuler la commande',
   },
   ar: {
-    sent: 'مُرسل',
+    sent: 'تم الطلب',
     problem: 'مشكلة',
     inDelivery: 'قيد التوصيل',
     delivered: 'تم التسليم',
@@ -54,7 +54,7 @@ const words = {
     cancel: 'إلغاء الطلب',
   },
   en: {
-    sent: 'Sent',
+    sent: 'Placed',
     problem: 'Problem',
     inDelivery: 'Being delivered',
     delivered: 'Delivered',
@@ -97,10 +97,10 @@ const refreshOrders = async (onFailure: () => void) => {
 
 /** If a notification opened the screen for an order that isn't listed, says that it may belong to another account. */
 const explainMissingOrder = () => {
-  const [kind, orderId] = session.handOver.split('<@@>')
-  if (kind !== handOverKinds.notification) return
+  const [kind, orderId] = session.screenParams.split('<@@>')
+  if (kind !== screenParamKinds.notification) return
   const isListed = orders.some(readOrder => readOrder().id === orderId)
-  if (!isListed) shell().tellElsewhere?.()
+  if (!isListed) shell().offerOtherAccount?.()
 }
 
 /** Loads the orders, and loads them again whenever the user resumes the app. */
@@ -115,13 +115,13 @@ const function_AutoLoding_STORS = async () => {
 const function_klik = (id: string) => {
   expandedId = expandedId === id ? '' : id
   draw()
-  scrollToOpened(document.getElementById(`order_${expandedId}`)?.closest('.card'))
+  scrollToOpenedPart(document.getElementById(`order_${expandedId}`)?.closest('.card'))
 }
 
 /** Opens the scanner that confirms the delivery of an order. */
 const function_GoToQR = (id: string) => {
   setDeliveryOrderId(id)
-  openScreen(storeScreens.deliveryScan, { in: 'window', after: 400 })
+  openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: 400 })
 }
 
 const canCancel = ({ state, user }: StoreOrder) => {
@@ -140,7 +140,11 @@ const cancelButton = ({ id, name }: StoreOrder) => {
   return outcomeButton(labelWithContext(localized(words).cancel, name), cancelOrder, {
     kind: 'secondary',
     icon: 'x',
-    next: { [outcomes.done]: reopen, [outcomes.refused]: reportNotDone, [outcomes.nothingToDo]: reportNotDone },
+    afterOutcome: {
+      [outcomes.done]: reloadScreen,
+      [outcomes.refused]: reloadWithMessage,
+      [outcomes.nothingToDo]: reloadWithMessage,
+    },
   })
 }
 
@@ -168,9 +172,9 @@ const orderSummary = ({ id, photo, name, option, quantity, total, mode }: StoreO
     <button type="button" class="order_body" aria-expanded=${isExpanded} aria-controls="order_${id}" @click=${() => function_klik(id)}>
       ${productThumbnail(photo)}
       <span class="order_words">
-        <strong>${withNumbersInOrder(name)} ${option ? badge(option) : nothing}</strong>
+        <strong>${withLtrNumbers(name)} ${option ? badge(option) : nothing}</strong>
         <span>${Lang_txt[txt.quantity]} : ${quantity}</span>
-        <span><b>${amountOrDash(total)}</b> ${payment ? html`<bdi>(${payment})</bdi>` : nothing}</span>
+        <span><b>${formatPriceOrDash(total)}</b> ${payment ? html`<bdi>(${payment})</bdi>` : nothing}</span>
       </span>
       ${icon(isExpanded ? 'chevron-up' : 'chevron-down', 20)}
     </button>`
@@ -179,7 +183,7 @@ const orderSummary = ({ id, photo, name, option, quantity, total, mode }: StoreO
 const orderDetails = ({ id, unitPrice, userName, state, stage, className }: StoreOrder) => html`
   <dl class="order_details" id="order_${id}">
     <dt>${Lang_txt[txt.catalogue]} :</dt><dd>${className}</dd>
-    <dt>${Lang_txt[txt.price]} :</dt><dd>${amountOrDash(unitPrice)}</dd>
+    <dt>${Lang_txt[txt.price]} :</dt><dd>${formatPriceOrDash(unitPrice)}</dd>
     <dt>${Lang_txt[txt.user]} :</dt><dd>${userName}</dd>
     ${state === orderStates.delivered ? nothing : html`<dt>${Lang_txt[txt.orderStage]} :</dt><dd>${stage}</dd>`}
   </dl>`
@@ -210,13 +214,13 @@ const emptyListHint = {
 export default storeScreen({
   name: storeScreens.orders,
   title: () => Lang_txt[txt.sentOrders],
-  slides: false,
+  slidesIn: false,
   rights: ordersScreenRights,
   guards: [],
   load: function_AutoLoding_STORS,
-  bind: pullToRefresh,
+  onFirstRender: pullToRefresh,
   view: () =>
     orders.length
-      ? longList(orders, keyedOrderCard, { shows: readOrder => readOrder().id === expandedId })
+      ? longList(orders, keyedOrderCard, { dependsOn: readOrder => readOrder().id === expandedId })
       : emptyListState(Lang_txt[txt.noResults], emptyListHint),
 })

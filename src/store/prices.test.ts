@@ -1,15 +1,15 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { inCurrency, netPrice } from '../core/formats/amounts'
+import { formatPrice, netPrice } from '../core/formats/amounts'
 import { optionLabel, unitPrice } from './prices'
 
 test.each([
   ['100', '20', { plus: '', minus: '0' }, '80', 'M'],
   ['19.99', '0.1', { plus: '0', minus: '' }, '19.89', 'M'],
-  ['100', '0', { plus: '5', minus: '' }, '105', `M (+ ${inCurrency(5)})`],
-  ['100', '0', { plus: '', minus: '20' }, '80', `M (- ${inCurrency(20)})`],
-  ['100', '0', { plus: '260', minus: '20.5' }, '339.5', `M (+ ${inCurrency(239.5)})`],
-  ['1 311', '11', { plus: '1 000', minus: '' }, '2300', `M (+ ${inCurrency(1000)})`],
+  ['100', '0', { plus: '5', minus: '' }, '105', `M (+ ${formatPrice(5)})`],
+  ['100', '0', { plus: '', minus: '20' }, '80', `M (- ${formatPrice(20)})`],
+  ['100', '0', { plus: '260', minus: '20.5' }, '339.5', `M (+ ${formatPrice(239.5)})`],
+  ['1 311', '11', { plus: '1 000', minus: '' }, '2300', `M (+ ${formatPrice(1000)})`],
   ['', '20', { plus: '', minus: '' }, '0', 'M'],
 ])('a price of %s with a discount of %s and the option %o is %s', (price, discount, option, finalPrice, label) => {
   expect(unitPrice({ net: netPrice(price, discount), option })).toBe(finalPrice)

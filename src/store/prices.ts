@@ -1,7 +1,7 @@
 // Prices of products, with their discount and the chosen option.
 import { html } from 'lit-html'
-import { currency, isGuest } from '../core/account'
-import { formatAmount, inCurrency, toNumber } from '../core/formats/amounts'
+import { currencySymbol, isGuest } from '../core/account'
+import { formatAmount, formatPrice, toNumber } from '../core/formats/amounts'
 import { price } from '../core/ui'
 import { redactionMark } from '../core/ui/redactionMark'
 import type { ProductOption, ProductSummary } from '../core/wire/store'
@@ -19,12 +19,12 @@ export const unitPrice = ({ net, option }: { net: string; option?: OptionPrice }
 export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>) => {
   const amount = surcharge(option)
   if (!amount) return option.label
-  return `${option.label} (${amount > 0 ? '+' : '-'} ${inCurrency(Math.abs(amount))})`
+  return `${option.label} (${amount > 0 ? '+' : '-'} ${formatPrice(Math.abs(amount))})`
 }
 
 /** The price with its discount. Guests see stars instead. If the discount leaves nothing to pay, a dash is shown. */
 export const productPrice = ({ price: fullPrice, discount }: Pick<ProductSummary, 'price' | 'discount'>) => {
-  if (isGuest()) return html`<span class="price"><strong>${redactionMark(`** ${currency()}`)}</strong></span>`
+  if (isGuest()) return html`<span class="price"><strong>${redactionMark(`** ${currencySymbol()}`)}</strong></span>`
   const isZeroAfterDiscount = toNumber(fullPrice) === toNumber(discount)
-  return isZeroAfterDiscount ? price(0, currency()) : price(fullPrice, currency(), discount)
+  return isZeroAfterDiscount ? price(0, currencySymbol()) : price(fullPrice, currencySymbol(), discount)
 }

@@ -3,13 +3,13 @@ import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
 import { goBack, openWithReturn } from '../core/back'
-import { amountOrDash, isZero, netPrice, toNumber } from '../core/formats/amounts'
-import { guestFoot } from '../core/guest'
-import { requireHandOver } from '../core/handOver'
+import { formatPriceOrDash, isZeroOrMissing, netPrice, toNumber } from '../core/formats/amounts'
+import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
+import { requireScreenParams } from '../core/screenParams'
 import {
   badge,
   button,
@@ -19,21 +19,21 @@ import {
   labelWithContext,
   liveText,
   loadingState,
-  pageHead,
-  requestStateIcon,
+  pageHeader,
+  stateIcon,
   withLineBreaks,
-  withNumbersInOrder,
+  withLtrNumbers,
 } from '../core/ui'
 import { moveFocus } from '../core/ui/focus'
-import { photos } from '../core/ui/photos'
+import { photoGallery } from '../core/ui/photoGallery'
 import { outcomes } from '../core/wire/codec'
 import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
 import { cartBadge, cartLines } from './cart'
 import type { Purchase } from './checkout'
-import { handOverKinds, originScreen, selectedProduct } from './handOver'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'
 import { checkoutCloseAction, orderFooter } from './orderFooter'
 import { productPrice } from './prices'
+import { originScreen, screenParamKinds, selectedProduct } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 import {
   canAccountOrder,
@@ -119,7 +119,7 @@ const favouriteButton = () => {
     const id = 'ListRecherch_caderbtn_Favorite__id'
     return iconButton('heart-plus', localized(favouriteLabel), function_Favorite, { id })
   }
-  if (favouriteState === 'sending') return html`<span class="round">${requestStateIcon('ajax2')}</span>`
+  if (favouriteState === 'sending') return html`<span class="round">${stateIcon('ajax2')}</span>`
   return nothing
 }
 
@@ -144,18 +144,18 @@ const productFacts = () => {
   const { id, name, brand, stock, description } = product
   return card([
     html`
-      <div class="product_title"><h2>${withNumbersInOrder(name)}</h2> ${productPrice(product)}</div>
+      <div class="product_title"><h2>${withLtrNumbers(name)}</h2> ${productPrice(product)}</div>
       <dl class="product_facts">
         <dt>${Lang_txt[txt.reference]}</dt><dd>${id}</dd>
         ${brand ? html`<dt>${Lang_txt[txt.brand]} :</dt><dd>${brand}</dd>` : nothing}
-        <dt>${Lang_txt[txt.stock]} :</dt><dd>${isZero(stock) ? badge(Lang_txt[txt.outOfStock], 'red') : stock}</dd>
+        <dt>${Lang_txt[txt.stock]} :</dt><dd>${isZeroOrMissing(stock) ? badge(Lang_txt[txt.outOfStock], 'red') : stock}</dd>
       </dl>`,
     description ? html`<h3>${Lang_txt[txt.descriptionHeading]} :</h3><p>${withLineBreaks(description)}</p>` : nothing,
   ])
 }
 
 const inquiryButton = () => {
-  const price = amountOrDash(netPrice(product.price, product.discount))
+  const price = formatPriceOrDash(netPrice(product.price, product.discount))
   const message = inquiryMessage({ ...product, price }, readStoreConfig())
   if (!message) return nothing
   const send = () => sendByWhatsApp(message)
@@ -164,7 +164,7 @@ const inquiryButton = () => {
 
 /** Lets the user order the product. Guests are invited to create an account instead. */
 const footer = () => {
-  if (isGuest()) return isLoaded && purchase.stock > 0 ? guestFoot() : nothing
+  if (isGuest()) return isLoaded && purchase.stock > 0 ? guestFooter() : nothing
   if (!canUserOrder() || !canAccountOrder()) return nothing
   return orderFooter({ purchase, isProductLoaded: isLoaded, reloadProduct: function_AutoLoding })
 }
@@ -177,7 +177,7 @@ const productPage = () => {
   const video = videoId ? [videoSlide()] : []
   return html`
     <div class="product">
-      ${photos({ name, pictures: [photo, ...morePhotos], more: video })} ${productFacts()}
+      ${photoGallery({ name, pictures: [photo, ...morePhotos], extraSlides: video })} ${productFacts()}
     </div>
     ${inquiryButton()} ${footer()}
     ${favouriteState === 'added' ? addedHeart() : nothing}`
@@ -188,17 +188,17 @@ const content = () => {
   return isLoaded ? emptyState(Lang_txt[txt.noProducts]) : loadingState()
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   menu: sectionTabs,
-  guards: [requireOpenStore, requireHandOver(Object.values(handOverKinds), openStoreHome), requireStoreAccess],
+  guards: [requireOpenStore, requireScreenParams(Object.values(screenParamKinds), openStoreHome), requireStoreAccess],
   load: function_AutoLoding,
   parentScreen: () => originScreen(initialProduct.origin),
   getCloseAction: checkoutCloseAction,
   view: () => {
     const { name, className } = product
     return html`
-      ${pageHead(name ? labelWithContext(className, name) : className, {
+      ${pageHeader(name ? labelWithContext(className, name) : className, {
         back: goBack,
         actions: [html`${name ? favouriteButton() : nothing}`, html`${canUserOrder() ? cartButton() : nothing}`],
       })}

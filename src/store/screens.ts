@@ -12,4 +12,4 @@ export const storeScreens = {
 } as const satisfies Record<string, ScreenName>
 
 /** Options for opening a screen. The delay lets the user see the effect of the tap. */
-export const afterTapEffect = { in: 'content', after: 400 } as const
+export const afterTapEffect = { target: 'content', delayMs: 400 } as const

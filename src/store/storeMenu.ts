@@ -4,7 +4,7 @@ import { isGuest } from '../core/account'
 import { openWithReturn } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { granted, permissions } from '../core/rights'
+import { hasAnyRight, permissions } from '../core/rights'
 import { persistent } from '../core/storage/stores'
 import { type StoreButton, storeBar } from '../core/ui/storeBar'
 import { storeRights } from '../core/wire/rights'
@@ -20,9 +20,9 @@ export const function_MENU3 = (currentScreen: ScreenName): TemplateResult | unde
   if (isGuest()) return
   const { buy, seeCurrentOrders, seeAllOrders } = storeRights
   const rights = permissions()
-  const canSeeCart = granted(rights, buy)
+  const canSeeCart = hasAnyRight(rights, buy)
   // Any of these rights is enough: users who may buy see their own orders.
-  const canSeeOrders = granted(rights, buy, seeCurrentOrders, seeAllOrders)
+  const canSeeOrders = hasAnyRight(rights, buy, seeCurrentOrders, seeAllOrders)
   const cartCount = Number(persistent.cartCount) || 0
 
   const menuButton = (screen: ScreenName, options: Omit<StoreButton, 'onTap'>): StoreButton => ({

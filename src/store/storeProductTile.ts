@@ -1,14 +1,14 @@
 // A product in the store's lists, with its picture, brand, name and price.
 import { html } from 'lit-html'
-import { isZero } from '../core/formats/amounts'
+import { isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { persistent } from '../core/storage/stores'
-import { badge, productTile, withPressEffect } from '../core/ui'
+import { badge, productTile, showPressedThen } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import type { ProductSummary } from '../core/wire/store'
-import { type OriginScreen, openProduct } from './handOver'
 import { productPrice } from './prices'
+import { type OriginScreen, openProduct } from './screenParams'
 
 const hasLoyaltyPoints = () => {
   const { Afiche, STORS } = loyaltyConfigCodec.read(persistent.loyaltyConfig)
@@ -21,8 +21,8 @@ const shortenName = (name: string) => (name.length > maxNameLength ? `${name.sli
 /** A product in a list. Tapping it opens its page, unless it's sold out. */
 export const storeProductTile = (product: ProductSummary & { points: string }, currentScreen: OriginScreen) => {
   const { id, name, photo, brand, points, stock } = product
-  const earnsPoints = hasLoyaltyPoints() && !isZero(points)
-  const isSoldOut = isZero(stock)
+  const earnsPoints = hasLoyaltyPoints() && !isZeroOrMissing(points)
+  const isSoldOut = isZeroOrMissing(stock)
   const content = productTile({
     picture: photo,
     name: shortenName(name),
@@ -30,6 +30,6 @@ export const storeProductTile = (product: ProductSummary & { points: string }, c
     price: isSoldOut ? badge(Lang_txt[txt.outOfStock], 'red') : productPrice(product),
   })
   if (isSoldOut) return html`<div class="sold_out" id="afichePromotion_${id}">${content}</div>`
-  const open = withPressEffect(() => openProduct(product, currentScreen))
+  const open = showPressedThen(() => openProduct(product, currentScreen))
   return html`<button type="button" id="afichePromotion_${id}" @click=${open}>${content}</button>`
 }

@@ -5,14 +5,20 @@ import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { screenToCheck } from '../core/request/unanswered'
-import { granted, permissions } from '../core/rights'
-import { type Guard, requireOpenSection, requireSectionAccess, type Screen, screen } from '../core/screen'
+import { hasAnyRight, permissions } from '../core/rights'
+import {
+  defineScreen,
+  type Guard,
+  requireOpenSection,
+  requireSectionAccess,
+  type ScreenDefinition,
+} from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { button, emptyState, type ImageUrl, loadingState, pageHead } from '../core/ui'
+import { button, emptyState, type ImageUrl, loadingState, pageHeader } from '../core/ui'
 import { storeConfigCodec } from '../core/wire/configuration'
 import { type RightName, storeRights } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -20,7 +26,7 @@ import { afterTapEffect, storeScreens } from './screens'
 import { function_MENU3 as storeMenu } from './storeMenu'
 
 /** The tabs at the top of the screen, with the store selected. */
-export const sectionTabs = () => function_MENU('p2')
+export const sectionTabs = () => function_MENU(menuTab.store)
 
 /** The store's settings for the current account. */
 export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
@@ -29,7 +35,7 @@ export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfi
 const requireAnsweredOrders: Guard = () => {
   const hasUnansweredOrder = screenToCheck(storeScreens.orders) === storeScreens.orders
   if (!hasUnansweredOrder) return true
-  openScreen(storeScreens.orders, { in: 'content' })
+  openScreen(storeScreens.orders, { target: 'content' })
   return false
 }
 
@@ -42,10 +48,10 @@ export const requireOpenStore = requireOpenSection(() => readStoreConfig().Afich
 /** Opens the store's first screen, when a screen was opened without the class or product that it should show. */
 export const openStoreHome = () => {
   session.contentScreen = storeScreens.home
-  openScreen(storeScreens.home, { in: 'content', after: 100 })
+  openScreen(storeScreens.home, { target: 'content', delayMs: 100 })
 }
 
-export const canUserOrder = () => !isGuest() && granted(permissions(), storeRights.buy)
+export const canUserOrder = () => !isGuest() && hasAnyRight(permissions(), storeRights.buy)
 
 /** False for accounts that can't order, whatever rights the user has. */
 export const canAccountOrder = () => readStoreConfig().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
@@ -56,7 +62,7 @@ export const productThumbnail = (photo: string) =>
 /** Shows that a list is empty, with a hint on how to fill it, and a button that opens the store. */
 export const emptyListState = (text: unknown, hint: Record<'fr' | 'ar' | 'en', string>, picture?: ImageUrl) => {
   const openStore = () => openScreen(storeScreens.home, afterTapEffect)
-  const canOpenStore = granted(permissions(), storeRights.enter)
+  const canOpenStore = hasAnyRight(permissions(), storeRights.enter)
   return emptyState(
     [text, html`<br>`, localized(hint)],
     picture,
@@ -64,7 +70,7 @@ export const emptyListState = (text: unknown, hint: Record<'fr' | 'ar' | 'en', s
   )
 }
 
-interface StoreScreen extends Pick<Screen, 'guards' | 'slides' | 'bind'> {
+interface StoreScreen extends Pick<ScreenDefinition, 'guards' | 'slidesIn' | 'onFirstRender'> {
   name: ScreenName
   title: () => unknown
   subtitle?: () => unknown
@@ -88,7 +94,7 @@ export const storeScreen = ({
   guards = [requireStoreAccess],
   ...options
 }: StoreScreen) => {
-  const isAllowed = () => granted(permissions(), ...rights)
+  const isAllowed = () => hasAnyRight(permissions(), ...rights)
   let isLoaded = false
 
   const content = () => {
@@ -96,7 +102,7 @@ export const storeScreen = ({
     return isLoaded ? view() : loadingState()
   }
 
-  return screen({
+  return defineScreen({
     ...options,
     window: 'framed',
     menu: sectionTabs,
@@ -106,7 +112,7 @@ export const storeScreen = ({
       isLoaded = true
     },
     view: () => html`
-      ${pageHead(title(), {
+      ${pageHeader(title(), {
         back: hasBackButton ? goBack : undefined,
         subtitle: isLoaded ? subtitle?.() : '',
         actions: hasBackButton ? undefined : storeMenu(name),

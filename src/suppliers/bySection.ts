@@ -4,26 +4,26 @@ import { goBack } from '../core/back'
 import { filter_txt1 } from '../core/formats/filters'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU2 } from '../core/menus'
-import { reopen } from '../core/navigation'
+import { function_MENU2, publisherTab } from '../core/menus'
+import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
   button,
   card,
   emptyState,
   field,
-  foot,
   labelWithContext,
   loadingState,
   outcomeButton,
-  pageHead,
+  pageFooter,
+  pageHeader,
   row,
   select,
 } from '../core/ui'
-import { finalText } from '../core/ui/finalText'
-import { record } from '../core/wire/codec'
+import { finalChoiceText } from '../core/ui/finalChoiceText'
+import { outcomes, record } from '../core/wire/codec'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import { openItemScreen } from '../items/navigation'
 import { ownItemsNav } from '../items/ownItemsNav'
@@ -58,7 +58,7 @@ const load = async () => {
 const choose = (id: string) => {
   const name = sectionOptions(sections, allSectionsId).find(({ value }) => value === id)?.label ?? ''
   session.shopSection = choice.write({ id, name })
-  reopen(400)
+  reloadScreen(400)
 }
 
 const openSections = (open: boolean) => {
@@ -76,7 +76,7 @@ const home = (rows: ProductRow[]) => html`
     onChange: choose,
   })}
   ${ownProductGrid(rows, emptyState(Lang_txt[txt.noProductsInSection]))}
-  ${foot(html`
+  ${pageFooter(html`
     <div class="pair">
       ${button(labelWithContext(Lang_txt[txt.products], Lang_txt[txt.createNew]), () => openItemScreen(productPublication, 'add', { id: 'new' }), { id: 'idclick_addPRODUITS', icon: 'plus' })}
       ${button(Lang_txt[txt.sections], () => openSections(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
@@ -94,28 +94,28 @@ const addSection = async () => {
   if (refused) return
   const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name: name.trim() }))
   // Servers refuse a name that exists, or return its section. After a refusal, reload: a colleague may have added it.
-  if (outcome === 'off') await load()
+  if (outcome === outcomes.refused) await load()
   const isThere = sections.some(one =>
-    outcome === 'off' ? one.name.toLowerCase() === name.trim().toLowerCase() : one.id === section.id,
+    outcome === outcomes.refused ? one.name.toLowerCase() === name.trim().toLowerCase() : one.id === section.id,
   )
   if (isThere) refused = localized(alreadyThere)
-  else if (outcome === 'on') {
+  else if (outcome === outcomes.done) {
     sections = [...sections, section]
     name = ''
   }
   draw()
-  return isThere ? 'off' : outcome
+  return isThere ? outcomes.refused : outcome
 }
 
 const sectionList = () => html`
-  ${pageHead(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
+  ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
   ${card([
     field({
       id: 'txt_i0',
       label: Lang_txt[txt.sectionName],
       value: name,
       maxlength: 25,
-      hint: html`${canSubmitTitle(name) ? Lang_txt[txt.pressToSave] : titleError(name)}<br>${finalText()}`,
+      hint: html`${canSubmitTitle(name) ? Lang_txt[txt.pressToSave] : titleError(name)}<br>${finalChoiceText()}`,
       error: refused,
       onInput: () => {
         // "@" and "_" separate the names of sections in requests and responses.
@@ -135,23 +135,23 @@ const sectionList = () => html`
   <div id="class_list_div">
     ${
       sections.length
-        ? card(sections.map((section, at) => row({ lead: 'tag', title: `${at + 1}. ${section.name}` })))
+        ? card(sections.map((section, at) => row({ leading: 'tag', title: `${at + 1}. ${section.name}` })))
         : emptyState(Lang_txt[txt.noSections])
     }
   </div>`
 
 export default withSectionGuard(() =>
-  screen({
+  defineScreen({
     window: 'framed',
-    menu: () => function_MENU2('myproduits'),
+    menu: () => function_MENU2(publisherTab.products),
     load,
     getCloseAction: () => (adding ? () => openSections(false) : undefined),
-    resume: () => openSections(true),
+    reopenForm: () => openSections(true),
     view: () => {
       if (adding) return sectionList()
       return html`
         ${ownItemsNav(productPublication, { here: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
-        ${pageHead(labelWithContext(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
+        ${pageHeader(labelWithContext(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
         ${shown ? home(shown) : loadingState()}`
     },
   }),

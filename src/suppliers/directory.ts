@@ -2,40 +2,41 @@
 import { html } from 'lit-html'
 import './suppliers.css'
 import { goBack } from '../core/back'
-import { joined } from '../core/formats/joined'
+import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { cityChoice, cityInUse } from '../core/lists/cityChoice'
+import { citySelect, selectedCity } from '../core/lists/citySelect'
 import { longList } from '../core/lists/longList'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
-import { granted, permissions } from '../core/rights'
-import { screen } from '../core/screen'
-import { avatar, card, emptyState, loadingState, pageHead, row, stars, withPressEffect } from '../core/ui'
+import { hasAnyRight, permissions } from '../core/rights'
+import { defineScreen } from '../core/screen'
+import { avatar, card, emptyState, loadingState, pageHeader, row, showPressedThen, starRating } from '../core/ui'
+import { supplierRights } from '../core/wire/rights'
 import { allSectionsId, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
 import { setCurrentShop } from './currentShop'
 
-const mayLook = granted(permissions(), 'spopboutiquefournisour_ny')
+const mayLook = hasAnyRight(permissions(), supplierRights.enter)
 
 let shops: ShopRow[] | undefined
 
-const placeOf = ({ city, district }: ShopRow) => joined(' / ', city, district)
+const placeOf = ({ city, district }: ShopRow) => joinNonEmpty(' / ', city, district)
 
 const function_gotoboutique = (shop: ShopRow) => {
   setCurrentShop({ ...shop, kind: 'VENDEUR', place: placeOf(shop), tab: 'Home', section: allSectionsId })
-  openScreen('HomeAplication_p8-fournisseur_Boutique', { in: 'content', after: 500 })
+  openScreen('HomeAplication_p8-fournisseur_Boutique', { target: 'content', delayMs: 500 })
 }
 
 const shopCard = (shop: ShopRow) =>
   card(
     row({
       id: `boutique_${shop.id}`,
-      lead: avatar(shop.name, shop.icon),
+      leading: avatar(shop.name, shop.icon),
       title: shop.name,
-      text: html`${placeOf(shop)}<br>${stars(shop.stars)}`,
-      onTap: withPressEffect(() => function_gotoboutique(shop)),
+      text: html`${placeOf(shop)}<br>${starRating(shop.stars)}`,
+      onTap: showPressedThen(() => function_gotoboutique(shop)),
     }),
   )
 
@@ -45,14 +46,14 @@ const list = () => {
   return shops.length ? longList(shops, shopCard) : emptyState(Lang_txt[txt.noShops], 'img/plus/vendeur.png')
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
-  menu: () => function_MENU('x'),
+  slidesIn: false,
+  menu: () => function_MENU(menuTab.none),
   load: async () => {
-    if (mayLook) shops = (await ask(VENDEUR_list_boutique, () => ({ city: cityInUse() }))).shops
+    if (mayLook) shops = (await ask(VENDEUR_list_boutique, () => ({ city: selectedCity() }))).shops
   },
   view: () => html`
-    ${pageHead(Lang_txt[txt.suppliers], { back: goBack })} ${cityChoice()}
+    ${pageHeader(Lang_txt[txt.suppliers], { back: goBack })} ${citySelect()}
     <div id="dvilist_boutique">${list()}</div>`,
 })

@@ -1,8 +1,8 @@
 // The form for a supplier's product.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
-import { currency } from '../core/account'
-import { isZero, serverAmount } from '../core/formats/amounts'
+import { currencySymbol } from '../core/account'
+import { isZeroOrMissing, normalizeAmount } from '../core/formats/amounts'
 import { discountError } from '../core/formats/discount'
 import { filter_txt2 } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
@@ -36,8 +36,8 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
   const product = () => ({
     title,
     description: text,
-    price: serverAmount(price) || '0',
-    discount: serverAmount(discount) || '0',
+    price: normalizeAmount(price) || '0',
+    discount: normalizeAmount(discount) || '0',
     section,
   })
 
@@ -74,7 +74,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       title = saved.title
       text = saved.description
       price = saved.price
-      discount = isZero(saved.price) ? '' : saved.discount
+      discount = isZeroOrMissing(saved.price) ? '' : saved.discount
       opened = true
       sections = saved.sections
       section = sections.some(({ id }) => id === saved.section) ? saved.section : ''
@@ -125,7 +125,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
               <div class="pair">
                 ${amountField({
                   id: 'txt_i7',
-                  label: html`${Lang_txt[txt.price]} (${currency()})`,
+                  label: html`${Lang_txt[txt.price]} (${currencySymbol()})`,
                   value: price,
                   onInput: amount => {
                     price = amount
@@ -135,17 +135,17 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
                 })}
                 ${amountField({
                   id: 'txt_i9',
-                  label: html`${Lang_txt[txt.reduction]} (${currency()})`,
+                  label: html`${Lang_txt[txt.reduction]} (${currencySymbol()})`,
                   value: discount,
-                  disabled: isZero(price),
-                  refuses: discountError(price),
+                  disabled: isZeroOrMissing(price),
+                  validate: discountError(price),
                   onInput: amount => {
                     discount = amount
                     opened = false
                   },
                 })}
               </div>`,
-            !isZero(price) && (opened || !isZero(discount))
+            !isZeroOrMissing(price) && (opened || !isZeroOrMissing(discount))
               ? html`
                 <p id="aficheprixfin" class="final_price">
                   ${Lang_txt[txt.finalPrice]} <strong id="txt_i10">${formatFinalPrice({ price, discount })}</strong>

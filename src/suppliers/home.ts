@@ -2,23 +2,23 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { openWithReturn } from '../core/back'
-import { counted } from '../core/formats/counted'
-import { joined } from '../core/formats/joined'
+import { formatCount } from '../core/formats/counts'
+import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU2 } from '../core/menus'
+import { function_MENU2, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { avatar, card, icon, loadingState, pageHead, row, stars } from '../core/ui'
+import { avatar, card, icon, loadingState, pageHeader, row, starRating } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
 import { productVerbs, type Shop, type Visits } from '../core/wire/suppliers'
-import type { ReplyOf } from '../core/wire/verb'
+import type { ResponseOf } from '../core/wire/verb'
 import { withSectionGuard } from './withSectionGuard'
 
-let reply: ReplyOf<typeof productVerbs.infoBoutique> | undefined
+let reply: ResponseOf<typeof productVerbs.infoBoutique> | undefined
 
 const fetchShop = async (fallback?: () => void) => {
   reply = await ask(productVerbs.infoBoutique, () => ({}), { fallback })
@@ -27,37 +27,37 @@ const fetchShop = async (fallback?: () => void) => {
 
 const fonction_gotoedit = (page: 'info' | 'localisation') => () => {
   if (page === 'localisation') session.opensMap = page
-  openWithReturn('Gistion_page_G2_Info', { in: 'content', after: 400 })
+  openWithReturn('Gistion_page_G2_Info', { target: 'content', delayMs: 400 })
 }
 
 const cityText = ({ city, district }: Shop) =>
-  city === everywhere ? Lang_txt[txt.shopInAllCities] : joined(' - ', city, district)
+  city === everywhere ? Lang_txt[txt.shopInAllCities] : joinNonEmpty(' - ', city, district)
 
 const position = { fr: 'Position sur la carte', ar: 'الموقع على الخريطة', en: 'Position on the map' }
 
 const shopCard = (shop: Shop) => {
-  const edit = (page: 'info' | 'localisation') => ({ trail: icon('pencil', 20), onTap: fonction_gotoedit(page) })
+  const edit = (page: 'info' | 'localisation') => ({ trailing: icon('pencil', 20), onTap: fonction_gotoedit(page) })
   const value = (text: string) => html`<span dir="ltr">${text || Lang_txt[txt.notSpecified]}</span>`
   return html`
     <div id="div_afiche_logoinfo">
-      ${pageHead(shop.name, {
-        lead: avatar(shop.name, shop.icon),
-        subtitle: html`${stars(shop.stars)} ${counted(shop.likes, Lang_txt[txt.shopLikes])}`,
+      ${pageHeader(shop.name, {
+        leading: avatar(shop.name, shop.icon),
+        subtitle: html`${starRating(shop.stars)} ${formatCount(shop.likes, Lang_txt[txt.shopLikes])}`,
       })}
     </div>
     ${card(
       [
-        row({ lead: 'phone', title: Lang_txt[txt.shopPhone], text: value(shop.phone), ...edit('info') }),
+        row({ leading: 'phone', title: Lang_txt[txt.shopPhone], text: value(shop.phone), ...edit('info') }),
         row({
-          lead: 'whatsapp',
+          leading: 'whatsapp',
           tone: 'green',
           title: Lang_txt[txt.shopWhatsapp],
           text: value(shop.whatsapp),
           ...edit('info'),
         }),
-        row({ lead: 'building', tone: 'violet', title: Lang_txt[txt.shopCity], text: cityText(shop) }),
+        row({ leading: 'building', tone: 'violet', title: Lang_txt[txt.shopCity], text: cityText(shop) }),
         row({
-          lead: 'pin',
+          leading: 'pin',
           tone: 'orange',
           title: localized(position),
           text: value(shop.place),
@@ -90,9 +90,9 @@ const visits = (of: Visits) => [
 ]
 
 export default withSectionGuard(() =>
-  screen({
+  defineScreen({
     window: 'framed',
-    menu: () => function_MENU2('infoBoutique'),
+    menu: () => function_MENU2(publisherTab.shop),
     load: async () => {
       await fetchShop()
       // Yesterday's visitors aren't today's.

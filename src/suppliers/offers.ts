@@ -3,10 +3,10 @@ import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { function_MENU2 } from '../core/menus'
+import { function_MENU2, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
-import { emptyState, loadingState, pageHead } from '../core/ui'
+import { defineScreen } from '../core/screen'
+import { emptyState, loadingState, pageHeader } from '../core/ui'
 import { type ProductRow, productVerbs } from '../core/wire/suppliers'
 import { ownProductGrid } from './ownProductGrid'
 import { withSectionGuard } from './withSectionGuard'
@@ -14,15 +14,15 @@ import { withSectionGuard } from './withSectionGuard'
 let offers: ProductRow[] | undefined
 
 export default withSectionGuard(() =>
-  screen({
+  defineScreen({
     window: 'framed',
-    menu: () => function_MENU2('offreproduits'),
+    menu: () => function_MENU2(publisherTab.offers),
     load: async () => {
       offers = (await ask(productVerbs.list_myarticleoffre, () => ({}))).products
     },
     view: () => html`
-      ${pageHead(Lang_txt[txt.discountedProducts], { id: 'txt_t4' })}
+      ${pageHeader(Lang_txt[txt.discountedProducts], { id: 'txt_t4' })}
       ${offers ? ownProductGrid(offers, emptyState(Lang_txt[txt.noDiscountedProducts]), { offers: true }) : loadingState()}`,
-    bind: pullToRefresh,
+    onFirstRender: pullToRefresh,
   }),
 )

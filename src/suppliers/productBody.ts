@@ -1,26 +1,26 @@
 // The details of a product: photos, price and description, for its supplier and for customers.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
-import { currency, isGuest } from '../core/account'
-import { inCurrency, isZero } from '../core/formats/amounts'
+import { currencySymbol, isGuest } from '../core/account'
+import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { card, facts, withLineBreaks, withNumbersInOrder } from '../core/ui'
-import { photos } from '../core/ui/photos'
+import { card, factList, withLineBreaks, withLtrNumbers } from '../core/ui'
+import { photoGallery } from '../core/ui/photoGallery'
 import { redactionMark } from '../core/ui/redactionMark'
 import type { Product } from '../core/wire/suppliers'
 import { formatFinalPrice } from './words'
 
 const reduction = ({ price, discount }: Product) => {
-  if (isGuest()) return redactionMark(`** ${currency()}`)
-  return isZero(price) ? '' : inCurrency(discount || 0)
+  if (isGuest()) return redactionMark(`** ${currencySymbol()}`)
+  return isZeroOrMissing(price) ? '' : formatPrice(discount || 0)
 }
 
-export const productBody = (of: Product, more: Parameters<typeof facts>[0] = []) => html`
-  ${photos({ name: of.title, pictures: [of.photo, ...of.photos] })}
-  <h2 id="txt_name" class="product_name">${withNumbersInOrder(of.title)}</h2>
+export const productBody = (of: Product, more: Parameters<typeof factList>[0] = []) => html`
+  ${photoGallery({ name: of.title, pictures: [of.photo, ...of.photos] })}
+  <h2 id="txt_name" class="product_name">${withLtrNumbers(of.title)}</h2>
   ${card(
-    facts([
+    factList([
       { id: 'txt_Prix', label: Lang_txt[txt.reducedPrice], value: formatFinalPrice(of) },
       { id: 'txt_Prixsld', label: Lang_txt[txt.reduction], value: reduction(of) },
       ...more,

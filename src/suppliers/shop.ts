@@ -3,32 +3,33 @@ import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { guestFoot } from '../core/guest'
+import { guestFooter } from '../core/guest'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import {
   avatar,
   button,
   emptyState,
-  foot,
   iconButton,
   labelWithContext,
   loadingState,
-  pageHead,
+  pageFooter,
+  pageHeader,
   productGrid,
-  segments,
+  segmentedControl,
   select,
-  stars,
-  withPressEffect,
+  showPressedThen,
+  starRating,
 } from '../core/ui'
+import { successCode } from '../core/wire/responseCodes'
 import {
   allSectionsId,
   type Product,
@@ -38,7 +39,7 @@ import {
   VENDEUR_boutique_Getarticle,
   VENDEUR_boutique_listarticle,
 } from '../core/wire/suppliers'
-import type { ReplyOf } from '../core/wire/verb'
+import type { ResponseOf } from '../core/wire/verb'
 import { currentShop, setCurrentShop } from './currentShop'
 import { productBody } from './productBody'
 import { productCard } from './productCard'
@@ -46,15 +47,15 @@ import { formatFinalPrice, sectionOptions } from './words'
 
 const shop = currentShop()
 const isOffers = shop.tab === 'Offre'
-const codes = ['1174', shopUnavailable]
+const codes = [successCode, shopUnavailable]
 
-let goods: ReplyOf<typeof VENDEUR_boutique_listarticle> | undefined
+let goods: ResponseOf<typeof VENDEUR_boutique_listarticle> | undefined
 /** The open product, or only its id until it is loaded. */
 let open: string | Product | undefined
 /** The scroll position of the product list while a product is open. */
 let scrolled = 0
 
-const leave = (after: number) => openScreen('HomeAplication_p8', { in: 'content', after })
+const leave = (after: number) => openScreen('HomeAplication_p8', { target: 'content', delayMs: after })
 
 /** Leaves a shop that has closed meanwhile. The directory then says so. */
 const leaveClosed = () => {
@@ -70,12 +71,12 @@ const load = async () => {
   )
   if (goods.code !== shopUnavailable) return
   leaveClosed()
-  await untilNextScreen()
+  await waitForNextScreen()
 }
 
 const change = (chosen: Partial<typeof shop>) => {
   setCurrentShop({ ...shop, ...chosen })
-  reopen(400)
+  reloadScreen(400)
 }
 
 // ---- One product ----
@@ -116,27 +117,27 @@ const fonction_whatsapp_pro = (of: Product) => {
 const askButton = (of: Product) =>
   button(
     `${Lang_txt[txt.sendRequestVia]} ${Lang_txt[txt.whatsapp]}`,
-    withPressEffect(() => fonction_whatsapp_pro(of)),
+    showPressedThen(() => fonction_whatsapp_pro(of)),
     { id: 'click_whatsapppro', icon: 'whatsapp', kind: isGuest() ? 'secondary' : 'primary', hidden: !shop.whatsapp },
   )
 
 /** The buttons below a product. A screen has only one footer, and guests need it for the sign-up button. */
 const ways = (of: Product) => {
-  if (isGuest()) return [askButton(of), guestFoot()]
-  return shop.whatsapp ? foot(askButton(of)) : nothing
+  if (isGuest()) return [askButton(of), guestFooter()]
+  return shop.whatsapp ? pageFooter(askButton(of)) : nothing
 }
 
 const productPage = (of: string | Product) => html`
-  ${pageHead(typeof of === 'string' ? `N° : ${of}` : labelWithContext(`N° : ${of.id}`, of.title), { id: 'txt_v_tid', back: goBack })}
+  ${pageHeader(typeof of === 'string' ? `N° : ${of}` : labelWithContext(`N° : ${of.id}`, of.title), { id: 'txt_v_tid', back: goBack })}
   ${typeof of === 'string' ? loadingState() : [productBody(of), ways(of)]}`
 
 // ---- The list of products ----
 
 const head = () =>
-  pageHead(shop.name, {
+  pageHeader(shop.name, {
     back: goBack,
-    lead: avatar(shop.name, shop.icon),
-    subtitle: html`${shop.place}<br>${stars(shop.stars)}`,
+    leading: avatar(shop.name, shop.icon),
+    subtitle: html`${shop.place}<br>${starRating(shop.stars)}`,
     actions: [
       iconButton('phone', Lang_txt[txt.shopPhone], () => shell().phonecall_globalfonction(shop.phone), {
         hidden: !shop.phone || isGuest(),
@@ -167,9 +168,9 @@ const list = ({ products, sections }: NonNullable<typeof goods>) => html`
   }
   ${productGrid(products.length ? longList(products, entry, { flat: true }) : emptyState(Lang_txt[txt.shopHasNoProducts]), { id: 'VENDEUR_list_div' })}`
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   guards: [
     () => {
       if (shop.id) return true
@@ -183,7 +184,7 @@ export default screen({
     <div id="AfichePage_Produits">${open ? productPage(open) : nothing}</div>
     <div id="AfichePage_List" ?hidden=${Boolean(open)}>
       ${head()}
-      ${segments<ShopTab>({
+      ${segmentedControl<ShopTab>({
         id: 'menu_boutiquee',
         options: [
           { value: 'Home', label: Lang_txt[txt.viewBySection], id: 'idgoto_byclass' },
@@ -194,5 +195,5 @@ export default screen({
       })}
       ${goods ? list(goods) : loadingState()}
     </div>`,
-  bind: pullToRefresh,
+  onFirstRender: pullToRefresh,
 })

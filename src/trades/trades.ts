@@ -3,26 +3,27 @@ import { html, nothing } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
-import { granted, permissions } from '../core/rights'
-import { requireSectionAccess, screen } from '../core/screen'
+import { hasAnyRight, permissions } from '../core/rights'
+import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { badge, emptyState, type ImageUrl, loadingState, pageHead, tile, tiles } from '../core/ui'
+import { badge, emptyState, type ImageUrl, loadingState, pageHeader, tile, tileGrid } from '../core/ui'
+import { tradeRights } from '../core/wire/rights'
 import { BRICOLAGE_list } from '../core/wire/trades'
-import type { ReplyOf } from '../core/wire/verb'
-import { handOverTag, pickedTradeCodec } from './handOver'
+import type { ResponseOf } from '../core/wire/verb'
+import { pickedTradeCodec, screenParamKind } from './screenParams'
 
 const isOffered = () => persistent.hasTrades === 'y'
-const allowed = () => granted(permissions(), 'spopmetiers_ny')
+const allowed = () => hasAnyRight(permissions(), tradeRights.enter)
 
-let reply: ReplyOf<typeof BRICOLAGE_list> | undefined
+let reply: ResponseOf<typeof BRICOLAGE_list> | undefined
 
 const fonction_goto = (name: string, id: string, choices: string) => {
-  session.handOver = pickedTradeCodec.write({ kind: handOverTag, trade: { name, id }, choices })
-  openScreen('HomeAplication_p3-BricolageService', { in: 'content', after: 400 })
+  session.screenParams = pickedTradeCodec.write({ kind: screenParamKind, trade: { name, id }, choices })
+  openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: 400 })
 }
 
 const list = () => {
@@ -31,7 +32,7 @@ const list = () => {
   const { trades, choices } = reply
   const open = isOffered() ? trades.filter(({ people }) => people > 0) : []
   if (!open.length) return emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg')
-  return tiles(
+  return tileGrid(
     open.map(({ id, name, picture, people }) =>
       tile({
         id: `aficheCategories_${id}`,
@@ -44,14 +45,14 @@ const list = () => {
   )
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU('plus'),
+  menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(isOffered)],
   load: async () => {
     if (allowed()) reply = await ask(BRICOLAGE_list, () => ({ city: persistent.city }))
   },
   view: () => html`
-    ${allowed() ? pageHead(Lang_txt[txt.services], { id: 'Gistion_Service_list__titel', back: goBack }) : nothing}
+    ${allowed() ? pageHeader(Lang_txt[txt.services], { id: 'Gistion_Service_list__titel', back: goBack }) : nothing}
     ${list()}`,
 })

@@ -3,22 +3,32 @@ import { html, nothing } from 'lit-html'
 import './trades.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { joined } from '../core/formats/joined'
-import { guestFoot } from '../core/guest'
-import { requireHandOver } from '../core/handOver'
+import { joinNonEmpty } from '../core/formats/joinNonEmpty'
+import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
-import { function_MENU } from '../core/menus'
-import { openScreen, reopen } from '../core/navigation'
+import { function_MENU, menuTab } from '../core/menus'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, requireSectionAccess, screen } from '../core/screen'
+import { defineScreen, draw, requireSectionAccess } from '../core/screen'
+import { requireScreenParams } from '../core/screenParams'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, card, emptyState, labelWithContext, loadingState, pageHead, row, select, stars } from '../core/ui'
+import {
+  avatar,
+  card,
+  emptyState,
+  labelWithContext,
+  loadingState,
+  pageHeader,
+  row,
+  select,
+  starRating,
+} from '../core/ui'
 import { redactionMark } from '../core/ui/redactionMark'
 import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoicesCodec } from '../core/wire/trades'
-import { handOverTag, pickedTradeCodec } from './handOver'
+import { pickedTradeCodec, screenParamKind } from './screenParams'
 
 const words = {
   fr: { call: 'Appeler', keep: 'Ajouter aux contacts' },
@@ -26,7 +36,7 @@ const words = {
   en: { call: 'Call', keep: 'Add to contacts' },
 }
 
-const picked = pickedTradeCodec.read(session.handOver)
+const picked = pickedTradeCodec.read(session.screenParams)
 
 let people: Tradesperson[] | undefined
 let allVotes = 0
@@ -79,14 +89,17 @@ const personCard = (person: Tradesperson) => {
   const { id, photo, city, district, votes } = person
   const name = shownName(person)
   const lead = avatar(name, photo || 'img/Vote/nf.webp')
-  if (turned.has(id)) return card([row({ lead, title: name }), waysToReach(person)], { id: `afichePro_${id}` })
+  if (turned.has(id)) return card([row({ leading: lead, title: name }), waysToReach(person)], { id: `afichePro_${id}` })
   const text = html`
-    ${stars(rating(votes))}
+    ${starRating(rating(votes))}
     <span class="helper_phone">${isGuest() ? redactionMark('0********') : numberOf(person)}</span>
-    ${joined(' / ', city, district)}`
-  return card(row({ id: `aficheProInfo_${id}`, lead, title: name, text, onTap: () => fonction_aficheinfo(id) }), {
-    id: `afichePro_${id}`,
-  })
+    ${joinNonEmpty(' / ', city, district)}`
+  return card(
+    row({ id: `aficheProInfo_${id}`, leading: lead, title: name, text, onTap: () => fonction_aficheinfo(id) }),
+    {
+      id: `afichePro_${id}`,
+    },
+  )
 }
 
 // ---- Another trade ----
@@ -94,8 +107,8 @@ const personCard = (person: Tradesperson) => {
 const function_AutoLoding_sessionStorage = (id: string) => {
   const trade = options().find(option => option.id === id)
   if (!trade) return
-  session.handOver = pickedTradeCodec.write({ ...picked, trade })
-  reopen(400)
+  session.screenParams = pickedTradeCodec.write({ ...picked, trade })
+  reloadScreen(400)
 }
 
 /** The one that is shown comes first. */
@@ -104,11 +117,11 @@ const options = () => [
   ...tradeChoicesCodec.read(picked.choices).filter(({ id }) => id && id !== picked.trade.id),
 ]
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU('plus'),
+  menu: () => function_MENU(menuTab.more),
   guards: [
-    requireHandOver([handOverTag], () => openScreen('HomeAplication_p3', { in: 'content', after: 100 })),
+    requireScreenParams([screenParamKind], () => openScreen('HomeAplication_p3', { target: 'content', delayMs: 100 })),
     requireSectionAccess(() => persistent.hasTrades === 'y'),
   ],
   load: async () => {
@@ -119,11 +132,11 @@ export default screen({
   view: () => {
     if (people?.length === 0)
       return [
-        pageHead(picked.trade.name, { back: goBack }),
+        pageHeader(picked.trade.name, { back: goBack }),
         emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg'),
       ]
     return html`
-      ${pageHead(labelWithContext(Lang_txt[txt.services], picked.trade.name), { back: goBack })}
+      ${pageHeader(labelWithContext(Lang_txt[txt.services], picked.trade.name), { back: goBack })}
       ${select({
         id: 'idselectclass',
         label: Lang_txt[txt.tradeCategories],
@@ -132,7 +145,7 @@ export default screen({
         options: options().map(({ id, name }) => ({ value: id, label: name })),
         onChange: function_AutoLoding_sessionStorage,
       })}
-      ${people ? longList(people, personCard, { shows: ({ id }) => turned.has(id) }) : loadingState()}
-      ${isGuest() ? guestFoot() : nothing}`
+      ${people ? longList(people, personCard, { dependsOn: ({ id }) => turned.has(id) }) : loadingState()}
+      ${isGuest() ? guestFooter() : nothing}`
   },
 })

@@ -2,14 +2,14 @@
 import { html, nothing } from 'lit-html'
 import './unions.css'
 import { goBack } from '../core/back'
-import { openOutside } from '../core/device/links'
+import { openExternalPage } from '../core/device/links'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU2 } from '../core/menus'
+import { function_MENU2, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { button, card, icon, iconButton, pageHead, row, word } from '../core/ui'
-import { showLarge } from '../core/ui/photoViewer'
-import { photoLabel } from '../core/ui/photoWords'
+import { button, card, icon, iconButton, pageHeader, row, uiText } from '../core/ui'
+import { photoLabel } from '../core/ui/photoLabel'
+import { openPhotoViewer } from '../core/ui/photoViewer'
 import { safeDecodeUri } from '../core/wire/codec'
 import { uploadName } from '../core/wire/items'
 import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_afiche } from '../core/wire/unions'
@@ -37,7 +37,7 @@ const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at
   }
   return html`
     <div class="slot filled">
-      <button type="button" class="enlarges" aria-label="${word('enlarge')}, ${at + 1}" @click=${() => showLarge(address, name)}>
+      <button type="button" class="enlarges" aria-label="${uiText('enlarge')}, ${at + 1}" @click=${() => openPhotoViewer(address, name)}>
         <img id="div_foto_${at + 1}" src=${address} alt=${name}>
       </button>
       ${mayChange ? iconButton('pencil', `${localized(replace)}, ${name}`, () => takePhoto(of, at + 1, address)) : nothing}
@@ -48,15 +48,15 @@ const titleOf = (address: string) => safeDecodeUri(address.split(/[?#]/)[0]?.spl
 
 const documentRow = (address: string) =>
   row({
-    lead: 'file',
+    leading: 'file',
     tone: 'red',
     title: titleOf(address),
-    trail: icon('link', 20),
-    onTap: () => openOutside(address),
+    trailing: icon('link', 20),
+    onTap: () => openExternalPage(address),
   })
 
 const head = ({ id, title, date }: OwnAnnouncement) =>
-  pageHead(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })
+  pageHeader(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })
 
 const body = (of: OwnAnnouncement, mayChange: boolean) => {
   const { description, style, author, views } = of
@@ -65,8 +65,8 @@ const body = (of: OwnAnnouncement, mayChange: boolean) => {
   return html`
     <div class="announcement_text">${textCard(description, style)}</div>
     ${card([
-      row({ lead: 'user', title: author, text: Lang_txt[txt.author] }),
-      row({ lead: 'eye', tone: 'violet', title: views, text: Lang_txt[txt.views] }),
+      row({ leading: 'user', title: author, text: Lang_txt[txt.author] }),
+      row({ leading: 'eye', tone: 'violet', title: views, text: Lang_txt[txt.views] }),
     ])}
     ${mayChange || documents.length || photos.some(Boolean) ? html`<h2 id="txt_12">${Lang_txt[txt.attachments]}</h2>` : nothing}
     <div id="DIV_FOTO" class="slots">${photos.map(photoSlot(of, mayChange))}</div>
@@ -85,7 +85,7 @@ const kind: Kind = {
     head,
     body,
     editors: () =>
-      button(html`${Lang_txt[txt.editText]}<br><small>${word('unavailable')}</small>`, () => {}, {
+      button(html`${Lang_txt[txt.editText]}<br><small>${uiText('unavailable')}</small>`, () => {}, {
         kind: 'secondary',
         icon: 'pencil',
         disabled: true,
@@ -99,7 +99,7 @@ export const announcementPublication: Publication = {
     home: hubScreenName,
     base: 'HomeAplication_SyndicatsDL_p2-Anonnce_',
     list: 'HomeAplication_SyndicatsDL_p2-Anonnce',
-    menu: () => function_MENU2('listAnonnce'),
+    menu: () => function_MENU2(publisherTab.announcements),
   },
   notified: false,
 }

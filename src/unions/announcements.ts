@@ -5,35 +5,35 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { function_MENU2 } from '../core/menus'
+import { function_MENU2, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
-import { emptyState, pageHead } from '../core/ui'
+import { defineScreen } from '../core/screen'
+import { emptyState, pageHeader } from '../core/ui'
 import { type NewsRow, ownNewsRow, SYNDICATS_Anonncelist } from '../core/wire/unions'
-import { handedId } from '../items/navigation'
-import { openPart, requireUnionHandOver } from './navigation'
+import { selectedItemId } from '../items/navigation'
+import { openPart, requireUnionParams } from './navigation'
 import { newsCard } from './newsCard'
 
 const announcements = pagedList({
   owner: 'HomeAplication_SyndicatsDL_p2-Anonnce',
-  row: ownNewsRow,
+  rowCodec: ownNewsRow,
   request: (offset, anchor) => ask(SYNDICATS_Anonncelist, () => ({ offset, anchor })),
   anchor: ({ time }) => time,
-  left: ({ id }) => id === handedId(),
+  isLastOpened: ({ id }) => id === selectedItemId(),
 })
 
 const open = ({ id }: NewsRow) => openPart('ANONNCE', 'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche', id)
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU2('listAnonnce'),
+  menu: () => function_MENU2(publisherTab.announcements),
   // Users who come back from an announcement that no longer exists have no hand-over.
-  guards: [requireUnionHandOver('ANONNCE', '')],
+  guards: [requireUnionParams('ANONNCE', '')],
   load: announcements.load,
   view: () => html`
-    ${pageHead(Lang_txt[txt.latestAds], { id: 'txt_top', back: goBack })}
+    ${pageHeader(Lang_txt[txt.latestAds], { id: 'txt_top', back: goBack })}
     <div id="ANONNCE_list_div">
       ${announcements.view(news => newsCard(news, () => open(news)), emptyState(Lang_txt[txt.noContentYet], 'img/svg/Advertisinguser.svg'))}
     </div>`,
-  bind: pullToRefresh,
+  onFirstRender: pullToRefresh,
 })

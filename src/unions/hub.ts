@@ -2,19 +2,19 @@
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { forgetList } from '../core/lists/listCache'
-import { requireSectionAccess, screen } from '../core/screen'
+import { clearListCache } from '../core/lists/listCache'
+import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { hero, tile, tiles } from '../core/ui'
+import { heroCard, tile, tileGrid } from '../core/ui'
 import { openPart } from './navigation'
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  guards: [requireSectionAccess(() => persistent.hasUnions === 'y', { soft: true })],
-  load: forgetList,
+  guards: [requireSectionAccess(() => persistent.hasUnions === 'y', { rendersMeanwhile: true })],
+  load: clearListCache,
   view: () => html`
-    ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, { picture: 'img/hero-header-4.webp' })}
-    ${tiles([
+    ${heroCard(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, { picture: 'img/hero-header-4.webp' })}
+    ${tileGrid([
       tile({
         id: 'idclickgotopg_p2-Anonnce',
         icon: 'photo/SyndicatsDL/Anonnce.png',

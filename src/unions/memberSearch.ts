@@ -6,19 +6,19 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { nameSearch } from '../core/lists/nameSearch'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
-import { avatar, card, defaultAvatar, iconButton, pageHead, row } from '../core/ui'
+import { defineScreen } from '../core/screen'
+import { avatar, card, defaultAvatar, iconButton, pageHeader, row } from '../core/ui'
 import { openAlert } from '../core/ui/popup'
 import { type FoundMember, SYNDICATS_SyndicatsDL_Recherche } from '../core/wire/unions'
-import { memberListTabs, requireUnionHandOver } from './navigation'
+import { memberListTabs, requireUnionParams } from './navigation'
 
 const member = ({ id, name, phone, place, date, avatar: picture }: FoundMember) =>
   card(
     row({
-      lead: avatar(name, picture || defaultAvatar),
+      leading: avatar(name, picture || defaultAvatar),
       title: name,
       text: html`<bdi>${phone}</bdi><br>${place}<br><small>${date}</small>`,
-      trail: iconButton('info', `N° ${id}`, () => openAlert(id)),
+      trailing: iconButton('info', `N° ${id}`, () => openAlert(id)),
     }),
     { id: `afichePro_${id}` },
   )
@@ -29,11 +29,11 @@ const members = nameSearch({
   card: member,
 })
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  guards: [requireUnionHandOver('ABONNE')],
+  guards: [requireUnionParams('ABONNE')],
   view: () => html`
     ${memberListTabs('Abonne')}
-    ${pageHead(Lang_txt_G[txtG.searchByName], { id: 'txt_top', back: goBack, actions: members.mark() })}
+    ${pageHeader(Lang_txt_G[txtG.searchByName], { id: 'txt_top', back: goBack, actions: members.statusIcon() })}
     ${members.view(Lang_txt[txt.memberName])}`,
 })

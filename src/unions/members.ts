@@ -5,28 +5,28 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { pagedList } from '../core/lists/pagedList'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
-import { avatar, card, defaultAvatar, emptyState, pageHead, row } from '../core/ui'
+import { defineScreen } from '../core/screen'
+import { avatar, card, defaultAvatar, emptyState, pageHeader, row } from '../core/ui'
 import { memberRow, SYNDICATS_SyndicatsDL_List } from '../core/wire/unions'
-import { memberListTabs, requireUnionHandOver } from './navigation'
+import { memberListTabs, requireUnionParams } from './navigation'
 
 const members = pagedList({
   owner: 'HomeAplication_SyndicatsDL_p3-List',
-  row: memberRow,
+  rowCodec: memberRow,
   request: (offset, anchor) => ask(SYNDICATS_SyndicatsDL_List, () => ({ offset, anchor })),
   anchor: ({ time }) => time,
 })
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  guards: [requireUnionHandOver('ABONNE')],
+  guards: [requireUnionParams('ABONNE')],
   load: members.load,
   view: () => [
     memberListTabs('List'),
-    pageHead(Lang_txt[txt.allMembers], { id: 'txt_top1', back: goBack }),
+    pageHeader(Lang_txt[txt.allMembers], { id: 'txt_top1', back: goBack }),
     members.view(
       ({ id, name, place, avatar: picture }) =>
-        card(row({ lead: avatar(name, picture || defaultAvatar), title: name, text: place }), {
+        card(row({ leading: avatar(name, picture || defaultAvatar), title: name, text: place }), {
           id: `afichelistx_${id}`,
         }),
       emptyState(Lang_txt_G[txtG.nothingToDisplay]),

@@ -1,22 +1,23 @@
 // Navigation between a union's screens. A screen that is opened without the hand-over it needs redirects to the hub.
-import { requireHandOver, setHandOver } from '../core/handOver'
+
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
+import { requireScreenParams, setScreenParams } from '../core/screenParams'
 import { type IconName, tabBar } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'
 
 export const hubScreenName = 'HomeAplication_SyndicatsDL_p1'
 
 /** Requires a hand-over of one of these kinds. '' also allows opening the screen without any. */
-export const requireUnionHandOver = (...kinds: ('ANONNCE' | 'ABONNE' | '')[]) =>
-  requireHandOver(kinds, () => openScreen(hubScreenName, { in: 'content', after: 100 }))
+export const requireUnionParams = (...kinds: ('ANONNCE' | 'ABONNE' | '')[]) =>
+  requireScreenParams(kinds, () => openScreen(hubScreenName, { target: 'content', delayMs: 100 }))
 
 /** Opens a screen about announcements or members. `id` selects a single one. */
 export const openPart = (kind: 'ANONNCE' | 'ABONNE', screen: ScreenName, id = 'vide') => {
-  setHandOver(kind, id)
-  openScreen(screen, { in: 'content', after: 400 })
+  setScreenParams(kind, id)
+  openScreen(screen, { target: 'content', delayMs: 400 })
 }
 
 type Part = 'Abonne' | 'List' | 'Waiting'
@@ -35,7 +36,7 @@ export const memberListTabs = (active: Part) =>
       icon,
       label: label(),
       active: part === active,
-      onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${part}`, { in: 'content', after: 400 }),
+      onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${part}`, { target: 'content', delayMs: 400 }),
     })),
-    { id: 'members_tabs', label: Lang_txt[txt.members], below: true },
+    { id: 'members_tabs', label: Lang_txt[txt.members], labelsBelow: true },
   )

@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './unions.css'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { avatar, type IconName, icon, withNumbersInOrder, withPressEffect } from '../core/ui'
+import { avatar, type IconName, icon, showPressedThen, withLtrNumbers } from '../core/ui'
 import type { NewsRow } from '../core/wire/unions'
 import { textCard } from '../items/textCard'
 
@@ -34,7 +34,7 @@ export const newsCard = (news: NewsRow, onTap?: () => void): TemplateResult => {
   const content = html`
       ${head(news)} ${textCard(description, style)}
       <span class="news_foot">
-        <span class="news_words"><small>${date}</small><strong>${withNumbersInOrder(title)}</strong></span>
+        <span class="news_words"><small>${date}</small><strong>${withLtrNumbers(title)}</strong></span>
         ${marks.map(([part, name]) =>
           news[part]
             ? html`<span class="news_mark" role="img" aria-label=${localized(words)[part]}>${icon(name, 20)}</span>`
@@ -42,6 +42,6 @@ export const newsCard = (news: NewsRow, onTap?: () => void): TemplateResult => {
         )}
       </span>`
   return onTap
-    ? html`<button type="button" id="afiche_${id}" class="news item_tap" @click=${withPressEffect(onTap)}>${content}</button>`
+    ? html`<button type="button" id="afiche_${id}" class="news item_tap" @click=${showPressedThen(onTap)}>${content}</button>`
     : html`<article id="afiche_${id}" class="news">${content}</article>`
 }

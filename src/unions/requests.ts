@@ -4,40 +4,52 @@ import { goBack, onBackKeyDown3 } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
-import { reopen } from '../core/navigation'
-import { reportNotDone } from '../core/reportNotDone'
+import { reloadScreen } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
-import { card, emptyState, labelWithContext, loadingState, outcomeButton, pageHead, row } from '../core/ui'
+import { defineScreen } from '../core/screen'
+import {
+  card,
+  emptyState,
+  errorOutcome,
+  labelWithContext,
+  loadingState,
+  outcomeButton,
+  pageHeader,
+  row,
+} from '../core/ui'
+import { outcomes } from '../core/wire/codec'
+import { itemGoneCode, successCode } from '../core/wire/responseCodes'
 import { SYNDICATS_SyndicatsDL_ListWaiting, SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE } from '../core/wire/unions'
-import type { ReplyOf } from '../core/wire/verb'
-import { memberListTabs, requireUnionHandOver } from './navigation'
+import type { ResponseOf } from '../core/wire/verb'
+import { memberListTabs, requireUnionParams } from './navigation'
 
-type Request = ReplyOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['requests'][number]
+type Request = ResponseOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['requests'][number]
 
 let requests: Request[] | undefined
 
-/** The platform no longer knows the request. */
-const gone = '1164'
-
 const function_active = async (id: string) => {
   const { code, outcome } = await ask(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
-    codes: ['1174', gone],
+    codes: [successCode, itemGoneCode],
     codeFallback: onBackKeyDown3,
     stateFallback: onBackKeyDown3,
   })
-  return outcome === 'on' ? 'on' : code === gone ? 'erorr' : 'off'
+  return outcome === outcomes.done ? outcomes.done : code === itemGoneCode ? errorOutcome : outcomes.refused
 }
 
 const request = ({ id, name, city, date }: Request) =>
   card(
     [
-      row({ lead: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
+      row({ leading: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
       outcomeButton(labelWithContext(Lang_txt[txt.accept], name), () => function_active(id), {
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
-        next: { on: reopen, off: reportNotDone, erorr: () => reportNotDone(1000) },
+        afterOutcome: {
+          [outcomes.done]: reloadScreen,
+          [outcomes.refused]: reloadWithMessage,
+          [errorOutcome]: () => reloadWithMessage(1000),
+        },
       }),
     ],
     { id: `afichePro_${id}`, class: 'request' },
@@ -48,15 +60,15 @@ const list = () => {
   return requests.length ? longList(requests, request) : emptyState(Lang_txt[txt.noRequests], 'img/svg/waiting.svg')
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  guards: [requireUnionHandOver('ABONNE')],
+  guards: [requireUnionParams('ABONNE')],
   load: async () => {
     requests = (await ask(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), { otherCode: 'leaveAccount' })).requests
   },
   view: () => [
     memberListTabs('Waiting'),
-    pageHead(Lang_txt[txt.membershipRequests], { id: 'txt_top', back: goBack }),
+    pageHeader(Lang_txt[txt.membershipRequests], { id: 'txt_top', back: goBack }),
     list(),
   ],
 })

@@ -2,14 +2,14 @@
 import { html, nothing } from 'lit-html'
 import './unions.css'
 import { currentAccount, isGuest } from '../core/account'
-import { guestFoot } from '../core/guest'
+import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { draw, requireSectionAccess, screen } from '../core/screen'
+import { defineScreen, draw, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
   button,
@@ -19,11 +19,14 @@ import {
   icon,
   liveText,
   loadingState,
-  requestStateIcon,
-  type StateKind,
-  scrollToOpened,
+  type StateIconKind,
+  scrollToOpenedPart,
+  stateIcon,
 } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
+import { notAllowedCode, successCode } from '../core/wire/responseCodes'
 import {
+  alreadyRequestedCode,
   joinableUnionKind,
   SYNDICATS_syndicatslist,
   SYNDICATS_syndicatslist_addAbonne,
@@ -45,12 +48,12 @@ let unions: Union[] | undefined
 const opened = new Set<string>()
 
 /** The membership request that is in progress, if any, and its state. */
-let joining: { id: string; state: StateKind; text: string } | undefined
+let joining: { id: string; state: StateIconKind; text: string } | undefined
 
 const fonction_goto = (id: string) => {
   opened.add(id)
   draw()
-  scrollToOpened(document.getElementById(`afiche_info_${id}`))
+  scrollToOpenedPart(document.getElementById(`afiche_info_${id}`))
 }
 
 const load = async () => {
@@ -64,29 +67,27 @@ const refresh = async () => {
   draw()
 }
 
-const alreadySent = '1192'
-
 const function_inscription = async ({ id, account }: Union) => {
   if (joining) return
-  const tell = (state: StateKind, text: string) => {
+  const tell = (state: StateIconKind, text: string) => {
     joining = { id, state, text }
     draw()
   }
   tell('ajax', Lang_txt[txt.requestingMembership])
   const { code, outcome } = await ask(SYNDICATS_syndicatslist_addAbonne, () => ({ kind, union: account }), {
-    // 1002 means "not allowed", for example for guests. It is left to the usual error message.
-    codes: ({ code }) => code !== '1002',
+    // A missing right, for example of guests, is left to the usual error message.
+    codes: ({ code }) => code !== notAllowedCode,
   })
-  if (code === alreadySent) tell('off2', Lang_txt[txt.alreadyRequested])
-  else if (code !== '1174') tell('erorr2', Lang_txt[txt.tryAgainLater])
-  else if (outcome === 'on') tell('on2', Lang_txt[txt.requestCompleted])
+  if (code === alreadyRequestedCode) tell('off2', Lang_txt[txt.alreadyRequested])
+  else if (code !== successCode) tell('erorr2', Lang_txt[txt.tryAgainLater])
+  else if (outcome === outcomes.done) tell('on2', Lang_txt[txt.requestCompleted])
   else tell('off2', Lang_txt[txt.tryAgainLater])
   setTimeout(refresh, 1500)
 }
 
 /** The overlay on an open card: the button to join, or the state of the request. Members don't get one. */
 const over = (union: Union) => {
-  if (joining?.id === union.id) return html`${requestStateIcon(joining.state)} <p>${liveText(joining.text)}</p>`
+  if (joining?.id === union.id) return html`${stateIcon(joining.state)} <p>${liveText(joining.text)}</p>`
   if (union.membership === '1') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
   return button(Lang_txt[txt.requestMembership], () => function_inscription(union), {
     id: `afiche_BTNinscription_${union.id}`,
@@ -124,18 +125,18 @@ const list = () => {
   if (!unions) return loadingState()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
   return longList(unions, unionCard, {
-    shows: ({ id }) => opened.has(id) && (joining ?? true),
+    dependsOn: ({ id }) => opened.has(id) && (joining ?? true),
   })
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU('plus'),
+  menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
   load,
   view: () => html`
     ${unionTabs('Syndicats')}
     <div id="FORUM_list_div">${list()}</div>
-    ${isGuest() ? guestFoot() : nothing}`,
-  bind: pullToRefresh,
+    ${isGuest() ? guestFooter() : nothing}`,
+  onFirstRender: pullToRefresh,
 })

@@ -5,10 +5,10 @@ import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
-import { labelWithContext, pageHead, tabBar } from '../core/ui'
+import { labelWithContext, pageHeader, tabBar } from '../core/ui'
 
 export const unionTabs = (active: 'Listactualites' | 'Syndicats') => html`
-  ${pageHead(active === 'Syndicats' ? Lang_txt[txt.unions] : labelWithContext(Lang_txt[txt.unions], Lang_txt[txt.latestNews]), { back: goBack })}
+  ${pageHeader(active === 'Syndicats' ? Lang_txt[txt.unions] : labelWithContext(Lang_txt[txt.unions], Lang_txt[txt.latestNews]), { back: goBack })}
   ${tabBar(
     [
       {
@@ -17,7 +17,7 @@ export const unionTabs = (active: 'Listactualites' | 'Syndicats') => html`
         icon: 'news',
         label: Lang_txt[txt.latestNews],
         active: active === 'Listactualites',
-        onTap: () => openScreen('HomeAplication_p6', { in: 'content', after: 400 }),
+        onTap: () => openScreen('HomeAplication_p6', { target: 'content', delayMs: 400 }),
       },
       {
         id: 'idgoto_Syndicats',
@@ -25,7 +25,7 @@ export const unionTabs = (active: 'Listactualites' | 'Syndicats') => html`
         icon: 'users',
         label: Lang_txt[txt.unions],
         active: active === 'Syndicats',
-        onTap: () => openScreen('HomeAplication_p6-Syndicats_list', { in: 'content', after: 400 }),
+        onTap: () => openScreen('HomeAplication_p6-Syndicats_list', { target: 'content', delayMs: 400 }),
       },
     ],
     { id: 'divafiche_MenuStandar', label: Lang_txt[txt.unions], hidden: isGuest() },

@@ -1,38 +1,46 @@
-// The screens on which people write. Some forms open by a tap, or only for some people.
+// The screens with text fields or switches. Some of their forms open only after a tap, or need certain data.
 import type { Frame, Locator } from '@playwright/test'
 import type { World } from '../../server/world'
 import type { ScreenName } from '../../src/core/wire/screenNames'
 
-/** Where people write what is saved: no codes, no searches. */
+/** Selects the fields whose text is saved, so not those for codes and searches. */
 export const textFieldSelector =
   '#AllPage :is(input, textarea):not([type=radio], [type=checkbox], [type=hidden], [type=search], [readonly], [autocomplete=one-time-code])'
 
-/** Another for each field: none may show what belongs to its neighbour. A discount is below its price. */
-const exampleFor = (kinds: string[], at: number) => {
-  const known: Record<string, string> = {
-    tel: `06123456${10 + at}`,
-    email: `nouveau${at}@exemple.com`,
-    numeric: `${90 - at}`,
-    decimal: `${90 - at}`,
-    time: `08:${10 + at}`,
+/**
+ * Returns a valid value for a field of one of these types. Each index has its own value, so that a test notices a value in
+ * the wrong field. Numbers decrease, because a discount must be lower than the price above it.
+ */
+const exampleFor = (types: string[], index: number) => {
+  const examples: Record<string, string> = {
+    tel: `06123456${10 + index}`,
+    email: `nouveau${index}@exemple.com`,
+    numeric: `${90 - index}`,
+    decimal: `${90 - index}`,
+    time: `08:${10 + index}`,
   }
-  return kinds.map(kind => known[kind]).find(Boolean) ?? `Nouveau ${String.fromCharCode(97 + at)}`
+  return types.map(type => examples[type]).find(Boolean) ?? `Nouveau ${String.fromCharCode(97 + index)}`
 }
 
-/** Writes into each field that a person sees, and gives those. */
+/** Fills in all visible text fields, and returns them. */
 export const fillIn = async (app: Frame) => {
   const filled: Locator[] = []
   for (const field of await app.locator(textFieldSelector).all()) {
     if (!(await field.isVisible()) || !(await field.isEnabled())) continue
-    const kinds = await field.evaluate(one => [(one as HTMLInputElement).type, (one as HTMLInputElement).inputMode])
-    await field.fill(exampleFor(kinds, filled.length))
+    const types = await field.evaluate(input => {
+      const { type, inputMode } = input as HTMLInputElement
+      return [type, inputMode]
+    })
+    await field.fill(exampleFor(types, filled.length))
     filled.push(field)
   }
   return filled
 }
 
 interface Form {
+  /** Changes the platform's data before the screen opens. */
   before?: (world: World) => void
+  /** Opens the form on the screen. */
   open?: (app: Frame) => Promise<unknown>
 }
 
@@ -47,7 +55,7 @@ const products = 'HomeAplication_fournisseur_p1-'
 const sale = 'HomeAplication_Anonnce_bonne_occasion_p1-'
 const jobs = 'HomeAplication_p7-JobeStageArticle_'
 
-/** tests/typed.spec.ts writes on each, and tests/access.spec.ts tells when one is missing. */
+/** The screens with text fields, used by tests/unsavedInput.spec.ts. tests/access.spec.ts fails if one is missing. */
 export const forms: Partial<Record<ScreenName, Form>> = {
   Install__ApiInfoBaze: {
     open: async app => {
@@ -81,7 +89,10 @@ export const forms: Partial<Record<ScreenName, Form>> = {
   [`${jobs}myarticle_EditTxt`]: {},
 }
 
-/** Where things are switched on and off: tests/taps.spec.ts does so, and tests/access.spec.ts tells when one is missing. */
+/**
+ * The screens with switches, used by tests/taps.spec.ts. tests/access.spec.ts fails if one is missing. `name` selects the
+ * switches to test.
+ */
 export const screensWithSwitches: Partial<Record<ScreenName, Form & { name?: string }>> = {
   [laboratory]: {},
   [`${laboratory}_Menu-EditProduit`]: {},
@@ -92,7 +103,7 @@ export const screensWithSwitches: Partial<Record<ScreenName, Form & { name?: str
     },
   },
   Gistion_page_G2_Supervisors: { open: tap('#AficheID_301 .row_tap', '#AficheID_302 .row_tap') },
-  // The other one begins the app anew.
+  // The other switch changes the theme, which restarts the app.
   Gistion_page_G3: { name: 'notifications' },
   'HomeAplication_laboratoire_dentaire_p-Supervisors': {},
   'HomeAplication_p-Supervisors': {},

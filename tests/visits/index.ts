@@ -1,4 +1,4 @@
-// Every screen that a test can come to.
+// All screens that a test can open.
 import type { Page } from '@playwright/test'
 import type { Platform } from '../../server/platform'
 import type { ScreenName } from '../../src/core/wire/screenNames'
@@ -34,17 +34,20 @@ export const areas: Record<string, Visits> = {
 
 export const visits: Visits = Object.assign({}, ...Object.values(areas))
 
-/** Comes to a screen and waits until it is complete. It stays then, even where it would leave by itself after a while. */
+/** Ignores timers of two seconds and more, with which some screens open the next one by themselves. */
+const ignoreLongTimers = () => {
+  const { setTimeout } = window
+  window.setTimeout = ((handler: TimerHandler, delay = 0, ...values: unknown[]) =>
+    delay < 2000 ? setTimeout(handler, delay, ...values) : 0) as typeof setTimeout
+}
+
+/** Opens a screen, waits until it has loaded, and returns its visible frames. The screen then stays open. */
 export const visit = async (page: Page, platform: Platform, screen: ScreenName, appearance?: Appearance) => {
-  await page.addInitScript(() => {
-    const { setTimeout } = window
-    window.setTimeout = ((act: TimerHandler, after = 0, ...values: unknown[]) =>
-      after < 2000 ? setTimeout(act, after, ...values) : 0) as typeof setTimeout
-  })
-  const shown = (await visits[screen]?.(page, platform, screen, appearance)) ?? []
-  for (const frame of shown) {
+  await page.addInitScript(ignoreLongTimers)
+  const frames = (await visits[screen]?.(page, platform, screen, appearance)) ?? []
+  for (const frame of frames) {
     await expect(frame.locator('#AllPage')).toBeVisible()
     await expect(frame.locator('#Bodychargepage:visible, .ring:visible')).toHaveCount(0)
   }
-  return shown
+  return frames
 }

@@ -1,11 +1,13 @@
 import { shellVisit, type Visits, windowVisit } from './visit'
 
+/** A practice that has selected a laboratory. */
 const practice = {
   kind: 'chirurgien_dentiste',
   more: { HOSTLAB_MENU: 'y' },
   session: { PAGE_AUTOLODING: '201@Laboratoire Atlas' },
 }
-const visiting = {
+/** A practice on the page of a laboratory, whose contact details are stored on the phone. */
+const practiceOnLaboratoryPage = {
   kind: 'dentiste',
   more: { ActionForCompteGeneral_id: '4' },
   session: {
@@ -32,6 +34,6 @@ export default {
   'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': windowVisit(),
   'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit': shellVisit(),
   HomeAplication_p1: shellVisit(practice),
-  HomeAplication_p1_gallery: shellVisit(visiting),
-  HomeAplication_p1_worktime: shellVisit(visiting),
+  HomeAplication_p1_gallery: shellVisit(practiceOnLaboratoryPage),
+  HomeAplication_p1_worktime: shellVisit(practiceOnLaboratoryPage),
 } satisfies Visits

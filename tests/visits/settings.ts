@@ -2,14 +2,12 @@ import type { Platform } from '../../server/platform'
 import { shellVisit, type Visits, windowVisit } from './visit'
 
 const practice = { kind: 'dentiste' }
-const verified = { LS_InfoCodeActivation: 'y<@@>y<@@>y<@@>y<@@>n<@@>5<@@>n' }
+/** The user's country verifies phone numbers and e-mail addresses. */
+const verifiedContacts = { LS_InfoCodeActivation: 'y<@@>y<@@>y<@@>y<@@>n<@@>5<@@>n' }
 
-/** Somebody whom the platform knows well. */
-const known = ({ world }: Platform) => {
+const addContacts = ({ world }: Platform) => {
   Object.assign(world.users[0]!, { phone: '0612345678', mail: 'salma.benali@exemple.com' })
 }
-
-const member = { session: { PAGE_TempValue: 'SUPERVISORSPERMISSIONS<@>Hind Chraibi<@>301' } }
 
 export default {
   Gistion: shellVisit(practice),
@@ -18,7 +16,7 @@ export default {
     more: { LSL_GISTION__CompteUserinfoprincipe: '2<_>2<_>1<_>1' },
   }),
   'Gistion_page_G1_PersonalInfo-avatar': windowVisit({ session: { PAGE_TempValue: 'PAGE_avatar<@@>1' } }),
-  Gistion_page_G1_ContactInfo: shellVisit({ ...practice, more: verified }, known),
+  Gistion_page_G1_ContactInfo: shellVisit({ ...practice, more: verifiedContacts }, addContacts),
   Gistion_page_G1_AccountProtection: shellVisit(practice),
   Gistion_page_G1_HideAccount: shellVisit({ ...practice, more: { LS_HideAccount: 'y' } }),
   Gistion_page_G3: shellVisit(practice),
@@ -34,5 +32,8 @@ export default {
   'HomeAplication_laboratoire_dentaire_p-Supervisors': shellVisit({
     session: { PAGE_TempValue: 'SUPERVISORSPERMISSIONS<@>Omar Sefrioui<@>303' },
   }),
-  'HomeAplication_p-Supervisors': shellVisit({ ...practice, ...member }),
+  'HomeAplication_p-Supervisors': shellVisit({
+    ...practice,
+    session: { PAGE_TempValue: 'SUPERVISORSPERMISSIONS<@>Hind Chraibi<@>301' },
+  }),
 } satisfies Visits

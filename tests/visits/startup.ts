@@ -25,6 +25,6 @@ export default {
   PageEvents_webViewChecker: startupVisit(),
   PageEvents_permissions: startupVisit(),
   PageEvents_notifications: startupVisit(),
-  // Whoever opens it has long finished the installation.
+  // This screen opens only after the installation.
   PageEvents_backbutton: startupVisit({ ...person, LS_PageGoINSTALL: '' }),
 } satisfies Visits

@@ -3,7 +3,8 @@ import { shellVisit, type Visit, type Visits } from './visit'
 
 const practice = { kind: 'dentiste' }
 
-const atTheDoor: Visit = async (page, platform, screen, appearance) => {
+/** Scanning the courier's code for an order. The order's number is stored under a key without the usual prefix. */
+const deliveryScan: Visit = async (page, platform, screen, appearance) => {
   await signIn(page, platform, { ...practice, ...appearance })
   await page.evaluate(() => sessionStorage.setItem('PAGE_TempValue', 'VENTACHATLIVRAISON<@@>808'))
   await open(page, screen)
@@ -23,5 +24,5 @@ export default {
     more: { STORS_Panier: '101,2,1012<@@>111,1,vide<@@>168,1,vide', STORS_PanierNBR: '3' },
   }),
   HomeAplication_p2_HistoryListCommand: shellVisit(practice),
-  HomeAplication_p2_HistoryListCommand_QR: atTheDoor,
+  HomeAplication_p2_HistoryListCommand_QR: deliveryScan,
 } satisfies Visits

@@ -1,8 +1,9 @@
 import { shellVisit, type Visits, windowVisit } from './visit'
 
 const kind = 'fournisseur'
-/** A draft of the supplier's, and what customers see of the shop. */
+/** A supplier who is editing the draft of a product. */
 const draft = { kind, session: { PAGE_TempValue: 'VENDEUR<@@>2002', SS_AddNewPost_NbimgUp: '4' } }
+/** The parameters with which the list of suppliers opens a shop's page. */
 const shop = [
   'VENDEUR',
   '5',

@@ -1,7 +1,7 @@
 import { documentUrl } from '../../server/documents'
 import { shellVisit, type Visits, windowVisit } from './visit'
 
-const union = (handOver: string) => ({ kind: 'syndicatsD', session: { PAGE_TempValue: handOver } })
+const union = (screenParams: string) => ({ kind: 'syndicatsD', session: { PAGE_TempValue: screenParams } })
 const members = shellVisit(union('ABONNE<@@>vide'))
 
 export default {

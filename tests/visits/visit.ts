@@ -1,5 +1,5 @@
-// How a test comes to a screen. Each area lists its own screens beside this file; tests/access.spec.ts examines them all,
-// and `npm run pictures` draws them.
+// Opens any screen of the app for a test, with the data that it needs. The files next to this one list the screens of each
+// area. tests/access.spec.ts checks all of them, and `npm run pictures` takes their screenshots.
 import type { Frame, Page } from '@playwright/test'
 import type { Platform } from '../../server/platform'
 import type { ScreenName } from '../../src/core/wire/screenNames'
@@ -10,11 +10,11 @@ export interface Appearance {
   theme?: 'black' | 'divor'
 }
 
-/** Opens the screen, and gives the documents that a person sees then. */
+/** Opens the screen, and returns the frames that are visible then. The last one is the screen itself. */
 export type Visit = (page: Page, platform: Platform, screen: ScreenName, appearance?: Appearance) => Promise<Frame[]>
 export type Visits = Partial<Record<ScreenName, Visit>>
 
-/** A screen that has the whole window to itself. */
+/** A screen that needs no signed-in user, in the whole window. `stored` is added to the phone's storage. */
 export const startupVisit =
   (stored: Parameters<typeof seedStorage>[1] = {}, before = async (_: Page) => {}): Visit =>
   async (page, _, screen, { language, theme = 'divor' } = {}) => {
@@ -29,22 +29,22 @@ export const startupVisit =
     return [page.mainFrame()]
   }
 
-/** A screen that a signed-in person opens in the whole window, like a camera. */
+/** A screen for signed-in users in the whole window, such as the camera. `before` can change the platform's data. */
 export const windowVisit =
-  (of: Parameters<typeof signIn>[2] = {}, before = (_: Platform) => {}): Visit =>
+  (user: Parameters<typeof signIn>[2] = {}, before = (_: Platform) => {}): Visit =>
   async (page, platform, screen, appearance) => {
     before(platform)
-    await signIn(page, platform, { ...of, ...appearance })
+    await signIn(page, platform, { ...user, ...appearance })
     await open(page, screen)
     return [page.mainFrame()]
   }
 
-/** A screen in the shell, below its header. */
+/** A screen for signed-in users inside the shell, below its header. */
 export const shellVisit =
-  ({ session, ...of }: Parameters<typeof signIn>[2] = {}, before = (_: Platform) => {}): Visit =>
+  ({ session, ...user }: Parameters<typeof signIn>[2] = {}, before = (_: Platform) => {}): Visit =>
   async (page, platform, screen, appearance) => {
-    // Opened by itself it would only fetch the shell, which opens it again.
-    const inShell = { ...of, session: { ...session, Lastpage_HomeAplication: screen } }
+    // Opens the shell, which then opens the screen. The screen's own address would only load the shell first.
+    const inShell = { ...user, session: { ...session, Lastpage_HomeAplication: screen } }
     await windowVisit(inShell, before)(page, platform, 'HomeAplication', appearance)
     const frames = () => ['idHomeconfig', 'idHomeframe'].map(name => page.frame(name) as Frame)
     await expect

@@ -1,26 +1,27 @@
 // A screen that takes one picture, uploads it and has it recorded. What is pictured, and where, differs.
 import { html, nothing } from 'lit-html'
 import './photoCapture.css'
-import { opensWithoutTap, type Source, takePicture } from '../device/camera'
-import { Function_checkConnection1, networkReturns } from '../device/network'
+import { canOpenWithoutTap, getPhoto, type PhotoSource } from '../device/camera'
+import { Function_checkConnection1, noNetwork, waitForNetwork } from '../device/network'
 import { clearPendingPhoto, isPendingPhotoLost, savePendingPhoto } from '../device/pendingPhoto'
 import {
   Click_permissions_CAMERA,
   Click_permissions_IMAGES,
   Click_permissions_VIDEO,
-  isCameraRefused,
+  isCameraPermissionDenied,
 } from '../device/permissions'
-import { upload } from '../device/upload'
-import { handedValues, requireHandOver } from '../handOver'
+import { uploadPhoto } from '../device/upload'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { openScreen } from '../navigation'
 import { ask, type GetRequestValues } from '../request/ask'
-import { draw, type Screen, screen } from '../screen'
+import { defineScreen, draw, type ScreenDefinition } from '../screen'
+import { readScreenParams, requireScreenParams } from '../screenParams'
 import { persistent, session } from '../storage/stores'
-import { button, icon, liveText, notice, progress, word } from '../ui'
-import { photoLabel } from '../ui/photoWords'
-import type { Codec, Fields, WriteOutcome } from '../wire/codec'
+import { button, icon, liveText, notice, progressBar, uiText } from '../ui'
+import { photoLabel } from '../ui/photoLabel'
+import { type Codec, type Fields, outcomes, type WriteOutcome } from '../wire/codec'
+import { successCode, successState } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
 
@@ -48,24 +49,24 @@ interface Stored {
   base: string
 }
 
-interface PhotoCapture<V extends Fields> extends Pick<Screen, 'section' | 'foundOn'> {
-  from: Source
+interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section' | 'resultScreen'> {
+  source: PhotoSource
   /** What has to be handed over, by its kind, and the screen to go to when it isn't, or is gone by now. */
-  handOver?: { kind: string; home: ScreenName }
+  screenParams?: { kind: string; home: ScreenName }
   /** The upload script's name. */
-  script: string
+  uploadScript: string
   /** What the script is told, from the fields that were handed over behind the kind. */
-  query: (handed: string[]) => Record<string, string>
+  uploadParams: (handed: string[]) => Record<string, string>
   /** Records the picture. It answers "vide" when there is nothing any more that the picture could belong to. */
   verb: Verb<V, { outcome: Codec<WriteOutcome> }>
-  values: (stored: Stored, handed: string[]) => ReturnType<GetRequestValues<V>>
+  getValues: (stored: Stored, handed: string[]) => ReturnType<GetRequestValues<V>>
   /** Where the picture can be looked for, when the screen that wants it needs to be handed something. */
   screenToCheck?: ScreenName
   /** Gets the picture's address once it is recorded. */
-  onRecorded?: (address: string) => void
+  onSaved?: (address: string) => void
 }
 
-const toShell = (after: number) => openScreen('HomeAplication', { in: 'window', after })
+const toShell = (after: number) => openScreen('HomeAplication', { target: 'window', delayMs: after })
 
 /** A picture could not be taken: asks for what may be missing and returns to the shell. */
 const Chekpermissions_CAMERA_LIBRARY = () => {
@@ -94,8 +95,8 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
   let loseNetwork = () => {}
   // It comes out of the shell and goes back into it, so it wears the person's theme too.
   document.documentElement.dataset.theme = persistent.theme || 'divor'
-  const about = handedValues()
-  const { handOver: needs } = of
+  const about = readScreenParams()
+  const { screenParams: needs } = of
 
   const show = (next: State) => {
     state = next
@@ -104,35 +105,36 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
 
   const goHome = () => {
     if (!needs) return toShell(0)
-    session.handOver = ''
+    session.screenParams = ''
     persistent.flashMessage = 'photoGone'
-    openScreen(needs.home, { in: 'content' })
+    openScreen(needs.home, { target: 'content' })
   }
 
   const record = async (stored: Stored) => {
     const values = async () => {
-      if ((await Function_checkConnection1()) === 'off') {
+      if ((await Function_checkConnection1()) === noNetwork) {
         savePendingPhoto({ canArriveLate: false })
         show({ is: 'busy', message: localized(words).offline })
-        await networkReturns()
+        await waitForNetwork()
       }
       // From now on the request itself tells what becomes of it.
       clearPendingPhoto()
       show({ is: 'busy', message: Lang_txt_G[txtG.savingImage] })
-      return of.values(stored, about)
+      return of.getValues(stored, about)
     }
     const { outcome } = await ask(of.verb, values, {
       screenToCheck: of.screenToCheck,
       codes: reply => {
-        if (reply.code !== '1174') return false
-        const settled = reply.outcome === 'on' || (reply.outcome === 'vide' && needs !== undefined)
+        if (reply.code !== successCode) return false
+        const settled =
+          reply.outcome === outcomes.done || (reply.outcome === outcomes.nothingToDo && needs !== undefined)
         if (!settled) show({ is: 'busy', message: Lang_txt_G[txtG.imageSaveError] })
         return settled
       },
     })
-    if (outcome === 'vide') return goHome()
-    of.onRecorded?.(`${stored.base}/${stored.name}`)
-    show({ is: 'busy', message: word('done'), part: 1 })
+    if (outcome === outcomes.nothingToDo) return goHome()
+    of.onSaved?.(`${stored.base}/${stored.name}`)
+    show({ is: 'busy', message: uiText('done'), part: 1 })
     toShell(1000)
   }
 
@@ -142,14 +144,14 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     const again = () => void send(picture)
     if (!isOffline) return show({ is: 'stuck', why: Lang_txt_G[txtG.imageUploadError], again })
     show({ is: 'busy', message: localized(words).offline, again })
-    await networkReturns()
+    await waitForNetwork()
     if (step === steps) again()
   }
 
   const send = async (picture: Blob) => {
     const step = ++steps
     const base = persistent.uploadServer
-    const query = Object.entries(of.query(about)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
+    const query = Object.entries(of.uploadParams(about)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
     // Once all has gone out, the server still has to take it.
     const onProgress = (part: number) => {
       if (step === steps)
@@ -162,25 +164,28 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     onProgress(0)
     let answer: string
     try {
-      answer = await Promise.race([lost, upload(`${base}/${of.script}.php?${query.join('&')}`, picture, onProgress)])
+      answer = await Promise.race([
+        lost,
+        uploadPhoto(`${base}/${of.uploadScript}.php?${query.join('&')}`, picture, onProgress),
+      ])
     } catch (reason) {
       console.warn(reason)
       // Not every picture of a phone's can be shown here.
       if (reason instanceof DOMException) return show({ is: 'asking', why: localized(words).unreadable })
-      return wait(picture, reason === networkIsGone || (await Function_checkConnection1()) === 'off')
+      return wait(picture, reason === networkIsGone || (await Function_checkConnection1()) === noNetwork)
     }
     const [status = '', name] = answer.split('@_@')
     if (name === undefined) return wait(picture, false)
-    if (!status.includes('on')) return show({ is: 'stuck', why: name || Lang_txt_G[txtG.imageUploadError] })
+    if (!status.includes(successState)) return show({ is: 'stuck', why: name || Lang_txt_G[txtG.imageUploadError] })
     return record({ name, base })
   }
 
   const pick = async () => {
     const step = ++steps
-    const picture = await takePicture(of.from).catch(() => undefined)
+    const picture = await getPhoto(of.source).catch(() => undefined)
     if (step !== steps) return
     if (picture) return send(picture)
-    if (of.from === 'camera' && (await isCameraRefused())) persistent.flashMessage = 'noCamera'
+    if (of.source === 'camera' && (await isCameraPermissionDenied())) persistent.flashMessage = 'noCamera'
     Chekpermissions_CAMERA_LIBRARY()
   }
 
@@ -190,8 +195,8 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     toShell(0)
   }
 
-  const title = () => photoLabel(of.from === 'camera' ? 'takePhoto' : 'choosePhoto')
-  const camera = of.from === 'camera' ? 'camera' : 'images'
+  const title = () => photoLabel(of.source === 'camera' ? 'takePhoto' : 'choosePhoto')
+  const camera = of.source === 'camera' ? 'camera' : 'images'
 
   const more = () => {
     if (state.is === 'asking')
@@ -205,7 +210,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
           ? notice(state.why, 'red')
           : html`
             <p id="IDajaxpageMSG">${liveText(state.message)}</p>
-            ${state.part === undefined ? html`<span class="ring large"></span>` : progress(state.part, 1, state.message)}`
+            ${state.part === undefined ? html`<span class="ring large"></span>` : progressBar(state.part, 1, state.message)}`
       }
       ${again ? button(Lang_txt_G[txtG.retry], again, { icon: 'refresh' }) : nothing}`
   }
@@ -221,26 +226,28 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     return true
   }
 
-  return screen({
+  return defineScreen({
     window: 'whole',
     section: of.section,
-    foundOn: of.foundOn,
-    tables: 'both',
-    offline: () => loseNetwork(),
-    backKey: leave,
+    resultScreen: of.resultScreen,
+    textTables: 'both',
+    onOffline: () => loseNetwork(),
+    onBackKey: leave,
     guards: [
       tellLost,
-      ...(needs ? [requireHandOver([needs.kind], () => openScreen(needs.home, { in: 'content', after: 100 }))] : []),
+      ...(needs
+        ? [requireScreenParams([needs.kind], () => openScreen(needs.home, { target: 'content', delayMs: 100 }))]
+        : []),
     ],
     view: () => html`
       <h1 class="unseen">${title()}</h1>
       <div class="photo_capture">
         <span class="photo_capture_mark">${icon(camera, 56)}</span>
         ${more()}
-        ${button(word('back'), leave, { kind: state.is === 'stuck' ? 'secondary' : 'quiet' })}
+        ${button(uiText('back'), leave, { kind: state.is === 'stuck' ? 'secondary' : 'quiet' })}
       </div>`,
-    bind: () => {
-      if (opensWithoutTap() && !(state.is === 'asking' && state.why)) void pick()
+    onFirstRender: () => {
+      if (canOpenWithoutTap() && !(state.is === 'asking' && state.why)) void pick()
     },
   })
 }

@@ -1,28 +1,28 @@
 // A screen that takes one reading of the phone's position. What is done with it differs.
 import { html, nothing } from 'lit-html'
 import './positionCapture.css'
-import { isPermissionDenied, readPosition } from '../device/position'
+import { isPositionPermissionDenied, readPosition } from '../device/position'
 import { fonction_ProtictionPageTime } from '../installTimeout'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
-import { reopen } from '../navigation'
-import { draw, type Screen, screen } from '../screen'
+import { reloadScreen } from '../navigation'
+import { defineScreen, draw, type ScreenDefinition } from '../screen'
 import { button, notice } from '../ui'
-import { dataNotice } from '../ui/legal'
+import { privacyNotice } from '../ui/legal'
 
 const notAllowed = {
-  fr: 'L’application a besoin de votre position. Autorisez-la dans les réglages du téléphone, sous «\u00a0Applications\u00a0», puis réessayez.',
+  fr: 'L’application a besoin de votre position. Autorisez-la dans les paramètres du téléphone, sous «\u00a0Applications\u00a0», puis réessayez.',
   ar: 'يحتاج التطبيق إلى معرفة موقعك. اسمح له بذلك في إعدادات الهاتف، ضمن «التطبيقات»، ثم أعد المحاولة.',
   en: 'The app needs to know where you are. Allow it in your phone’s settings, under “Apps”, then try again.',
 }
 
-interface PositionCapture extends Pick<Screen, 'section' | 'guards' | 'backKey'> {
+interface PositionCapture extends Pick<ScreenDefinition, 'section' | 'guards' | 'onBackKey'> {
   /** Reads as soon as the screen stands; otherwise a tap starts it. */
   autoStart?: boolean
   /** Says what happens to the position, with the pages to read. */
-  notice?: boolean
+  showsDataNotice?: boolean
   /** Leads out without a position, where the back key doesn't. */
-  cancel?: () => unknown
+  cancelButton?: () => unknown
   /** Runs once, however many readings come. A promise hides the position when it is kept. */
   onPosition: (position: string) => Promise<unknown> | undefined
 }
@@ -58,18 +58,18 @@ export const positionCaptureScreen = (of: PositionCapture) => {
     try {
       position = await readPosition()
     } catch (reason) {
-      if (!isPermissionDenied(reason)) return reopen(5000)
+      if (!isPositionPermissionDenied(reason)) return reloadScreen(5000)
       state = 'refused'
       return draw()
     }
     check()
   }
 
-  return screen({
+  return defineScreen({
     window: 'whole',
     section: of.section,
     guards: of.guards,
-    backKey: of.backKey,
+    onBackKey: of.onBackKey,
     view: () => html`
       <h1 class="unseen">${Lang_txt_G[txtG.selectLocation]}</h1>
       <div class="position_capture">
@@ -87,10 +87,10 @@ export const positionCaptureScreen = (of: PositionCapture) => {
                 hidden: of.autoStart || state === 'reading',
               })
         }
-        ${of.backKey ? button(Lang_txt_G[txtG.cancel], of.backKey, { kind: 'secondary' }) : of.cancel?.()}
-        ${of.notice ? dataNotice(Lang_txt_G[txtG.locationDataNotice]) : nothing}
+        ${of.onBackKey ? button(Lang_txt_G[txtG.cancel], of.onBackKey, { kind: 'secondary' }) : of.cancelButton?.()}
+        ${of.showsDataNotice ? privacyNotice(Lang_txt_G[txtG.locationDataNotice]) : nothing}
       </div>`,
-    bind: () => {
+    onFirstRender: () => {
       fonction_ProtictionPageTime()
       if (of.autoStart) void requestGpsActivationv()
     },

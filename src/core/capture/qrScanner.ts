@@ -4,10 +4,10 @@ import './qrScanner.css'
 import { startQRScanner } from '../device/qr'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
-import { reopen } from '../navigation'
+import { reloadScreen } from '../navigation'
 import { refreshOnResume } from '../request/refresh'
-import { draw, type Screen, screen } from '../screen'
-import { type ImageUrl, iconButton, liveText, notice, word } from '../ui'
+import { defineScreen, draw, type ScreenDefinition } from '../screen'
+import { type ImageUrl, iconButton, liveText, notice, uiText } from '../ui'
 
 const words = {
   fr: {
@@ -25,7 +25,7 @@ const words = {
 }
 
 /** What the pictures in the frame's place mean. */
-const meanings: Partial<Record<ImageUrl, Parameters<typeof word>[0]>> = {
+const meanings: Partial<Record<ImageUrl, Parameters<typeof uiText>[0]>> = {
   'img/webp/ajax.webp': 'busy',
   'img/webp/imgscan_check.png': 'done',
   'img/webp/imgscan_last.webp': 'refused',
@@ -39,10 +39,10 @@ interface Scan {
   stop: () => void
 }
 
-interface QRScanner extends Pick<Screen, 'section' | 'guards' | 'tables'> {
-  backKey: () => void
+interface QRScanner extends Pick<ScreenDefinition, 'section' | 'guards' | 'textTables'> {
+  onBackKey: () => void
   /** Where the arrow on the screen leads, when that isn't where the phone's key does. */
-  arrow?: () => void
+  onBackArrow?: () => void
   /** Says which code is meant, for whoever has none before them yet. */
   hint?: () => string
   /** Gets the first text that is read, and no other. */
@@ -50,8 +50,8 @@ interface QRScanner extends Pick<Screen, 'section' | 'guards' | 'tables'> {
 }
 
 export const qrScannerScreen = ({
-  backKey,
-  arrow = backKey,
+  onBackKey: backKey,
+  onBackArrow: arrow = backKey,
   hint = () => localized(words).hint,
   onText,
   ...of
@@ -76,10 +76,10 @@ export const qrScannerScreen = ({
     by()
   }
 
-  return screen({
+  return defineScreen({
     ...of,
     window: 'whole',
-    backKey: leave(backKey),
+    onBackKey: leave(backKey),
     // Not every phone has a back key.
     view: () => {
       const meaning = meanings[frame]
@@ -87,7 +87,7 @@ export const qrScannerScreen = ({
       <div class="qr_scanner">
         ${iconButton('back', Lang_txt_G[txtG.goBack], leave(arrow))}
         <img src=${frame} alt="" width="360" height="240" ?hidden=${message && frame === ready}>
-        ${message ? notice(message, 'red') : html`<h1>${meaning ? liveText(word(meaning)) : hint()}</h1>`}
+        ${message ? notice(message, 'red') : html`<h1>${meaning ? liveText(uiText(meaning)) : hint()}</h1>`}
       </div>`
     },
     load: async () => {
@@ -105,6 +105,6 @@ export const qrScannerScreen = ({
       }
     },
     // By then the camera may be allowed, or another app may have taken it away.
-    bind: () => refreshOnResume(() => found || reopen()),
+    onFirstRender: () => refreshOnResume(() => found || reloadScreen()),
   })
 }

@@ -1,33 +1,43 @@
-// The app as the phone sees it: its back key, its bars, and its end.
+// The app on the phone: the back key, the system bars, and ending the app.
 import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { session } from '../storage/stores'
 
-/** Takes over the phone's back key until the screen is left. In a browser it is Escape. */
-export const onBackKey = (action: () => void) => {
-  const press = () => {
-    // It lies on the key now, and on nothing that the next screen shows.
+/** Runs the action instead of the phone's own when the back key is pressed. In browsers, Escape is the back key. */
+export const addBackKeyListener = (onBackKey: () => void) => {
+  const onPress = () => {
+    // The user's finger has moved to the key, so buttons that appear now needn't be protected from its last tap.
     session.lastTap = ''
-    action()
+    onBackKey()
   }
-  if (Capacitor.isNativePlatform()) void App.addListener('backButton', press)
-  else window.addEventListener('keydown', event => event.key === 'Escape' && press())
+  if (Capacitor.isNativePlatform()) {
+    void App.addListener('backButton', onPress)
+    return
+  }
+  window.addEventListener('keydown', event => {
+    if (event.key === 'Escape') onPress()
+  })
 }
 
-/** Hands the back key of a framed screen to the shell around it. */
+/** Sends the back key of a framed screen to the shell. On phones, only the shell's window receives it anyway. */
 export const forwardBackKeyToShell = () => {
   if (Capacitor.isNativePlatform()) return
-  onBackKey(() => window.parent.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
+  addBackKeyListener(() => window.parent.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
 }
 
-/** The phone's own bars wear the ground of the screen between them. A browser has none. */
-export const dressBars = async () => {
-  if (Capacitor.isNativePlatform()) (await import('./bars')).syncBarColour()
+/** Gives the phone's system bars the screen's background colour. Browsers have no such bars. */
+export const styleSystemBars = async () => {
+  if (!Capacitor.isNativePlatform()) return
+  const { colorSystemBars } = await import('./systemBars')
+  colorSystemBars()
 }
 
-/** Ends the app. A browser can't close its own page: it shows that the app has ended, and a tap starts it anew. */
+/** Ends the app. A browser can't close its page, so it opens one from which the user can start the app again. */
 export const exitApp = () => {
-  if (Capacitor.isNativePlatform()) return void App.exitApp()
+  if (Capacitor.isNativePlatform()) {
+    void App.exitApp()
+    return
+  }
   sessionStorage.clear()
   window.location.replace('/closed.html')
 }

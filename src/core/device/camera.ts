@@ -1,87 +1,100 @@
+// Gets a photo from the camera or the photo library.
 import { Capacitor, registerPlugin } from '@capacitor/core'
 import { session } from '../storage/stores'
-import { function_deviceinfox } from './info'
+import { deviceField, function_deviceinfox } from './info'
 import { clearPendingPhoto, savePendingPhoto } from './pendingPhoto'
 
-/** Of a hundred: small enough for a phone's network. */
-export const quality = 20
+/** The JPEG quality in percent. Low, so that photos are small enough for mobile networks. */
+export const photoQuality = 20
 
-export type Source = 'camera' | 'library'
+export type PhotoSource = 'camera' | 'library'
 
-/** It may never answer, as when a picture is larger than the app's memory. Then the browser's own field is left. */
-let isAwaited = false
+// ---- On phones ----
 
-/** Only a phone opens them without a tap. */
-export const opensWithoutTap = () => Capacitor.isNativePlatform() && !isAwaited
+/**
+ * True while the phone's camera or library is open. It stays true if the phone never answers, for example because the photo
+ * is too large for the app's memory.
+ */
+let isWaitingForPhone = false
 
-/** Each gives the address of a picture on the phone. */
-const phone: Record<Source, () => Promise<string | undefined>> = {
-  camera: async () => {
-    const { Camera, CameraDirection, CameraResultType, CameraSource } = await import('@capacitor/camera')
-    // The newer way to take one loses it when the phone ends the app meanwhile.
-    const { webPath } = await Camera.getPhoto({
-      source: CameraSource.Camera,
-      direction: CameraDirection.Front,
-      resultType: CameraResultType.Uri,
-      quality,
-      // Up to Android 7 there is no room for a large picture beside its turned copy. It is turned when it is sent.
-      correctOrientation: Number.parseFloat(function_deviceinfox(2)) >= 8,
-    })
-    return webPath
-  },
-  library: async () => {
-    const { FilePicker } = await import('@capawesome/capacitor-file-picker')
-    const { files } = await FilePicker.pickImages({ limit: 1 }).catch((reason: Error) => {
-      if (reason.message === 'pickFiles canceled.') throw reason
-      // Some old phones have no gallery that it could open, or one whose pictures it can't read.
-      return new Promise<never>(() => {})
-    })
-    return files[0]?.webPath
-  },
+/** Browsers only open the camera or a file dialog after a tap. Phones don't need one, unless they have failed before. */
+export const canOpenWithoutTap = () => Capacitor.isNativePlatform() && !isWaitingForPhone
+
+const openCamera = async () => {
+  const { Camera, CameraDirection, CameraResultType, CameraSource } = await import('@capacitor/camera')
+  // The plugin's newer function loses the photo if the phone ends the app while the camera is open.
+  const { webPath } = await Camera.getPhoto({
+    source: CameraSource.Camera,
+    direction: CameraDirection.Front,
+    resultType: CameraResultType.Uri,
+    quality: photoQuality,
+    // Up to Android 7, the memory is too small to rotate a large photo. `uploadPhoto` does it.
+    correctOrientation: Number.parseFloat(function_deviceinfox(deviceField.systemVersion)) >= 8,
+  })
+  return webPath
 }
 
-const askPhone = (from: Source) => {
+const openLibrary = async () => {
+  const { FilePicker } = await import('@capawesome/capacitor-file-picker')
+  const { files } = await FilePicker.pickImages({ limit: 1 }).catch((reason: Error) => {
+    if (reason.message === 'pickFiles canceled.') throw reason
+    // Some old phones have no library, or one that the app can't read. Then the user can still tap to choose a file.
+    return new Promise<never>(() => {})
+  })
+  return files[0]?.webPath
+}
+
+/** Returns the address of a photo on the phone. */
+const requestFromPhone = (source: PhotoSource) => {
   savePendingPhoto({ canArriveLate: true })
-  isAwaited = true
-  return phone[from]().finally(() => {
-    isAwaited = false
+  isWaitingForPhone = true
+  const photo = source === 'camera' ? openCamera() : openLibrary()
+  return photo.finally(() => {
+    isWaitingForPhone = false
     clearPendingPhoto()
   })
 }
 
-/** Imported by its name, it would bring something along for every screen. */
+/** Registered here because importing it from its package would add code to every screen. */
 const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Filesystem')
 
-/** The phone's camera leaves its pictures where other apps can read them up to Android 10. */
-const removeTaken = () => Filesystem.rmdir({ directory: 'EXTERNAL', path: 'Pictures', recursive: true })
+/** Up to Android 10, other apps can read the photos that the camera leaves in this folder. */
+const deleteCameraFiles = () => Filesystem.rmdir({ directory: 'EXTERNAL', path: 'Pictures', recursive: true })
 
-const givenByPhone = async (from: Source) => {
-  const address = session.latePhoto || (await askPhone(from)) || ''
+const getPhotoFromPhone = async (source: PhotoSource) => {
+  const address = session.latePhoto || (await requestFromPhone(source)) || ''
   session.latePhoto = ''
-  const picture = await (await fetch(address)).blob()
-  if (from === 'camera') void removeTaken().catch(console.warn)
-  return picture
+  const response = await fetch(address)
+  const photo = await response.blob()
+  if (source === 'camera') void deleteCameraFiles().catch(console.warn)
+  return photo
 }
 
-/** The browser's own field for files. */
-const pickedFrom = (from: Source) => {
+// ---- In browsers ----
+
+const getPhotoFromFileField = (source: PhotoSource) => {
   const field = document.createElement('input')
   field.type = 'file'
   field.accept = 'image/*'
-  if (from === 'camera') field.setAttribute('capture', 'user')
+  if (source === 'camera') field.setAttribute('capture', 'user')
   field.hidden = true
   document.body.append(field)
   savePendingPhoto({ canArriveLate: false })
-  const picked = new Promise<Blob>((resolve, reject) => {
+  const photo = new Promise<Blob>((resolve, reject) => {
     field.oncancel = reject
-    field.onchange = () => (field.files?.[0] ? resolve(field.files[0]) : reject())
+    field.onchange = () => {
+      const file = field.files?.[0]
+      if (file) resolve(file)
+      else reject()
+    }
   })
   field.click()
-  return picked.finally(() => {
+  return photo.finally(() => {
     clearPendingPhoto()
     field.remove()
   })
 }
 
-/** A picture from the camera or the library. It fails when the person turns back. */
-export const takePicture = (from: Source) => (opensWithoutTap() ? givenByPhone(from) : pickedFrom(from))
+/** Lets the user take or select a photo. Rejects if they cancel. */
+export const getPhoto = (source: PhotoSource) =>
+  canOpenWithoutTap() ? getPhotoFromPhone(source) : getPhotoFromFileField(source)

@@ -1,25 +1,25 @@
-// What is saved among the phone's contacts.
+// Saves contacts on the phone.
 import { Capacitor } from '@capacitor/core'
-import { withoutHomeZero } from '../formats/digits'
+import { removeTrunkZero } from '../formats/digits'
 
-const plain = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\s+/g, ' ')
+const escapeVCardText = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\s+/g, ' ')
 
 export const toVCard = (name: string, number: string) =>
   [
     'BEGIN:VCARD',
     'VERSION:3.0',
-    `N:${plain(name)};;;;`,
-    `FN:${plain(name)}`,
-    `TEL;TYPE=CELL,PREF:${plain(withoutHomeZero(number))}`,
+    `N:${escapeVCardText(name)};;;;`,
+    `FN:${escapeVCardText(name)}`,
+    `TEL;TYPE=CELL,PREF:${escapeVCardText(removeTrunkZero(number))}`,
     'END:VCARD',
     '',
   ].join('\r\n')
 
-/** Saves a contact with one mobile number. A browser has no contacts: it gets a card to open with them. */
+/** Saves a contact with one mobile number. In browsers, downloads a file from which contacts apps can import it. */
 export const saveContact = async (name: string, number: string) => {
   if (Capacitor.isNativePlatform()) {
     const { Contacts, PhoneType } = await import('@capacitor-community/contacts')
-    const phones = [{ type: PhoneType.Mobile, number: withoutHomeZero(number), isPrimary: true }]
+    const phones = [{ type: PhoneType.Mobile, number: removeTrunkZero(number), isPrimary: true }]
     await Contacts.createContact({ contact: { name: { given: name }, phones } })
     return
   }

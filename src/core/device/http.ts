@@ -1,22 +1,22 @@
-// On a phone the pages have an address of their own, so a browser lets them read only what a server allows them to. The
-// phone's own HTTP needs nobody's leave.
+// HTTP requests. On phones, they are sent by the phone instead of the page: the app's address there differs from that of
+// every server, and a browser only lets a page read responses from other addresses if the server allows it.
 import { Capacitor } from '@capacitor/core'
 
-/** After so many milliseconds without a word a connection is dead, however long a slow one takes to tell everything. */
-export const defaultIdleTimeout = 60_000
+/** Without any data for this long, a connection counts as dead. Slow responses may take longer in total. */
+export const defaultIdleTimeoutMs = 60_000
 
-/** The phone waits that long for each address of a server, one after the other. */
-const longestKnock = 10_000
+/** How long the phone tries to connect to each address of a server. */
+const maxConnectTimeoutMs = 10_000
 
-/** Gives up when nothing is heard for that long. What it returns is to be called whenever something is. */
-export const idleTimer = (idleTimeout: number, giveUp: () => void) => {
+/** Calls `onTimeout` when no data has arrived for a while. Returns a function to call whenever some does. */
+export const startIdleTimer = (timeoutMs: number, onTimeout: () => void) => {
   let timer: ReturnType<typeof setTimeout>
-  const heard = () => {
+  const restart = () => {
     clearTimeout(timer)
-    timer = setTimeout(giveUp, idleTimeout)
+    timer = setTimeout(onTimeout, timeoutMs)
   }
-  heard()
-  return heard
+  restart()
+  return restart
 }
 
 interface PhoneWindow {
@@ -25,52 +25,55 @@ interface PhoneWindow {
   }
 }
 
-/** Sends a request from the phone itself, which goes on when the screen is left, and gives what the answer holds. */
-export const sendByPhone = async (address: string, idleTimeout: number, more: object): Promise<unknown> => {
-  // The phone listens to the app's window alone, to none of its frames.
+/** Sends a request by the phone, which continues when the user leaves the screen. Returns the data of the response. */
+export const sendNatively = async (address: string, idleTimeoutMs: number, options: object): Promise<unknown> => {
+  // Plugins only work in the shell's window, not in its frames.
   const { Capacitor } = window.parent as unknown as PhoneWindow
   const url = new URL(address, window.location.href)
-  // It takes no notice of a fraction, and would wait for ever.
-  const timeout = Math.ceil(idleTimeout)
+  // The phone ignores a timeout that isn't a whole number, and would wait forever.
+  const timeoutMs = Math.ceil(idleTimeoutMs)
   const { status, data } = await Capacitor.nativePromise('CapacitorHttp', 'request', {
     url: url.href,
-    connectTimeout: Math.min(timeout, longestKnock),
-    readTimeout: timeout,
-    ...more,
+    connectTimeout: Math.min(timeoutMs, maxConnectTimeoutMs),
+    readTimeout: timeoutMs,
+    ...options,
   })
   if (status < 300) return data
-  if (status >= 400 || url.protocol === 'https:') throw new Error(`${status}`)
-  // Unlike a browser, it doesn't follow a server that has moved on to https.
+  const isRedirect = status < 400
+  if (!isRedirect || url.protocol === 'https:') throw new Error(`${status}`)
+  // Unlike browsers, phones don't follow redirects from HTTP to HTTPS.
   url.protocol = 'https:'
-  return sendByPhone(url.href, idleTimeout, more)
+  return sendNatively(url.href, idleTimeoutMs, options)
 }
 
 export interface SendOptions {
-  /** A write arrives even when its screen is left. */
+  /** Lets the browser finish the request if the user leaves the screen. Phones always do. */
   keepalive?: boolean
-  /** After how many milliseconds of silence it fails. An answer that comes slowly is waited for. */
+  /** The request fails if no data arrives for this many milliseconds. */
   idleTimeout?: number
 }
 
-const fetchByPage = async (address: string, idleTimeout: number, keepalive?: boolean) => {
-  const silence = new AbortController()
-  const heard = idleTimer(idleTimeout, () => silence.abort())
-  const reply = await fetch(address, { keepalive, signal: silence.signal })
-  if (!reply.ok) throw new Error(`${reply.status}`)
-  const listened = new TransformStream({
-    transform: (piece, rest) => {
-      heard()
-      rest.enqueue(piece)
-    },
-  })
-  return new Response(reply.body?.pipeThrough(listened)).json()
+const fetchFromPage = async (address: string, idleTimeoutMs: number, keepalive?: boolean) => {
+  const controller = new AbortController()
+  const restartTimer = startIdleTimer(idleTimeoutMs, () => controller.abort())
+  const response = await fetch(address, { keepalive, signal: controller.signal })
+  if (!response.ok) throw new Error(`${response.status}`)
+  const timedBody = response.body?.pipeThrough(
+    new TransformStream({
+      transform: (chunk, output) => {
+        restartTimer()
+        output.enqueue(chunk)
+      },
+    }),
+  )
+  return new Response(timedBody).json()
 }
 
-/** What a server answers in JSON. */
+/** Returns the JSON of the response. */
 export const fetchJson = async (
   address: string,
-  { keepalive, idleTimeout = defaultIdleTimeout }: SendOptions,
+  { keepalive, idleTimeout = defaultIdleTimeoutMs }: SendOptions,
 ): Promise<unknown> =>
   Capacitor.isNativePlatform()
-    ? sendByPhone(address, idleTimeout, { responseType: 'json' })
-    : fetchByPage(address, idleTimeout, keepalive)
+    ? sendNatively(address, idleTimeout, { responseType: 'json' })
+    : fetchFromPage(address, idleTimeout, keepalive)

@@ -1,39 +1,50 @@
-// The phone that the app runs on. In a browser it is an Android phone of the browser's own version.
+// Describes the phone. A browser counts as an Android phone.
 import { Capacitor } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import { makeid } from '../formats/ids'
 
+/** The fields of `function_deviceinfox`. */
+export const deviceField = {
+  platform: 0,
+  model: 1,
+  systemVersion: 2,
+  serialNumber: 3,
+  id: 4,
+  isEmulator: 5,
+} as const
+
 const platformNames: Record<string, string> = { android: 'Android', ios: 'iOS' }
 
-let fields: readonly string[] = []
-
-/** A browser has no number of its own. It gets one, and keeps it. */
+/** Returns the id of this browser, and creates it the first time. */
 const browserId = () => {
   const id = localStorage.getItem('_capuid') ?? makeid(32)
   localStorage.setItem('_capuid', id)
   return id
 }
 
-const read = async () => {
+/** Ordered like `deviceField`. */
+let fields: readonly string[] = []
+
+const readFields = async () => {
   if (!Capacitor.isNativePlatform()) {
     fields = ['Android', '', Function_getAndroidVersion() ?? '', '', browserId(), 'false']
     return
   }
   const [info, id] = await Promise.all([Device.getInfo(), Device.getId()])
-  const name = Capacitor.getPlatform()
-  fields = [platformNames[name] ?? name, info.model, info.osVersion, '', id.identifier, String(info.isVirtual)]
+  const platform = Capacitor.getPlatform()
+  fields = [platformNames[platform] ?? platform, info.model, info.osVersion, '', id.identifier, String(info.isVirtual)]
 }
 
-let reading: Promise<void> | undefined
+let whenRead: Promise<void> | undefined
 
-/** Reads what requests carry, once; after it `function_deviceinfox` answers at once. */
-export const readDevice = () => {
-  reading ??= read()
-  return reading
+/** Has to finish before `function_deviceinfox` is called. Further calls return the same promise. */
+export const readDeviceInfo = () => {
+  whenRead ??= readFields()
+  return whenRead
 }
 
-/** 0 platform, 1 model, 2 system version, 3 serial number, 4 device id, 5 whether it is an emulator. */
-export const function_deviceinfox = (index: number) => fields[index] ?? ''
+/** Returns one of the `deviceField`s as text. */
+export const function_deviceinfox = (field: number) => fields[field] ?? ''
 
 export const Function_getAndroidVersion = (userAgent = navigator.userAgent) =>
   userAgent.toLowerCase().match(/android\s([0-9.]*)/)?.[1]

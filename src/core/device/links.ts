@@ -1,43 +1,48 @@
-// What leads out of the app: pages, app stores, the dialler.
+// Opens what is outside the app: web pages, app stores and the dialler.
 import { Capacitor } from '@capacitor/core'
-import { latinDigits, withoutHomeZero } from '../formats/digits'
+import { removeTrunkZero, toLatinDigits } from '../formats/digits'
 import { isWebAddress } from '../navigation'
 
-const storePage = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
-
-/** A phone opens the app's own address, whatever its port, in place of the app: a page there could do what the app may. */
-const isOwn = (address: string) =>
+/**
+ * Whether a phone would open the address in place of the app. It does so for the app's own host, on any port. A page from
+ * there would have all permissions of the app.
+ */
+const opensInApp = (address: string) =>
   Capacitor.isNativePlatform() && new URL(address, window.location.href).hostname === window.location.hostname
 
-/** Opens a page outside the app; false for an address that isn't one. */
-export const openOutside = (address: string) => {
-  if (!address || !isWebAddress(address) || isOwn(address)) return false
-  window.open(address, '_blank', 'noopener')
-  return true
+/** Opens a web page outside the app. Returns false if the address isn't allowed. */
+export const openExternalPage = (address: string) => {
+  const isAllowed = address !== '' && isWebAddress(address) && !opensInApp(address)
+  if (isAllowed) window.open(address, '_blank', 'noopener')
+  return isAllowed
 }
 
-/** True as soon as another app stands in front of this one. A phone without a store opens nothing, and doesn't say so. */
-const isCovered = async () => {
-  for (let turn = 0; turn < 10 && document.hasFocus(); turn++) await new Promise(resolve => setTimeout(resolve, 100))
+/** Whether another app comes to the foreground within a second. */
+const isOtherAppOpening = async () => {
+  for (let attempt = 0; attempt < 10 && document.hasFocus(); attempt++) {
+    await new Promise(resolve => setTimeout(resolve, 100))
+  }
   return !document.hasFocus()
 }
 
-/** Opens an app's page in the app store, or the web page that a release names for it; false when nothing has opened. */
+const appStoreAddress = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
+
+/** Opens an app's page in the app store, or any other web page. Returns false if nothing has opened. */
 export const openAppStore = async (address: string) => {
-  const page = address.match(storePage)?.[1]
-  if (!page) return openOutside(address)
-  if (!Capacitor.isNativePlatform()) return openOutside(`https://play.google.com/store/apps/${page}`)
+  const storePage = address.match(appStoreAddress)?.[1]
+  if (!storePage) return openExternalPage(address)
+  if (!Capacitor.isNativePlatform()) return openExternalPage(`https://play.google.com/store/apps/${storePage}`)
   window.open(address, '_system')
-  return isCovered()
+  // Phones without an app store report no error.
+  return isOtherAppOpening()
 }
 
-/**
- * Opens the dialler with a number. One that was copied from a chat has marks around it that nobody sees, and hyphens that no
- * keyboard has. One with "*" or "#" could change the phone's settings and isn't dialled.
- */
-export const dial = (number: string) => {
-  const dialled = withoutHomeZero(latinDigits(number)).replace(/[\s().\p{Pd}\p{Cf}/]/gu, '')
-  if (!/^\+?\d+$/.test(dialled)) return false
-  window.open(`tel:${dialled}`, '_self')
-  return true
+/** Opens the dialler with a number. Returns false if it isn't a phone number. */
+export const dialNumber = (number: string) => {
+  // Numbers that were copied from a chat can contain invisible characters and unusual hyphens.
+  const dialledNumber = removeTrunkZero(toLatinDigits(number)).replace(/[\s().\p{Pd}\p{Cf}/]/gu, '')
+  // Codes with "*" or "#" could change the phone's settings.
+  const isPhoneNumber = /^\+?\d+$/.test(dialledNumber)
+  if (isPhoneNumber) window.open(`tel:${dialledNumber}`, '_self')
+  return isPhoneNumber
 }

@@ -1,17 +1,21 @@
 import { Capacitor } from '@capacitor/core'
 import { Network } from '@capacitor/network'
 
-const labels: Record<string, string> = { wifi: 'WiFi connection', cellular: 'Cell generic connection' }
+const connectionLabels: Record<string, string> = { wifi: 'WiFi connection', cellular: 'Cell generic connection' }
 
-/** "off", or a label of the connection. Any network counts: Android says connected only once it has tried the internet. */
+/** The result of `Function_checkConnection1` without a network. */
+export const noNetwork = 'off'
+
+/** Returns a label for the kind of connection, or `noNetwork`. */
 export const Function_checkConnection1 = async () => {
-  // A browser would have to load the answer, by the network that is in question.
-  if (!Capacitor.isNativePlatform()) return navigator.onLine ? 'Unknown connection' : 'off'
+  // In browsers, the plugin would have to be loaded first, which needs a network.
+  if (!Capacitor.isNativePlatform()) return navigator.onLine ? 'Unknown connection' : noNetwork
+  // Ignore `connected`: Android only sets it after it has tested the internet connection.
   const { connectionType } = await Network.getStatus()
-  return connectionType === 'none' ? 'off' : (labels[connectionType] ?? 'Unknown connection')
+  return connectionType === 'none' ? noNetwork : (connectionLabels[connectionType] ?? 'Unknown connection')
 }
 
-/** Looks every few seconds: a phone that changes its network may not tell. */
-export const networkReturns = async () => {
-  while ((await Function_checkConnection1()) === 'off') await new Promise(resolve => setTimeout(resolve, 3000))
+/** Resolves when there is a network. Checks regularly, because phones don't report every change. */
+export const waitForNetwork = async () => {
+  while ((await Function_checkConnection1()) === noNetwork) await new Promise(resolve => setTimeout(resolve, 3000))
 }

@@ -1,88 +1,112 @@
-// Notifications that the app shows by itself, with what a tap on them opens.
+// Notifications that the app itself shows on the phone, and taps on them.
 import { Capacitor } from '@capacitor/core'
 import { LocalNotifications, type PermissionStatus } from '@capacitor/local-notifications'
 import { Badge } from '@capawesome/capacitor-badge'
 import { BatteryOptimization } from '@capawesome-team/capacitor-android-battery-optimization'
 import { persistent } from '../storage/stores'
 
-export interface Notice {
+export interface AppNotification {
   title: string
   text: string
-  /** What a tap gets back: the target and its action. */
+  /** Passed to the listener of `onNotificationTap`. */
   tap?: { target: string; action: string }
 }
 
-const channel = 'urgent'
-const allowed = ({ display }: PermissionStatus) => display === 'granted'
+// ---- Permissions ----
 
-export const mayNotify = async () => allowed(await LocalNotifications.checkPermissions())
-export const askToNotify = async () => allowed(await LocalNotifications.requestPermissions())
+const isGranted = ({ display }: PermissionStatus) => display === 'granted'
 
-/** Exact times need a permission of their own on a phone; a browser knows none. */
-export const mayUseExactAlarms = async () =>
+export const hasNotificationPermission = async () => isGranted(await LocalNotifications.checkPermissions())
+export const requestNotificationPermission = async () => isGranted(await LocalNotifications.requestPermissions())
+
+// Phones have a separate permission for notifications at an exact time. Browsers don't.
+export const hasExactAlarmPermission = async () =>
   !Capacitor.isNativePlatform() || (await LocalNotifications.checkExactNotificationSetting()).exact_alarm === 'granted'
-export const askToAlarm = async () =>
+export const requestExactAlarmPermission = async () =>
   !Capacitor.isNativePlatform() || (await LocalNotifications.changeExactNotificationSetting()).exact_alarm === 'granted'
 
-/** A phone that saves its battery holds notifications back, unless the person lets this app go on. */
-export const askBatteryExemption = async () => {
+/**
+ * Asks the user to exempt the app from battery optimization, which delays notifications. Returns true if the app is
+ * already exempt.
+ */
+export const requestBatteryExemption = async () => {
   if (!Capacitor.isNativePlatform()) return true
-  const { enabled } = await BatteryOptimization.isBatteryOptimizationEnabled()
-  if (enabled) await BatteryOptimization.requestIgnoreBatteryOptimization()
-  return !enabled
+  const { enabled: isOptimized } = await BatteryOptimization.isBatteryOptimizationEnabled()
+  if (isOptimized) await BatteryOptimization.requestIgnoreBatteryOptimization()
+  return !isOptimized
 }
 
-/** Notifications show at once, over other apps, and make the phone vibrate. */
-const makeUrgent = async () => {
-  if (Capacitor.isNativePlatform()) {
-    await LocalNotifications.createChannel({ id: channel, name: 'MirVale', importance: 5, vibration: true })
-  }
+// ---- Showing notifications ----
+
+const urgentChannelId = 'urgent'
+
+/** Notifications in this channel appear at once, above other apps, and make the phone vibrate. */
+const createUrgentChannel = async () => {
+  if (!Capacitor.isNativePlatform()) return
+  await LocalNotifications.createChannel({ id: urgentChannelId, name: 'MirVale', importance: 5, vibration: true })
 }
 
-/** Some phones show no more than 25 of one app, and drop the next. */
-const most = 24
+/** Some phones show up to 25 notifications of an app, and drop any further ones. */
+const maxNotifications = 24
 
-/** Each stays until somebody has seen it; a new one takes the place of the oldest only when there are too many. */
+/** Uses the ids in turn, so that a new notification only replaces the oldest one when there are too many. */
 const nextId = () => {
-  const id = (Number(persistent.lastNotificationId) + 1) % most
+  const id = (Number(persistent.lastNotificationId) + 1) % maxNotifications
   persistent.lastNotificationId = `${id}`
   return id
 }
 
-export const notify = async (notices: Notice[]) => {
-  // The phone would ask for its leave with the first one, whatever the person is doing.
-  if (!(await mayNotify())) return
-  // Android shows nothing on a channel that isn't there yet.
-  await makeUrgent().catch(() => {})
-  const notifications = notices.map(({ title, text, tap }) => {
-    const id = nextId()
-    const extra = { ...tap, shown: `${id} ${Date.now()}` }
-    // One for an exact time opens the phone's settings first, wherever such alarms aren't allowed.
-    return { id, title, body: text, largeBody: text, channelId: channel, extra, isExactNotification: false }
+export const scheduleNotifications = async (notifications: AppNotification[]) => {
+  // Without this check, the phone would show its permission prompt, whatever the user is doing.
+  if (!(await hasNotificationPermission())) return
+  // Android shows no notifications in a channel that doesn't exist.
+  await createUrgentChannel().catch(() => {})
+  await LocalNotifications.schedule({
+    notifications: notifications.map(({ title, text, tap }) => {
+      const id = nextId()
+      return {
+        id,
+        title,
+        body: text,
+        largeBody: text,
+        channelId: urgentChannelId,
+        extra: { ...tap, shown: `${id} ${Date.now()}` },
+        // Otherwise, phones that don't allow exact alarms would open their settings first.
+        isExactNotification: false,
+      }
+    }),
   })
-  await LocalNotifications.schedule({ notifications })
 }
 
-/** Android tells the tap that started the app again whenever it has to start it anew, perhaps the next morning. */
-export const onNotificationTap = async (action: (target: string, action: string) => void) => {
-  await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
-    const { target = '', action: what = '', ...extra }: Record<string, string> = notification.extra ?? {}
-    // Any app can claim that something was tapped: what is kept of it stays short.
-    const shown = `${extra.shown ?? ''}`.slice(0, 20)
-    const known = persistent.handledNotifications.split(',')
-    if (shown && known.includes(shown)) return
-    persistent.handledNotifications = [shown, ...known].slice(0, 20).join()
-    action(target, what)
-  })
-  // The phone answers in order: now it has told the tap that it kept, if there was one.
-  await mayNotify().catch(() => {})
-}
-
-/** The count on the app's icon, where the phone shows one. */
+/** The count on the app's icon. Not all phones display it. */
 export const setBadge = (count: number) => Badge.set({ count }).catch(() => {})
 
-/** Nothing that was told to one person stays on the phone for the next. */
+/** Removes all notifications, so that the phone's next user doesn't see them. */
 export const clearNotifications = () => {
   void setBadge(0)
   void LocalNotifications.removeAllDeliveredNotifications().catch(() => {})
+}
+
+// ---- Taps ----
+
+/** How many handled taps to remember. */
+const maxHandledTaps = 20
+/** The longest value of `shown` to store, because other apps can send taps with any content. */
+const maxShownLength = 20
+
+/**
+ * Calls the listener for each tap on a notification, including the one that has started the app. Android reports that one
+ * again whenever it restarts the app, perhaps hours later, so handled taps are stored.
+ */
+export const onNotificationTap = async (listener: (target: string, action: string) => void) => {
+  await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
+    const { target = '', action = '', shown }: Record<string, string> = notification.extra ?? {}
+    const tapId = `${shown ?? ''}`.slice(0, maxShownLength)
+    const handledTaps = persistent.handledNotifications.split(',')
+    if (tapId && handledTaps.includes(tapId)) return
+    persistent.handledNotifications = [tapId, ...handledTaps].slice(0, maxHandledTaps).join()
+    listener(target, action)
+  })
+  // The phone answers calls in order. After this one, it has reported the tap that started the app, if there was one.
+  await hasNotificationPermission().catch(() => {})
 }

@@ -2,7 +2,7 @@
 // screen that needs the photo. If the phone's camera or gallery was open, the phone delivers the photo then ("late").
 // Otherwise the photo is lost, and the user has to add it again.
 import { App } from '@capacitor/app'
-import { openNamed } from '../navigation'
+import { openScreenByName } from '../navigation'
 import { storedName } from '../storage/keys'
 import { session } from '../storage/stores'
 import { userStorage } from '../storage/userStorage'
@@ -11,7 +11,7 @@ import { userStorage } from '../storage/userStorage'
 type StoredPendingPhoto = [screen: string, screenState: Record<string, string>, canArriveLate: boolean]
 
 /** What the screen needs to show the same as before, such as the card of a job ad or the photo slots of a product. */
-const screenStateKeys = ['contentScreen', 'handOver', 'jobAdLook', 'jobAdCard', 'jobAdText', 'morePhotos'] as const
+const screenStateKeys = ['contentScreen', 'screenParams', 'jobAdLook', 'jobAdCard', 'jobAdText', 'morePhotos'] as const
 
 const readPendingPhoto = () => {
   if (!userStorage.pendingPhoto) return undefined
@@ -41,7 +41,7 @@ export const resumePendingPhoto = () => {
   if (!pendingPhoto) return
   const reopenScreen = (latePhoto = '') => {
     Object.assign(session, pendingPhoto.screenState, { latePhoto })
-    openNamed(pendingPhoto.screen)
+    openScreenByName(pendingPhoto.screen)
   }
   // The screen then tells the user that the photo is lost, and clears it.
   if (!pendingPhoto.canArriveLate) return reopenScreen()

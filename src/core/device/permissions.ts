@@ -1,33 +1,41 @@
+// Permissions for the camera and the photo library.
 import type { CameraPermissionType } from '@capacitor/camera'
 import { Capacitor } from '@capacitor/core'
-import { Function_console } from '../console'
+import { Function_console, logSection } from '../console'
 
-/** A browser asks by itself when the camera or a file is wanted. */
-const phone = async () => Capacitor.isNativePlatform() && import('@capacitor/camera')
+/**
+ * Returns undefined in browsers, which ask for permission by themselves when the app opens the camera. Returns the module
+ * and not the plugin, because `await` would call a function `then` of the plugin.
+ */
+const loadCameraModule = async () => (Capacitor.isNativePlatform() ? import('@capacitor/camera') : undefined)
 
-/** Whether the phone asks no more: only its settings can change that. */
-export const isCameraRefused = async () => {
-  const plugin = await phone()
-  return plugin && (await plugin.Camera.checkPermissions()).camera === 'denied'
+/** True when the phone no longer shows the permission prompt. From then on, only its settings can allow the camera. */
+export const isCameraPermissionDenied = async () => {
+  const module = await loadCameraModule()
+  if (!module) return false
+  const permissions = await module.Camera.checkPermissions()
+  return permissions.camera === 'denied'
 }
 
-const permission = (name: string, type: CameraPermissionType) => async (): Promise<'y' | 'n'> => {
-  Function_console(5, name)
-  const plugin = await phone()
-  if (!plugin || (await plugin.Camera.checkPermissions())[type] === 'granted') {
-    Function_console(5, `${name}  Permission  is  : /true`)
+/** Returns a function that requests a permission unless the app already has it. Its result is "y" if it's granted. */
+const requestPermission = (name: string, type: CameraPermissionType) => async (): Promise<'y' | 'n'> => {
+  Function_console(logSection.general, name)
+  const module = await loadCameraModule()
+  if (!module || (await module.Camera.checkPermissions())[type] === 'granted') {
+    Function_console(logSection.general, `${name}  Permission  is  : /true`)
     return 'y'
   }
   try {
-    const granted = (await plugin.Camera.requestPermissions({ permissions: [type] }))[type] === 'granted'
-    Function_console(5, `Click ${name} : ${granted ? 'ON' : 'OFF'}`)
-    return granted ? 'y' : 'n'
+    const permissions = await module.Camera.requestPermissions({ permissions: [type] })
+    const isGranted = permissions[type] === 'granted'
+    Function_console(logSection.general, `Click ${name} : ${isGranted ? 'ON' : 'OFF'}`)
+    return isGranted ? 'y' : 'n'
   } catch {
-    Function_console(5, `Click ${name} : ERROR`)
+    Function_console(logSection.general, `Click ${name} : ERROR`)
     return 'n'
   }
 }
 
-export const Click_permissions_CAMERA = permission('CAMERA', 'camera')
-export const Click_permissions_IMAGES = permission('READ_MEDIA_IMAGES', 'photos')
-export const Click_permissions_VIDEO = permission('READ_MEDIA_VIDEO', 'photos')
+export const Click_permissions_CAMERA = requestPermission('CAMERA', 'camera')
+export const Click_permissions_IMAGES = requestPermission('READ_MEDIA_IMAGES', 'photos')
+export const Click_permissions_VIDEO = requestPermission('READ_MEDIA_VIDEO', 'photos')

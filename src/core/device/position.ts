@@ -1,30 +1,36 @@
+// Reads the phone's position.
 import { Capacitor } from '@capacitor/core'
 import { Geolocation } from '@capacitor/geolocation'
 
 const options = {
-  // Asked for less, Android tells a place up to two kilometres off.
+  // Otherwise, the position on Android can be wrong by up to two kilometres.
   enableHighAccuracy: true,
-  // A phone that is slow to find out still succeeds; by itself the service gives up after ten seconds.
+  // Practically none: by default, the plugin gives up after ten seconds, but some phones need longer.
   timeout: 24 * 60 * 60 * 1000,
-  // Without Google's services most phones would look for satellites alone, and find none inside a house.
+  // Without Google's services, the plugin's own fallback only uses satellites, which most phones can't receive indoors.
   enableLocationFallback: false,
 }
 
-/** How the phone and a browser say that the person doesn't let the app know. */
-const refused = ['OS-PLUG-GLOC-0003', GeolocationPositionError.PERMISSION_DENIED]
-/** Positions are switched off, and stay so. */
-const off = ['OS-PLUG-GLOC-0007', 'OS-PLUG-GLOC-0009', 'OS-PLUG-GLOC-0017']
+/** The errors of phones and browsers if the user hasn't given permission. */
+const permissionDeniedCodes = ['OS-PLUG-GLOC-0003', GeolocationPositionError.PERMISSION_DENIED]
+/** The errors of phones if the user has turned off the location service, and leaves it off. */
+const turnedOffCodes = ['OS-PLUG-GLOC-0007', 'OS-PLUG-GLOC-0009', 'OS-PLUG-GLOC-0017']
 
-export const isPermissionDenied = (reason: unknown) => refused.includes((reason as { code: string }).code)
+export const isPositionPermissionDenied = (reason: unknown) =>
+  permissionDeniedCodes.includes((reason as { code: string }).code)
 
-/** One reading, "latitude,longitude"; it fails when the phone can't or may not tell. */
+const readPositionFromWebView = () =>
+  new Promise<GeolocationPosition>((resolve, reject) =>
+    navigator.geolocation.getCurrentPosition(resolve, reject, options),
+  )
+
+/** Returns "latitude,longitude". Rejects if the position can't be read or the user doesn't allow it. */
 export const readPosition = async () => {
   const { coords } = await Geolocation.getCurrentPosition(options).catch(reason => {
-    if (!Capacitor.isNativePlatform() || [...refused, ...off].includes(reason.code)) throw reason
-    // It needs Google's services, which not every phone has. The WebView finds the place by itself.
-    return new Promise<GeolocationPosition>((found, failed) =>
-      navigator.geolocation.getCurrentPosition(found, failed, options),
-    )
+    const isFinal = [...permissionDeniedCodes, ...turnedOffCodes].includes(reason.code)
+    if (isFinal || !Capacitor.isNativePlatform()) throw reason
+    // The plugin needs Google's services, which some phones don't have. The WebView works without them.
+    return readPositionFromWebView()
   })
   return `${coords.latitude},${coords.longitude}`
 }

@@ -1,84 +1,92 @@
-// QR codes: drawn as vector pictures, read by the camera behind the screen.
+// QR codes: displays them as pictures, and reads them with the camera.
 
-/** A QR code as the address of a picture. */
+/** Returns the address of a picture with the QR code. */
 export const qrImageUrl = async (text: string) => {
   const { encodeQR } = await import('qr')
   return `data:image/svg+xml,${encodeURIComponent(encodeQR(text, 'svg'))}`
 }
 
-type Read = (picture: HTMLVideoElement) => Promise<string | undefined>
+// ---- Reading codes ----
 
-interface PhoneReader {
-  new (of: { formats: string[] }): { detect: (picture: HTMLVideoElement) => Promise<{ rawValue: string }[]> }
+/** Returns the text of the QR code in the current frame of the video, if there is one. */
+type ReadFrame = (video: HTMLVideoElement) => Promise<string | undefined>
+
+/** The phone's own reader, as far as the app uses it. */
+interface BarcodeDetectorClass {
+  new (options: { formats: string[] }): { detect: (video: HTMLVideoElement) => Promise<{ rawValue: string }[]> }
   getSupportedFormats: () => Promise<string[]>
 }
 
-/** The app's own reader. */
-const ownReader = async (): Promise<Read> => {
+/** Returns a reader that works on every phone. */
+const createOwnReader = async (): Promise<ReadFrame> => {
   const { decodeQR } = await import('qr/decode.js')
-  const paper = document.createElement('canvas').getContext('2d', { willReadFrequently: true })
-  return async picture => {
-    const { videoWidth: width, videoHeight: height } = picture
-    if (!paper || !width) return
-    // Setting the size also empties it.
-    Object.assign(paper.canvas, { width, height })
-    paper.drawImage(picture, 0, 0)
-    return decodeQR(paper.getImageData(0, 0, width, height))
+  const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true })
+  return async video => {
+    const { videoWidth: width, videoHeight: height } = video
+    if (!context || !width) return undefined
+    // Setting the size also clears the canvas.
+    Object.assign(context.canvas, { width, height })
+    context.drawImage(video, 0, 0)
+    return decodeQR(context.getImageData(0, 0, width, height))
   }
 }
 
-/** About two seconds of the camera's picture. */
-const enoughAttempts = 60
+/** About two seconds. After that many frames without a code, the phone's reader may not work at all. */
+const maxFramesWithoutCode = 60
 
-/** Most phones read codes by themselves, at once and while they are held at an angle. */
-const reader = async (): Promise<Read> => {
-  const { BarcodeDetector } = window as { BarcodeDetector?: PhoneReader }
+/** Returns the phone's reader, if it has one: it's faster, and reads codes at an angle. */
+const createReader = async (): Promise<ReadFrame> => {
+  const { BarcodeDetector } = window as { BarcodeDetector?: BarcodeDetectorClass }
   const formats = (await BarcodeDetector?.getSupportedFormats().catch(() => [])) ?? []
-  if (!BarcodeDetector || !formats.includes('qr_code')) return ownReader()
-  const phone = new BarcodeDetector({ formats: ['qr_code'] })
-  let fallback: Read | undefined
-  let attempts = 0
-  return async picture => {
-    if (picture.readyState < picture.HAVE_CURRENT_DATA) return
-    const [code] = await phone.detect(picture).catch(() => [])
-    if (code || attempts++ < enoughAttempts) return code?.rawValue
-    // Some phones offer a reader whose service isn't there, or not yet: it fails, or sees nothing.
-    fallback ??= await ownReader()
-    return fallback(picture)
+  if (!BarcodeDetector || !formats.includes('qr_code')) return createOwnReader()
+
+  const phoneReader = new BarcodeDetector({ formats: ['qr_code'] })
+  let ownReader: ReadFrame | undefined
+  let framesWithoutCode = 0
+  return async video => {
+    if (video.readyState < video.HAVE_CURRENT_DATA) return undefined
+    const [code] = await phoneReader.detect(video).catch(() => [])
+    if (code) return code.rawValue
+    if (framesWithoutCode++ < maxFramesWithoutCode) return undefined
+    // Some phones offer a reader although the service for it isn't installed. It fails, or finds nothing.
+    ownReader ??= await createOwnReader()
+    return ownReader(video)
   }
 }
 
 /**
- * Shows the camera behind the screen and hands over each text that it reads; fails when there is no camera to use.
- * The answer ends the reading and gives the camera back.
+ * Displays the camera behind the screen, and calls `onText` for each text that it reads. Returns a function that stops the
+ * camera. Rejects if there is no camera, or the app may not use it.
  */
-export const startQRScanner = async (found: (text: string) => void) => {
-  const read = await reader()
+export const startQRScanner = async (onText: (text: string) => void) => {
+  const readFrame = await createReader()
   const camera = await navigator.mediaDevices.getUserMedia({
     video: { facingMode: 'environment', width: { ideal: screen.width }, height: { ideal: screen.height } },
   })
-  const player = document.createElement('video')
-  player.className = 'scanner'
-  player.ariaHidden = 'true'
-  player.playsInline = true
-  player.muted = true
-  player.autoplay = true
-  player.srcObject = camera
-  document.body.prepend(player)
+  const video = document.createElement('video')
+  video.className = 'scanner'
+  video.ariaHidden = 'true'
+  video.playsInline = true
+  video.muted = true
+  video.autoplay = true
+  video.srcObject = camera
+  document.body.prepend(video)
   document.documentElement.classList.add('scanning')
-  let stopped = false
-  const readFrame = async () => {
-    if (stopped) return
-    // A picture without a code is no answer.
-    const text = await read(player).catch(() => undefined)
-    if (text && !stopped) found(text)
-    requestAnimationFrame(readFrame)
+
+  let isStopped = false
+  const readNextFrame = async () => {
+    if (isStopped) return
+    // The own reader throws an error if there is no code.
+    const text = await readFrame(video).catch(() => undefined)
+    if (text && !isStopped) onText(text)
+    requestAnimationFrame(readNextFrame)
   }
-  void readFrame()
+  void readNextFrame()
+
   return () => {
-    stopped = true
+    isStopped = true
     for (const track of camera.getTracks()) track.stop()
-    player.remove()
+    video.remove()
     document.documentElement.classList.remove('scanning')
   }
 }

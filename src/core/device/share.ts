@@ -1,7 +1,7 @@
-/** Offers a text with a link to the person's other apps. A browser may have no such offer: then it says so. */
-export const share = async (text: string, url: string) => {
+/** Lets the user share a link by another app. Returns false if the browser can't do this. */
+export const shareLink = async (text: string, url: string) => {
   const { Share } = await import('@capacitor/share')
-  const { value: offers } = await Share.canShare()
-  if (offers) await Share.share({ text, url })
-  return offers
+  const { value: canShare } = await Share.canShare()
+  if (canShare) await Share.share({ text, url })
+  return canShare
 }

@@ -1,46 +1,47 @@
+// Uploads photos.
 import { Capacitor } from '@capacitor/core'
 import { makeid } from '../formats/ids'
-import { quality } from './camera'
-import { defaultIdleTimeout, idleTimer, sendByPhone } from './http'
+import { photoQuality } from './camera'
+import { defaultIdleTimeoutMs, sendNatively, startIdleTimer } from './http'
 
 /**
- * The picture as people see it, without what the phone wrote beside it, such as the place where it was taken. A browser's
- * becomes as small as a phone's.
+ * Draws the photo anew as a JPEG. This removes hidden data, such as the place where it was taken, rotates it as it's
+ * displayed, and makes photos from browsers as small as those from phones.
  */
-const redraw = async (picture: Blob) => {
-  const image = await createImageBitmap(picture)
-  const paper = new OffscreenCanvas(image.width, image.height)
-  const brush = paper.getContext('2d') as OffscreenCanvasRenderingContext2D
-  // Where a picture is transparent, it would turn black.
-  brush.fillStyle = '#fff'
-  brush.fillRect(0, 0, image.width, image.height)
-  brush.drawImage(image, 0, 0)
-  // A large one would hold hundreds of megabytes while it goes out.
+const redraw = async (photo: Blob) => {
+  const image = await createImageBitmap(photo)
+  const canvas = new OffscreenCanvas(image.width, image.height)
+  const context = canvas.getContext('2d') as OffscreenCanvasRenderingContext2D
+  // JPEGs can't be transparent. Without a background, transparent areas would turn black.
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, image.width, image.height)
+  context.drawImage(image, 0, 0)
+  // Free the memory, which can be hundreds of megabytes, before the upload.
   image.close()
-  const jpeg = await paper.convertToBlob({ type: 'image/jpeg', quality: quality / 100 })
-  paper.width = 0
+  const jpeg = await canvas.convertToBlob({ type: 'image/jpeg', quality: photoQuality / 100 })
+  canvas.width = 0
   return jpeg
 }
 
-const inBase64 = (picture: Blob) =>
+const toBase64 = (file: Blob) =>
   new Promise<string>((resolve, reject) => {
     const reader = new FileReader()
     reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '')
     reader.onerror = reject
-    reader.readAsDataURL(picture)
+    reader.readAsDataURL(file)
   })
 
-/** At the least, so many bytes go out in a millisecond. */
-const slowest = 5
+/** The slowest network for which an upload still has enough time. */
+const minBytesPerMs = 5
 
-/** The phone doesn't tell how far it is, so the time that a weak network needs is no silence. */
-const uploadByPhone = async (address: string, picture: Blob, fileName: string) => {
-  const idleTimeout = defaultIdleTimeout + picture.size / slowest
-  const value = await inBase64(picture)
+const uploadNatively = async (address: string, photo: Blob, fileName: string) => {
+  // The phone doesn't report progress, so the timeout has to include the time that a slow network needs.
+  const timeoutMs = defaultIdleTimeoutMs + photo.size / minBytesPerMs
+  const value = await toBase64(photo)
   return new Promise<unknown>((resolve, reject) => {
-    // It would wait for ever for a network that takes nothing any more.
-    idleTimer(idleTimeout, () => reject(new Error('The upload fell silent.')))
-    sendByPhone(address, idleTimeout, {
+    // The phone's own timeout doesn't end an upload that is stuck.
+    startIdleTimer(timeoutMs, () => reject(new Error('The upload timed out.')))
+    sendNatively(address, timeoutMs, {
       method: 'POST',
       headers: { 'Content-Type': 'multipart/form-data' },
       dataType: 'formData',
@@ -49,36 +50,35 @@ const uploadByPhone = async (address: string, picture: Blob, fileName: string) =
   })
 }
 
-const uploadByPage = (address: string, picture: Blob, fileName: string, onProgress: (part: number) => void) => {
+const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgress: (part: number) => void) => {
   const form = new FormData()
-  form.append('file', picture, fileName)
+  form.append('file', photo, fileName)
   return new Promise<unknown>((resolve, reject) => {
-    // Only this kind of request tells its progress.
+    // Unlike `fetch`, this reports the progress of an upload.
     const request = new XMLHttpRequest()
-    const heard = idleTimer(defaultIdleTimeout, () => request.abort())
+    const restartTimer = startIdleTimer(defaultIdleTimeoutMs, () => request.abort())
     request.open('POST', address)
     request.upload.onprogress = ({ loaded, total }) => {
-      heard()
+      restartTimer()
       if (total) onProgress(loaded / total)
     }
-    request.onerror = request.onabort = () => reject(new Error('The upload did not get through.'))
-    request.onload = () =>
-      request.status < 400
-        ? resolve(request.responseText)
-        : reject(new Error(`The upload was answered with ${request.status}.`))
+    request.onerror = request.onabort = () => reject(new Error('The upload failed.'))
+    request.onload = () => {
+      if (request.status < 400) resolve(request.responseText)
+      else reject(new Error(`The upload failed with status ${request.status}.`))
+    }
     request.send(form)
   })
 }
 
-/**
- * Sends a picture to an upload script and gives the script's plain answer. Tells how much has gone out, from 0 to 1, and
- * 1 when nobody knows.
- */
-export const upload = async (address: string, picture: Blob, onProgress: (part: number) => void = () => {}) => {
-  const byPhone = Capacitor.isNativePlatform()
-  if (byPhone) onProgress(1)
-  const jpeg = await redraw(picture)
-  const name = `${makeid(20)}.jpg`
-  const answer = await (byPhone ? uploadByPhone(address, jpeg, name) : uploadByPage(address, jpeg, name, onProgress))
-  return String(answer).trim()
+/** Uploads a photo and returns the response as text. `onProgress` gets a value from 0 to 1; on phones, only 1. */
+export const uploadPhoto = async (address: string, photo: Blob, onProgress: (part: number) => void = () => {}) => {
+  const isPhone = Capacitor.isNativePlatform()
+  if (isPhone) onProgress(1)
+  const jpeg = await redraw(photo)
+  const fileName = `${makeid(20)}.jpg`
+  const response = isPhone
+    ? await uploadNatively(address, jpeg, fileName)
+    : await uploadFromPage(address, jpeg, fileName, onProgress)
+  return String(response).trim()
 }

@@ -1,15 +1,15 @@
-// The system component that shows the app's pages. An old one can't show them.
-import { function_deviceinfox } from './info'
+// The WebView is the part of the phone's system that displays the app. If it's too old, the app doesn't work.
+import { deviceField, function_deviceinfox } from './info'
 import { openAppStore } from './links'
 
 interface BrowserData {
   getHighEntropyValues(names: ['fullVersionList']): Promise<{ fullVersionList?: { brand: string; version: string }[] }>
 }
 
-/** A browser that hides its build is at least of this one. */
+/** Assumed if the browser hides its build number, because older ones don't. */
 const firstHiddenBuild = 4951
 
-/** The way the app store counts versions: 95.0.4638.74 is 463807400. */
+/** Converts a version to the app store's number for it: 95.0.4638.74 becomes 463807400. */
 export const toVersionCode = (version: string) => {
   const [, , build = 0, patch = 0] = version.split('.').map(Number)
   return (build || firstHiddenBuild) * 100_000 + patch * 100
@@ -18,11 +18,13 @@ export const toVersionCode = (version: string) => {
 export const webViewVersionCode = async () => {
   const { userAgentData } = navigator as { userAgentData?: BrowserData }
   const { fullVersionList = [] } = (await userAgentData?.getHighEntropyValues(['fullVersionList'])) ?? {}
-  const named = fullVersionList.find(({ brand }) => /Chromium|WebView/.test(brand))?.version
-  return toVersionCode(named ?? navigator.userAgent.match(/Chrome\/([\d.]+)/)?.[1] ?? '')
+  const listedVersion = fullVersionList.find(({ brand }) => /Chromium|WebView/.test(brand))?.version
+  return toVersionCode(listedVersion ?? navigator.userAgent.match(/Chrome\/([\d.]+)/)?.[1] ?? '')
 }
 
-/** On Android 7 to 9 it is a part of Chrome. */
-const component = () => (/^[789]\b/.test(function_deviceinfox(2)) ? 'com.android.chrome' : 'com.google.android.webview')
-
-export const openWebViewStorePage = () => openAppStore(`market://details?id=${component()}`)
+/** Opens the app store, where the user can update the WebView. */
+export const openWebViewStorePage = () => {
+  // On Android 7 to 9, the WebView is part of Chrome.
+  const isPartOfChrome = /^[789]\b/.test(function_deviceinfox(deviceField.systemVersion))
+  return openAppStore(`market://details?id=${isPartOfChrome ? 'com.android.chrome' : 'com.google.android.webview'}`)
+}

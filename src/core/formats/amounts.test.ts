@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../storage/stores'
-import { amountOrDash, formatAmount, inCurrency, netPrice, readAmount } from './amounts'
+import { formatAmount, formatPrice, formatPriceOrDash, netPrice, parseAmount } from './amounts'
 
 test.each([
   ['149,90', '149.9'],
@@ -25,11 +25,11 @@ test.each([
   ['0', '0'],
   ['', ''],
   ['vide', ''],
-])('"%s" is %s', (typed, number) => {
-  expect(readAmount(typed)).toBe(number)
+])('reads "%s" as "%s"', (typed, number) => {
+  expect(parseAmount(typed)).toBe(number)
 })
 
-test('an amount is its shortest text, to the decimals of its currency', () => {
+test('formats amounts without trailing zeros, rounded to the decimals of the currency', () => {
   persistent.currency = 'DH-MAD'
   expect([19.99 - 0.1, '0.10', '1200.505', 1259 * 0.075, 150000, '', '**', 1e-9].map(formatAmount)).toEqual([
     '19.89',
@@ -41,19 +41,19 @@ test('an amount is its shortest text, to the decimals of its currency', () => {
     '**',
     '0',
   ])
-  expect(['89.50', 150000, '1\u202f311', '1 311,50'].map(value => amountOrDash(value))).toEqual([
+  expect(['89.50', 150000, '1\u202f311', '1 311,50'].map(value => formatPriceOrDash(value))).toEqual([
     '89.5 DH',
     '150000 DH',
     '1311 DH',
     '1311.5 DH',
   ])
   persistent.currency = 'DT-TND'
-  expect([inCurrency(4 * 1.575), inCurrency('1.575'), readAmount('1,575')]).toEqual(['6.3 DT', '1.575 DT', '1.575'])
+  expect([formatPrice(4 * 1.575), formatPrice('1.575'), parseAmount('1,575')]).toEqual(['6.3 DT', '1.575 DT', '1.575'])
   persistent.currency = ''
-  expect(inCurrency('12')).toBe('12')
+  expect(formatPrice('12')).toBe('12')
 })
 
-test('a discount leaves what is to be paid, and nothing of nothing', () => {
+test('subtracts the discount, and leaves 0 if there is no price', () => {
   expect([netPrice('150', '20'), netPrice('19.99', '0.1'), netPrice('', '20'), netPrice('80', '')]).toEqual([
     '130',
     '19.89',

@@ -1,67 +1,82 @@
-// How amounts are read and written, everywhere the same.
-import { currency } from '../account'
+// Reads and formats amounts, in the same way everywhere.
+import { currencySymbol } from '../account'
 import { persistent } from '../storage/stores'
-import { latinDigits } from './digits'
+import { toLatinDigits } from './digits'
 
-/** What parts the decimals on an Arabic keyboard, whose comma stands where its own mark is hard to find. */
-const arabicMarks = /[٫،]/g
+// ---- Reading ----
 
-/** A number as it was typed, in the digits and with the point that servers know. */
-export const latinNumber = (text: string) => latinDigits(text).trim().replace(arabicMarks, ',').replace(',', '.')
+/** The decimal separator on Arabic keyboards, and the comma, which is easier to find there. */
+const arabicSeparators = /[٫،]/g
 
-/**
- * What a person typed, as a plain number; '' when it holds none. A comma or a point parts the decimals, blanks part the
- * thousands, and so does a mark that comes again. One that was tapped twice is one, and "د.م." beside a price has none.
- */
-export const readAmount = (text: string) => {
-  const marks = latinDigits(text)
-    .replace(arabicMarks, ',')
+/** Converts a typed number to the format of the servers, with Latin digits and a decimal point. */
+export const normalizeDecimal = (text: string) =>
+  toLatinDigits(text).trim().replace(arabicSeparators, ',').replace(',', '.')
+
+const keepDigitsAndSeparators = (text: string) =>
+  toLatinDigits(text)
+    .replace(arabicSeparators, ',')
     .replace(/[^\d.,]/g, '')
+    // Drop separators that come from a currency like "د.م.", stand at the end, or were typed twice.
     .replace(/^[.,]+(?=\d+[.,]\d)|(?<=\d)[.,]+(?=[.,]\d|$)/g, '')
-  const [, whole = marks, mark = '', rest = ''] = /^(.*)([.,])(\d*)$/.exec(marks) ?? []
-  const number =
-    whole.includes(mark || ' ') || isThousands(marks) ? marks.replace(/\D/g, '') : `${whole.replace(/\D/g, '')}.${rest}`
-  return /\d/.test(number) ? String(Number(number)) : ''
-}
 
-/** The currency's own: the dinar of Tunisia has three. */
-const decimals = () => {
+/** The number of decimals in the user's currency. Most have two, but the Tunisian dinar has three. */
+const currencyDecimals = () => {
   try {
-    const of = { style: 'currency', currency: persistent.currency.split('-')[1] ?? '' } as const
-    return new Intl.NumberFormat('en', of).resolvedOptions().maximumFractionDigits ?? 2
+    const [, currency = ''] = persistent.currency.split('-')
+    return new Intl.NumberFormat('en', { style: 'currency', currency }).resolvedOptions().maximumFractionDigits ?? 2
   } catch {
     return 2
   }
 }
 
-/** "1.200" is a thousand and more, where prices don't have three decimals. */
-const isThousands = (marks: string) => /^[1-9]\d{0,2}[.,]\d{3}$/.test(marks) && decimals() < 3
+/** Whether "1.200" means twelve hundred. In currencies with three decimals, it doesn't. */
+const isThousands = (amount: string) => /^[1-9]\d{0,2}[.,]\d{3}$/.test(amount) && currencyDecimals() < 3
 
-/** An amount as all servers know it. Some tell it as people write it: "1 311,50". */
-export const serverAmount = (told: string) =>
-  Number.isNaN(Number(told)) && /^[\d\s.,]+$/.test(told) ? readAmount(told) : told
-
-export const toNumber = (told: string | number | undefined) => Number(serverAmount(`${told}`))
-
-/** Many halves of a cent are kept as a hair less, and would be dropped. */
-const withHalves = 1 + 1e-14
-
-/** The shortest text of an amount, without the digits that computing leaves behind. What is no number stays as it is. */
-export const formatAmount = (value: string | number) => {
-  const number = toNumber(value)
-  return String(value).trim() === '' || Number.isNaN(number)
-    ? String(value)
-    : String(Number((number * withHalves).toFixed(decimals())))
+/**
+ * Converts a typed amount to a plain number, or '' if it contains none. The last point or comma separates the decimals,
+ * unless it occurs more than once or clearly separates thousands.
+ */
+export const parseAmount = (text: string) => {
+  const amount = keepDigitsAndSeparators(text)
+  const separatorIndex = amount.search(/[.,]\d*$/)
+  const integerPart = amount.slice(0, Math.max(0, separatorIndex))
+  const hasDecimals =
+    separatorIndex >= 0 && !integerPart.includes(amount.charAt(separatorIndex)) && !isThousands(amount)
+  const number = hasDecimals
+    ? `${integerPart.replace(/\D/g, '')}.${amount.slice(separatorIndex + 1)}`
+    : amount.replace(/\D/g, '')
+  return /\d/.test(number) ? String(Number(number)) : ''
 }
 
-/** True for what stands for no amount: nothing, and every way to write zero. */
-export const isZero = (value: string | number | undefined) => !toNumber(value)
+/** Converts amounts like "1 311,50", which some servers send, to plain numbers. Leaves any other text unchanged. */
+export const normalizeAmount = (amount: string) => {
+  const isPlainNumber = !Number.isNaN(Number(amount))
+  return !isPlainNumber && /^[\d\s.,]+$/.test(amount) ? parseAmount(amount) : amount
+}
 
-/** What is left to pay. Nothing can be taken off nothing. */
+export const toNumber = (amount: string | number | undefined) => Number(normalizeAmount(`${amount}`))
+
+/** True for every way to write zero, and for texts that aren't amounts. */
+export const isZeroOrMissing = (amount: string | number | undefined) => !toNumber(amount)
+
+// ---- Calculating and formatting ----
+
+/** Makes up for numbers like 1.005, which are stored slightly too small and would be rounded down. */
+const roundingCorrection = 1 + 1e-14
+
+/** Rounds an amount to the decimals of the currency, without trailing zeros. Leaves texts that aren't amounts unchanged. */
+export const formatAmount = (amount: string | number) => {
+  const number = toNumber(amount)
+  const isAmount = String(amount).trim() !== '' && !Number.isNaN(number)
+  return isAmount ? String(Number((number * roundingCorrection).toFixed(currencyDecimals()))) : String(amount)
+}
+
+/** The price after the discount. Stays 0 if there is no price. */
 export const netPrice = (price: string | number, discount: string | number = 0) =>
-  formatAmount(isZero(price) ? 0 : toNumber(price) - (toNumber(discount) || 0))
+  formatAmount(isZeroOrMissing(price) ? 0 : toNumber(price) - (toNumber(discount) || 0))
 
-export const inCurrency = (value: string | number, money = currency()) => `${formatAmount(value)} ${money}`.trimEnd()
+export const formatPrice = (price: string | number, currency = currencySymbol()) =>
+  `${formatAmount(price)} ${currency}`.trimEnd()
 
-/** What has no price isn't free: it has to be asked for. */
-export const amountOrDash = (value: string | number) => (isZero(value) ? '-' : inCurrency(value))
+/** Returns a dash if there is no price. That doesn't mean that the product is free: buyers have to ask for the price. */
+export const formatPriceOrDash = (price: string | number) => (isZeroOrMissing(price) ? '-' : formatPrice(price))

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { digitsOf } from './digits'
+import { extractDigits } from './digits'
 
 test.each([
   ['12a3', '123'],
   ['abc', ''],
   ['٠٦ ١٢-۳۴', '061234'],
-])('the digits of "%s" are %s', (value, digits) => expect(digitsOf(value)).toBe(digits))
+])('extracts the digits of "%s" as "%s"', (text, digits) => expect(extractDigits(text)).toBe(digits))

@@ -1,7 +1,7 @@
-/** Arabic keyboards write ٣ or ۳ where codes, numbers and servers know only 3. */
-export const latinDigits = (text: string) => text.replace(/[٠-٩۰-۹]/g, digit => String(digit.charCodeAt(0) % 16))
+/** Converts the digits of Arabic keyboards, such as ٣ and ۳, to those that the servers accept. */
+export const toLatinDigits = (text: string) => text.replace(/[٠-٩۰-۹]/g, digit => String(digit.charCodeAt(0) % 16))
 
-/** The "(0)" of "+33 (0)6" is for whoever calls from that country. */
-export const withoutHomeZero = (number: string) => number.replace(/^(\W*(?:\+|00).*?)\(\s*0\s*\)/, '$1')
+/** Removes the "(0)" from a number like "+33 (0)6": it's only dialled within that country. */
+export const removeTrunkZero = (number: string) => number.replace(/^(\W*(?:\+|00).*?)\(\s*0\s*\)/, '$1')
 
-export const digitsOf = (text: string) => latinDigits(text).replace(/\D/g, '')
+export const extractDigits = (text: string) => toLatinDigits(text).replace(/\D/g, '')

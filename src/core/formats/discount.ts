@@ -1,16 +1,16 @@
-// A discount stays below its price. Without a price, there is nothing yet that it could reach.
 import { localized } from '../langjs'
-import { isZero, toNumber } from './amounts'
+import { isZeroOrMissing, toNumber } from './amounts'
 
-const refusal = {
-  fr: 'Doit rester sous le prix.',
+const tooHigh = {
+  fr: 'Doit être inférieure au prix.',
   ar: 'يجب أن يقل عن السعر.',
   en: 'Must be below the price.',
 }
 
+/** Whether the discount reaches the price. False as long as there is no price. */
 export const isDiscountTooHigh = (discount: string, price: string) =>
-  !isZero(price) && !(toNumber(discount) < toNumber(price))
+  !isZeroOrMissing(price) && !(toNumber(discount) < toNumber(price))
 
-/** Says why a discount isn't taken, if so. */
+/** Returns a function that checks discounts for this price. It returns an error message, or undefined. */
 export const discountError = (price: string) => (discount: string) =>
-  isDiscountTooHigh(discount, price) ? localized(refusal) : undefined
+  isDiscountTooHigh(discount, price) ? localized(tooHigh) : undefined

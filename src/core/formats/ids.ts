@@ -1,5 +1,5 @@
-/** Random letters and digits. */
+/** Returns random letters and digits. */
 export const makeid = (length: number) => {
-  const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789'
-  return Array.from({ length }, () => letters[Math.floor(Math.random() * letters.length)]).join('')
+  const characters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789'
+  return Array.from({ length }, () => characters[Math.floor(Math.random() * characters.length)]).join('')
 }

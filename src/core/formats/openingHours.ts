@@ -5,27 +5,35 @@ export interface Hours {
   to: string
 }
 
-const backwards = {
-  fr: 'Vérifiez ces heures\u00a0: la fin n’est pas après le début.',
+const endsTooEarly = {
+  fr: 'Vérifiez ces horaires\u00a0: la fin devrait être après le début.',
   ar: 'تحقق من هذه الأوقات: وقت النهاية يسبق وقت البداية أو يساويه.',
-  en: 'Check these hours: the end isn’t after the start.',
+  en: 'Check these hours: the end should be after the start.',
 }
 
-const minutes = (time: string) => {
-  const [, hour = '', minute = ''] = /^(\d+):(\d+)$/.exec(time) ?? []
-  return hour && Number(hour) * 60 + Number(minute)
+/** Returns the minutes since midnight, or undefined if the text isn't a time. */
+const minutesOf = (time: string) => {
+  const [, hour, minute] = /^(\d+):(\d+)$/.exec(time) ?? []
+  return hour === undefined ? undefined : Number(hour) * 60 + Number(minute)
 }
 
-/** Beside hours that end before they begin. Only the person can know what they mean. Midnight ends the day. */
+/** Returns a warning if the hours end before they begin, otherwise ''. */
 export const hoursWarning = ({ from, to }: Hours) => {
-  const [start, end] = [minutes(from), minutes(to)]
-  return start !== '' && end && end <= start ? localized(backwards) : ''
+  const start = minutesOf(from)
+  const end = minutesOf(to)
+  // An end at 0:00 means midnight.
+  const isValid = start === undefined || !end || end > start
+  return isValid ? '' : localized(endsTooEarly)
 }
 
-/** What two people change of a week: each half of a day by itself. */
+/** Splits a week into half-days, so that changes by two users are merged half-day by half-day. */
 export const flattenWeek = <Half>(week: Record<string, Half>[]): Record<string, Half> =>
-  Object.fromEntries(week.flatMap((day, at) => Object.entries(day).map(([half, hours]) => [`${half} ${at}`, hours])))
+  Object.fromEntries(
+    week.flatMap((day, dayIndex) => Object.entries(day).map(([half, hours]) => [`${half} ${dayIndex}`, hours])),
+  )
 
-/** The week with what has become of its halves. */
-export const unflattenWeek = <Day extends object>(week: Day[], changed: Record<string, unknown>) =>
-  week.map((day, at) => Object.fromEntries(Object.keys(day).map(half => [half, changed[`${half} ${at}`]])) as Day)
+/** Puts half-days from `flattenWeek` together again. `week` is only needed for the names of the halves. */
+export const unflattenWeek = <Day extends object>(week: Day[], halfDays: Record<string, unknown>) =>
+  week.map(
+    (day, dayIndex) => Object.fromEntries(Object.keys(day).map(half => [half, halfDays[`${half} ${dayIndex}`]])) as Day,
+  )

@@ -1,13 +1,20 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../storage/stores'
-import { international, isFromAbroad, isWhole, national, tooShortHint, withoutDialCode } from './phoneNumbers'
+import {
+  isCompleteNumber,
+  isForeignNumber,
+  removeDialCode,
+  toInternationalNumber,
+  toNationalNumber,
+  tooShortHint,
+} from './phoneNumbers'
 
 const morocco = 'Maroc,+212,10,0612345678'
 const tunisia = 'Tunisie,+216,8,20123456'
 
 test.each([
-  // The country, what was typed, as it is dialled there, as the whole world dials it.
+  // The country, the typed number, the national number, the international number
   [morocco, '06 61.22-33 44', '0661223344', '+212661223344'],
   [morocco, '+212 661 00 00 01', '0661000001', '+212661000001'],
   [morocco, '+212 (0)661 00 00 01', '0661000001', '+212661000001'],
@@ -25,47 +32,47 @@ test.each([
   [tunisia, '20 123 456', '20123456', '+21620123456'],
   [tunisia, '21612345', '21612345', '+21621612345'],
   ['Maroc', '0661000001', '0661000001', '0661000001'],
-])('in %s "%s" is %s, and %s abroad', (country, typed, atHome, abroad) => {
+])('with the country %s, converts "%s" to "%s" and "%s"', (country, typed, national, international) => {
   persistent.country = country
-  expect([national(typed), international(typed)]).toEqual([atHome, abroad])
+  expect([toNationalNumber(typed), toInternationalNumber(typed)]).toEqual([national, international])
 })
 
-test('where numbers of any country stand, the own dial code goes and no length cuts', () => {
+test('removes only the own dial code, and keeps all digits, in fields for numbers of any country', () => {
   persistent.country = tunisia
   const typed = ['05 22 00 00 01', '+216 20 123 456', '+212 522 00 00 01', '00216 20 123 456']
-  expect(typed.map(number => withoutDialCode(number))).toEqual(['0522000001', '20123456', '+212522000001', '20123456'])
+  expect(typed.map(number => removeDialCode(number))).toEqual(['0522000001', '20123456', '+212522000001', '20123456'])
 })
 
 test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '002120661000001', '212661000001'])(
-  '"%s" can be typed letter by letter, and is whole at its end',
+  'converts "%s" while the user types it, and only counts it as complete at the end',
   typed => {
     persistent.country = morocco
     let shown = ''
-    for (const key of typed) {
-      expect(isWhole(shown)).toBe(false)
-      shown = national(shown + key)
+    for (const character of typed) {
+      expect(isCompleteNumber(shown)).toBe(false)
+      shown = toNationalNumber(shown + character)
     }
-    expect([shown, isWhole(shown)]).toEqual(['0661000001', true])
+    expect([shown, isCompleteNumber(shown)]).toEqual(['0661000001', true])
   },
 )
 
-test('the nought in brackets goes from a number from abroad that is typed letter by letter, too', () => {
+test('removes the "(0)" of a foreign number while the user types it', () => {
   persistent.country = morocco
   let shown = ''
-  for (const key of '+33 (0)612345678') shown = withoutDialCode(shown + key)
+  for (const character of '+33 (0)612345678') shown = removeDialCode(shown + character)
   expect(shown).toBe('+33612345678')
 })
 
-test('a number from abroad is no whole one, however long', () => {
+test('never counts a foreign number as complete', () => {
   persistent.country = morocco
-  expect(['06610000', '0661000001', '+336123456', '+212'].map(isWhole)).toEqual([false, true, false, false])
-  expect(['0661000001', '+3', '+212'].map(isFromAbroad)).toEqual([false, true, false])
+  expect(['06610000', '0661000001', '+336123456', '+212'].map(isCompleteNumber)).toEqual([false, true, false, false])
+  expect(['0661000001', '+3', '+212'].map(isForeignNumber)).toEqual([false, true, false])
   persistent.country = tunisia
-  expect(['20123456', '21612345'].map(isWhole)).toEqual([true, true])
+  expect(['20123456', '21612345'].map(isCompleteNumber)).toEqual([true, true])
 })
 
-test('a number that may lack a digit is told so while it can be corrected', () => {
+test('shows a hint if a national number is short', () => {
   persistent.country = morocco
-  const told = ['', '06610000', '0661000001', '+33612345'].map(number => tooShortHint(number) !== '')
-  expect(told).toEqual([false, true, false, false])
+  const hasHint = ['', '06610000', '0661000001', '+33612345'].map(number => tooShortHint(number) !== '')
+  expect(hasHint).toEqual([false, true, false, false])
 })

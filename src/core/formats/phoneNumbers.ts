@@ -1,71 +1,90 @@
-// Phone numbers as people write them: with blanks, dots and brackets, with the dial code or without.
+// Phone numbers as users type them: with spaces, dots or brackets, and with or without the dial code.
 import { currentCountry } from '../account'
 import { localized } from '../langjs'
-import { latinDigits, withoutHomeZero } from './digits'
+import { removeTrunkZero, toLatinDigits } from './digits'
 
-const country = () => {
+const countryNumbers = () => {
   const { dialCode, digits, example } = currentCountry()
   return {
-    code: dialCode.replace(/\D/g, ''),
-    longest: Number(digits) || undefined,
-    /** What is dialled in front at home. Not every country has it. */
-    front: /^[1-9]/.test(example) ? '' : '0',
+    /** Without "+". */
+    dialCode: dialCode.replace(/\D/g, ''),
+    /** How many digits the country's numbers have, if that is known. */
+    length: Number(digits) || undefined,
+    /** What precedes numbers within the country, in place of the dial code. Not all countries have one. */
+    trunkPrefix: /^[1-9]/.test(example) ? '' : '0',
   }
 }
 
-/** Digits alone, behind a "+" when they begin with a dial code. */
-const plain = (typed: string) =>
-  withoutHomeZero(latinDigits(typed))
+/** Keeps the digits, and a "+" in front of them if they begin with a dial code. */
+const removeFormatting = (typed: string) =>
+  removeTrunkZero(toLatinDigits(typed))
     .replace(/[^+\d]/g, '')
     .replace(/^00/, '+')
     .replace(/(?!^)\+/g, '')
 
-/** As it is dialled in the person's country, with `most` digits. One from abroad keeps its dial code. */
-export const withoutDialCode = (typed: string, most?: number) => {
-  const { code, longest, front } = country()
-  const number = plain(typed)
-  const withCode = number.startsWith('+')
-  const digits = withCode ? number.slice(1) : number
-  if (withCode && !digits.startsWith(code)) {
-    // Whether a nought belongs to it shows by the second bracket.
-    const opened = /\(0?$/.exec(typed)?.[0]
-    return opened ? plain(typed.slice(0, -opened.length)) + opened : number
-  }
-  // A code alone waits for the next digit: taken off at once, it would leave a nought, and the next one make "00" of it.
-  const hasCode =
-    code !== '' && digits.startsWith(code) && digits.length > (withCode ? code.length : (longest ?? Infinity))
-  const local = hasCode ? front + digits.slice(code.length).replace(front && /^0+/, '') : number
-  return local.slice(0, most)
+/** Removes the formatting of a foreign number, except for an unfinished "(0)" at its end. */
+const formatForeignNumber = (typed: string) => {
+  // Once the user has typed the closing bracket, the whole "(0)" is removed.
+  const unfinishedBracket = /\(0?$/.exec(typed)?.[0] ?? ''
+  return removeFormatting(typed.slice(0, typed.length - unfinishedBracket.length)) + unfinishedBracket
 }
 
-/** No longer than the numbers of the person's country are. */
-export const national = (typed: string) => withoutDialCode(typed, country().longest)
+/** Converts a number to how it's dialled in the user's country. Foreign numbers keep their dial code. */
+export const removeDialCode = (typed: string, maxLength?: number) => {
+  const { dialCode, length = Number.POSITIVE_INFINITY, trunkPrefix } = countryNumbers()
+  const number = removeFormatting(typed)
+  const startsWithPlus = number.startsWith('+')
+  const digits = startsWithPlus ? number.slice(1) : number
+  const isOwnDialCode = digits.startsWith(dialCode)
+  if (startsWithPlus && !isOwnDialCode) return formatForeignNumber(typed)
 
-/** The own dial code stays until a digit follows it; any other one stays for good. */
-export const isFromAbroad = (number: string) => number.startsWith('+') && !`+${country().code}`.startsWith(number)
+  // Keep the dial code until another digit follows: if "0" replaced it at once, a "0" that the user types next would make
+  // it "00". Without "+", the same digits could also begin a national number, unless there are too many.
+  const minLength = startsWithPlus ? dialCode.length : length
+  const hasDialCode = dialCode !== '' && isOwnDialCode && digits.length > minLength
+  if (!hasDialCode) return number.slice(0, maxLength)
 
-/** Whether it has as many digits as the country's own. One from abroad is none of them, however long. */
-export const isWhole = (number: string) => {
-  const { code, longest } = country()
-  // Where numbers begin with a nought, this one has the dial code in front, and goes on.
-  const goesOn = currentCountry().example.startsWith('0') && code && number.startsWith(code)
-  return number.length === longest && !number.startsWith('+') && !goesOn
+  const withoutDialCode = digits.slice(dialCode.length)
+  const nationalNumber = trunkPrefix ? trunkPrefix + withoutDialCode.replace(/^0+/, '') : withoutDialCode
+  return nationalNumber.slice(0, maxLength)
 }
 
-/** As the whole world dials it. Without a known country a number stays as it is. */
-export const international = (number: string) => {
-  const { code, front } = country()
-  const local = national(number)
-  if (!code || !local || local.startsWith('+')) return local
-  return `+${code}${local.replace(front && /^0/, '')}`
+/** Like `removeDialCode`, but cuts off digits that the country's numbers don't have. */
+export const toNationalNumber = (typed: string) => removeDialCode(typed, countryNumbers().length)
+
+/** Whether a number has another country's dial code. While the user types their own one, this is false. */
+export const isForeignNumber = (number: string) =>
+  number.startsWith('+') && !`+${countryNumbers().dialCode}`.startsWith(number)
+
+/** Whether a number from `toNationalNumber` has all its digits. Always false for foreign numbers. */
+export const isCompleteNumber = (number: string) => {
+  const { dialCode, length } = countryNumbers()
+  // In countries whose numbers begin with "0", this one has its dial code in front, so more digits will follow.
+  const startsWithDialCode = currentCountry().example.startsWith('0') && dialCode !== '' && number.startsWith(dialCode)
+  return number.length === length && !number.startsWith('+') && !startsWithDialCode
 }
 
-const usual = { fr: 'Nombre de chiffres habituel\u00a0:', ar: 'عدد الأرقام المعتاد:', en: 'Usual number of digits:' }
+/** Adds the dial code, unless the country is unknown. */
+export const toInternationalNumber = (number: string) => {
+  const { dialCode, trunkPrefix } = countryNumbers()
+  const nationalNumber = toNationalNumber(number)
+  if (!dialCode || !nationalNumber || nationalNumber.startsWith('+')) return nationalNumber
+  return `+${dialCode}${trunkPrefix ? nationalNumber.replace(/^0/, '') : nationalNumber}`
+}
 
-export const lengthHint = () => `${localized(usual)} ${country().longest}`
+// ---- Hints for the user ----
 
-/** Beside a number that may lack a digit. Only the person can know: some numbers are shorter. */
+const usualLength = {
+  fr: 'Nombre de chiffres habituel\u00a0:',
+  ar: 'عدد الأرقام المعتاد:',
+  en: 'Usual number of digits:',
+}
+
+export const usualLengthHint = () => `${localized(usualLength)} ${countryNumbers().length}`
+
+/** Returns a hint if the number may lack digits, otherwise ''. Only a hint, because some numbers are shorter. */
 export const tooShortHint = (number: string) => {
-  const { longest = 0 } = country()
-  return number && !number.startsWith('+') && number.length < longest ? lengthHint() : ''
+  const { length = 0 } = countryNumbers()
+  if (!number || number.startsWith('+')) return ''
+  return number.length < length ? usualLengthHint() : ''
 }

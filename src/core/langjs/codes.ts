@@ -1,7 +1,8 @@
-// What a reply code means. A screen that says so has the texts before it starts.
+// Describes response codes. Importing this module loads the descriptions before the screen starts.
+import { lookUp } from '../lookUp'
 import { persistent } from '../storage/stores'
-import { loadCodes, lookUpIn } from '.'
+import { loadErrorMessages } from '.'
 
-const errorMessages = await loadCodes(persistent.language)
+const errorMessages = await loadErrorMessages(persistent.language)
 
-export const Function_Lang_CODEERROR = (code: string) => lookUpIn(errorMessages, code) ?? errorMessages.other ?? ''
+export const Function_Lang_CODEERROR = (code: string) => lookUp(errorMessages, code) ?? errorMessages.other ?? ''

@@ -1,57 +1,55 @@
-// The texts in the person's language, loaded anew by every screen.
+// The texts in the user's language. Every screen loads them when it starts.
 import { Divor_lang } from '../constants'
+import { lookUp } from '../lookUp'
 import { persistent } from '../storage/stores'
-import type { Lang_txt_G as general } from './en/General'
-import type { Lang_txt as feature } from './en/lang'
+import type { Lang_txt_G as englishGeneral } from './en/General'
+import type { Lang_txt as englishFeature } from './en/lang'
 
-/** As many texts as stated: an index beyond them does not compile. */
+// ---- Types ----
+
+/** A tuple of this many texts. An index beyond the last one doesn't compile. */
 export type TextTuple<Length extends number, List extends string[] = []> = List['length'] extends Length
   ? readonly [...List]
   : TextTuple<Length, [...List, string]>
 
-/** The same texts as the packs write them, each behind its index. */
+/** An object with this many texts, in which each one stands next to its index. The files with the texts use this form. */
 export type TextsByIndex<Length extends number> = Record<Exclude<keyof TextTuple<Length>, keyof string[]>, string>
 
-/** Gives each text its English words as its type, so that an editor shows them for a constant that holds it. */
-type InEnglish<Table, List extends readonly string[]> = {
+/** Uses the English texts as types, so that editors display the text of each index. */
+type WithEnglishTexts<Table, List extends readonly string[]> = {
   readonly [At in keyof List]: At extends `${infer Index extends keyof Table & number}` ? Table[Index] : never
 }
 
-export let Lang_txt_G = [] as unknown as InEnglish<typeof general, TextTuple<238>>
-export let Lang_txt = [] as unknown as InEnglish<typeof feature, TextTuple<473>>
-/** What kinds of accounts are called in short; `wire/kindWords` has them in full. */
+// ---- The texts ----
+
+/** General texts, which nearly all screens need. */
+export let Lang_txt_G = [] as unknown as WithEnglishTexts<typeof englishGeneral, TextTuple<238>>
+/** The texts of the screens in the shell. */
+export let Lang_txt = [] as unknown as WithEnglishTexts<typeof englishFeature, TextTuple<473>>
+/** Short names for the kinds of accounts. `wire/kindWords` has the full ones. */
 export let langCC: Readonly<Record<string, string>> = {}
 export let txt_sex_arry = [] as unknown as TextTuple<4>
 export let txt_Months_arry = [] as unknown as TextTuple<14>
 export let txt_Days_arry = [] as unknown as TextTuple<9>
 
-const languages = { ar: 'العربية', en: 'English', fr: 'Français', sp: 'Español', amz: 'Amazigh' }
-
-const packs = {
+const textFiles = {
   fr: { general: () => import('./fr/General'), feature: () => import('./fr/lang'), codes: () => import('./fr/codes') },
   ar: { general: () => import('./ar/General'), feature: () => import('./ar/lang'), codes: () => import('./ar/codes') },
   en: { general: () => import('./en/General'), feature: () => import('./en/lang'), codes: () => import('./en/codes') },
 }
 
-export const lookUpIn = <T>(table: Readonly<Record<string, T>>, key: string) =>
-  Object.hasOwn(table, key) ? table[key] : undefined
+type ByLanguage<T> = Record<keyof typeof textFiles, T>
 
-export const Function_Lang_sex = (code: string) => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
+/** Falls back to French, for languages without texts. */
+const forLanguage = <T>(values: ByLanguage<T>, language: string) => lookUp(values, language) ?? values[Divor_lang]
 
-export const Function_Lang_List = (code: string) => lookUpIn(languages, code) ?? Divor_lang
+/** Returns the value for the user's language. Used for texts that are declared where they are needed. */
+export const localized = <T>(values: ByLanguage<T>) => forLanguage(values, persistent.language)
 
-type Words<T> = Record<keyof typeof packs, T>
-
-/** A language without a pack reads French. */
-const inLanguage = <T>(words: Words<T>, code: string) => lookUpIn(words, code) ?? words[Divor_lang]
-
-/** The person's own among the few words that the tables lack. */
-export const localized = <T>(words: Words<T>) => inLanguage(words, persistent.language)
-
-export const loadTexts = async (code: string, tables: 'none' | 'general' | 'both') => {
+export const loadTexts = async (language: string, tables: 'none' | 'general' | 'both') => {
   if (tables === 'none') return
-  const pack = inLanguage(packs, code)
-  const [general, feature] = await Promise.all([pack.general(), tables === 'both' ? pack.feature() : undefined])
+  const files = forLanguage(textFiles, language)
+  const [general, feature] = await Promise.all([files.general(), tables === 'both' ? files.feature() : undefined])
   ;({ txt_sex_arry, txt_Months_arry, txt_Days_arry } = general)
   Lang_txt_G = Object.values(general.Lang_txt_G) as unknown as typeof Lang_txt_G
   if (!feature) return
@@ -59,5 +57,14 @@ export const loadTexts = async (code: string, tables: 'none' | 'general' | 'both
   Lang_txt = Object.values(feature.Lang_txt) as unknown as typeof Lang_txt
 }
 
-/** Few screens say what a reply code means: see `codes.ts`. */
-export const loadCodes = async (code: string) => (await inLanguage(packs, code).codes()).errorMessages
+/** Loads the descriptions of response codes. Only few screens need them: see `codes.ts`. */
+export const loadErrorMessages = async (language: string) =>
+  (await forLanguage(textFiles, language).codes()).errorMessages
+
+// ---- Names for codes ----
+
+const languageNames = { ar: 'العربية', en: 'English', fr: 'Français', sp: 'Español', amz: 'Amazigh' }
+
+export const Function_Lang_sex = (code: string) => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
+
+export const Function_Lang_List = (code: string) => lookUp(languageNames, code) ?? Divor_lang

@@ -1,41 +1,40 @@
-// What a laboratory offers, class by class, as practices read it with the network and without.
+// A laboratory's catalogue as practices see it, with or without a network: its products, grouped by class.
 import { html } from 'lit-html'
 import './catalogue.css'
-import { joined } from '../formats/joined'
+import { joinNonEmpty } from '../formats/joinNonEmpty'
 import { card, row, withLineBreaks } from '../ui'
 import type { Catalogue, CatalogueProduct, Laboratory } from '../wire/laboratories'
 import { longList } from './longList'
 
-/** Where a laboratory is. */
-export const cityAndDistrict = ({ city, district }: Laboratory) => joined(' ', city, district && `( ${district} )`)
+export const cityAndDistrict = ({ city, district }: Laboratory) =>
+  joinNonEmpty(' ', city, district && `( ${district} )`)
 
-/** The longest name that leaves room for a description. */
-const shortName = 30
+/** If the name is longer than this, there is no room for the description. */
+const maxNameLengthWithDescription = 30
 
-/** The app draws the usual classes only. */
-const hide = ({ target }: Event) => (target as HTMLElement).remove()
+/** Only common classes have a picture. */
+const removeMissingPicture = ({ target }: Event) => (target as HTMLElement).remove()
 
+const classHeading = (className: string) => html`
+  <h2 class="catalogue_class">
+    <img src="/photo/class/${encodeURIComponent(className)}.png" alt="" width="40" height="40" @error=${removeMissingPicture}>
+    ${className}
+  </h2>`
+
+const productRow = ({ name, description }: CatalogueProduct, price: unknown) => {
+  const showsDescription = description !== '' && name.length <= maxNameLengthWithDescription
+  return row({ title: name, text: showsDescription ? withLineBreaks(description) : undefined, trailing: price })
+}
+
+/** `renderPrice` returns what is displayed next to the product, such as its price or a button. */
 export const catalogueList = (
   { classes, products }: Pick<Catalogue, 'classes' | 'products'>,
-  price: (product: CatalogueProduct, className: string) => unknown,
+  renderPrice: (product: CatalogueProduct, className: string) => unknown,
 ) =>
-  longList(classes, ({ id, name: className }) =>
-    card([
-      html`
-        <h2 class="catalogue_class">
-          <img src="/photo/class/${encodeURIComponent(className)}.png" alt="" width="40" height="40" @error=${hide}>
-          ${className}
-        </h2>`,
-      longList(
-        products.filter(product => product.class === id),
-        product =>
-          row({
-            title: product.name,
-            text:
-              product.description && product.name.length <= shortName ? withLineBreaks(product.description) : undefined,
-            trail: price(product, className),
-          }),
-        { flat: true },
-      ),
-    ]),
-  )
+  longList(classes, ({ id, name: className }) => {
+    const productsOfClass = products.filter(product => product.class === id)
+    const productList = longList(productsOfClass, product => productRow(product, renderPrice(product, className)), {
+      flat: true,
+    })
+    return card([classHeading(className), productList])
+  })

@@ -1,26 +1,26 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { forgetList, keepList, keptList } from './listCache'
+import { cacheList, clearListCache, readCachedList } from './listCache'
 
-test('a list reads only what it kept itself', () => {
-  keepList('HomeAplication_p4', 'rows', '3')
-  expect(keptList('HomeAplication_p4')).toEqual({ rows: 'rows', option: '3' })
-  expect(keptList('HomeAplication_p7').rows).toBe('')
-  forgetList()
-  expect(keptList('HomeAplication_p4').rows).toBe('')
+test('returns the cached rows only to the list that they belong to', () => {
+  cacheList('HomeAplication_p4', 'rows', '3')
+  expect(readCachedList('HomeAplication_p4')).toEqual({ rows: 'rows', option: '3' })
+  expect(readCachedList('HomeAplication_p7').rows).toBe('')
+  clearListCache()
+  expect(readCachedList('HomeAplication_p4').rows).toBe('')
 })
 
-test('a list that somebody comes back to much later, or by another clock, is asked for anew', () => {
+test('discards rows after an hour, and if the clock was set back', () => {
   vi.useFakeTimers()
-  keepList('HomeAplication_p4', 'one', '')
+  cacheList('HomeAplication_p4', 'first page', '')
   vi.advanceTimersByTime(50 * 60_000)
-  keepList('HomeAplication_p4', 'one and more', '')
-  expect(keptList('HomeAplication_p4').rows).toBe('one and more')
+  cacheList('HomeAplication_p4', 'first and second page', '')
+  expect(readCachedList('HomeAplication_p4').rows).toBe('first and second page')
   vi.advanceTimersByTime(11 * 60_000)
-  expect(keptList('HomeAplication_p4').rows).toBe('')
+  expect(readCachedList('HomeAplication_p4').rows).toBe('')
 
-  keepList('HomeAplication_p4', 'one', '')
+  cacheList('HomeAplication_p4', 'first page', '')
   vi.setSystemTime(Date.now() - 30 * 60_000)
-  expect(keptList('HomeAplication_p4').rows).toBe('')
+  expect(readCachedList('HomeAplication_p4').rows).toBe('')
   vi.useRealTimers()
 })

@@ -1,32 +1,32 @@
-// Every paged list keeps what it has shown in the same place, so that coming back shows it at once. The name beside it
-// tells whose list it is: another list's records would be read as this one's.
+// Caches the list that the user has seen last, so that it appears at once when they come back. Only one list is cached.
 import { session } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
 
-/** The list's screen; with what it was asked for where one screen shows several lists. */
+/** Identifies a list by its screen. If the screen has several lists, followed by what distinguishes them. */
 export type ListOwner = ScreenName | `${ScreenName} ${string}`
 
-/** Whoever comes back from a long call goes on where they were; later they find what others have changed meanwhile. */
-const longestKept = 60 * 60_000
+/** Long enough for a phone call. Later, the user probably wants to see what others have changed. */
+const maxAgeMs = 60 * 60_000
 
-/** What the list kept, or '' when another list wrote last. */
-export const keptList = (owner: ListOwner) => {
-  const { listOwner: name, listRows: rows, listOption: option } = session
-  // Below zero when the clock was set back.
+/** Returns '' for both values if another list is cached, or this one is too old. */
+export const readCachedList = (owner: ListOwner) => {
+  const { listOwner, listRows: rows, listOption: option } = session
+  // The age is negative if the phone's clock was set back.
   const age = Date.now() - Number(session.listTime)
-  return name === owner && age >= 0 && age < longestKept ? { rows, option } : { rows: '', option: '' }
+  const isValid = listOwner === owner && age >= 0 && age < maxAgeMs
+  return isValid ? { rows, option } : { rows: '', option: '' }
 }
 
-/** More of a list doesn't make the rows younger that were there before. */
-export const keepList = (owner: ListOwner, rows: string, option: string) => {
-  if (!keptList(owner).rows) session.listTime = `${Date.now()}`
+export const cacheList = (owner: ListOwner, rows: string, option: string) => {
+  // Further rows of the same list don't renew it, because its first rows may be outdated.
+  if (!readCachedList(owner).rows) session.listTime = `${Date.now()}`
   session.listOwner = owner
   session.listRows = rows
   session.listOption = option
 }
 
-/** A home screen empties it, so that the next list asks for fresh records. */
-export const forgetList = () => {
+/** Called whenever the cached list may be outdated, so that the next screen requests its rows again. */
+export const clearListCache = () => {
   session.listRows = ''
   session.listOption = ''
 }

@@ -1,124 +1,134 @@
-// A list that is drawn as far as somebody looks: a year of orders stands there as soon as five.
+// A list that only renders the rows that the user scrolls to, so that a thousand rows appear as fast as ten.
 //
-//   longList(orders, orderCard, { shows: ({ id }) => id === opened })
+//   longList(orders, orderCard, { dependsOn: ({ id }) => id === expandedId })
 import { html, nothing } from 'lit-html'
 import { AsyncDirective, type ChildPart, directive } from 'lit-html/async-directive.js'
 import { guard } from 'lit-html/directives/guard.js'
 import './longList.css'
 import { restoredState } from '../request/unsavedInput'
 
-type Card<Row> = (row: Row, index: number) => unknown
+type RenderCard<Row> = (row: Row, index: number) => unknown
 
 interface Options<Row> {
-  /** What a row's card shows besides the row itself. The card is drawn again when that changes, and only then. */
-  shows?: (row: Row) => unknown
-  /** The row that the list begins at; those before it come as the person scrolls up. */
-  from?: number
-  /** For rows that share a grid, a card or a list with others: they stand in it directly. */
+  /** Returns the state that the row's card displays besides the row. The card is only rendered again if it changes. */
+  dependsOn?: (row: Row) => unknown
+  /** The index of the row at which the list begins. Earlier rows appear when the user scrolls up. */
+  startIndex?: number
+  /** Renders the rows without elements around them, for rows inside a grid, a card or a `<ul>`. */
   flat?: boolean
-  /** Follows when the last row comes near. */
+  /** Called when the user scrolls near the last row. */
   onEnd?: () => void
 }
 
-/** What is drawn together: about a screen. */
-const together = 10
+/** How many rows to render at a time: about a screen. */
+const partSize = 10
 
 class LongList extends AsyncDirective {
-  private place?: ChildPart
+  private childPart?: ChildPart
   private rows: readonly unknown[] = []
-  private card: Card<unknown> = () => nothing
+  private renderCard: RenderCard<unknown> = () => nothing
   private options: Options<unknown> = {}
-  /** The rows that are drawn, the last one not among them. */
-  private first = 0
-  private last = 0
+
+  /** The rendered rows: from `start` up to, but not including, `end`. */
+  private start = 0
+  private end = 0
 
   private readonly observer = new IntersectionObserver(
     entries => {
       const [top, bottom] = this.edges()
-      const near = (edge: unknown) => entries.some(({ target, isIntersecting }) => isIntersecting && target === edge)
-      if (near(bottom)) this.goDown()
-      if (near(top)) void this.goUp()
+      const isNear = (edge: unknown) => entries.some(({ target, isIntersecting }) => isIntersecting && target === edge)
+      if (isNear(bottom)) this.extendDown()
+      if (isNear(top)) void this.extendUp()
     },
     { rootMargin: '400px' },
   )
 
-  private goDown() {
-    if (this.last >= this.rows.length) return this.options.onEnd?.()
-    this.last += together
-    this.setValue(this.draw())
-    // What was typed there before.
+  private extendDown() {
+    if (this.end >= this.rows.length) return this.options.onEnd?.()
+    this.end += partSize
+    this.setValue(this.renderRows())
+    // The new rows may contain fields in which the user has typed earlier.
     restoredState.fill?.()
   }
 
-  /** How much stands above the part that was the first one until more came. */
-  private above() {
-    const around = this.place?.parentNode as Element | undefined
-    const [first, second] = around?.querySelectorAll<HTMLElement>(':scope > .list_part') ?? []
-    return first && second ? second.offsetTop - first.offsetTop : 0
-  }
-
-  /** What stands in sight stays where it is, also while what came above it takes its true height. */
-  private async goUp() {
+  /** Renders earlier rows, and scrolls by their height so that the visible rows don't move. */
+  private async extendUp() {
     const page = document.documentElement
     page.style.overflowAnchor = 'none'
     const { scrollHeight } = page
-    this.first = Math.max(0, this.first - together)
-    this.setValue(this.draw())
+    this.start = Math.max(0, this.start - partSize)
+    this.setValue(this.renderRows())
     if (this.options.flat) return window.scrollBy(0, page.scrollHeight - scrollHeight)
+    // The new part only gets its final height in the next frames.
     for (let frame = 0, height = 0; frame < 3; frame++) {
-      window.scrollBy(0, this.above() - height)
-      height = this.above()
+      window.scrollBy(0, this.firstPartHeight() - height)
+      height = this.firstPartHeight()
       await new Promise(requestAnimationFrame)
     }
   }
 
-  /** The first and the last row, as far as more may follow there. */
-  private edges() {
-    const { startNode, endNode, parentNode } = this.place ?? {}
-    const top = (startNode as Comment | null)?.nextElementSibling
-    const end = endNode
-      ? (endNode as Comment).previousElementSibling
-      : (parentNode as Element | undefined)?.lastElementChild
-    const bottom = end?.matches('.list_part') ? end.lastElementChild : end
-    return [this.first > 0 && top, (this.last < this.rows.length || this.options.onEnd) && bottom]
+  private firstPartHeight() {
+    const list = this.childPart?.parentNode as Element | undefined
+    const [first, second] = list?.querySelectorAll<HTMLElement>(':scope > .list_part') ?? []
+    return first && second ? second.offsetTop - first.offsetTop : 0
   }
 
-  /** A row that stays in sight is no news to the observer, though more may fit beside it. */
-  private lookAgain() {
+  /** Returns the elements of the first and the last row. Either is false if there are no further rows in its direction. */
+  private edges() {
+    const { startNode, endNode, parentNode } = this.childPart ?? {}
+    const top = (startNode as Comment | null)?.nextElementSibling
+    const last = endNode
+      ? (endNode as Comment).previousElementSibling
+      : (parentNode as Element | undefined)?.lastElementChild
+    const bottom = last?.matches('.list_part') ? last.lastElementChild : last
+    const hasMoreAbove = this.start > 0
+    const hasMoreBelow = this.end < this.rows.length || this.options.onEnd !== undefined
+    return [hasMoreAbove && top, hasMoreBelow && bottom]
+  }
+
+  /** Starts anew each time, because the observer doesn't report rows that stay visible while there is room for more. */
+  private observeEdges() {
     this.observer.disconnect()
     for (const edge of this.edges()) if (edge) this.observer.observe(edge)
   }
 
-  private draw() {
-    const { rows, card, first } = this
-    const { shows, flat } = this.options
-    const drawn = rows.slice(first, this.last).map((row, at) => {
-      const index = first + at
-      return guard([row, index, shows?.(row)], () => card(row, index))
+  private renderRows() {
+    const { rows, renderCard, start } = this
+    const { dependsOn, flat } = this.options
+    const cards = rows.slice(start, this.end).map((row, position) => {
+      const index = start + position
+      return guard([row, index, dependsOn?.(row)], () => renderCard(row, index))
     })
-    queueMicrotask(() => this.lookAgain())
-    if (flat) return drawn
-    return Array.from(
-      { length: Math.ceil(drawn.length / together) },
-      (_, at) => html`<div class="list_part">${drawn.slice(at * together, (at + 1) * together)}</div>`,
-    )
+    queueMicrotask(() => this.observeEdges())
+    if (flat) return cards
+    return Array.from({ length: Math.ceil(cards.length / partSize) }, (_, partIndex) => {
+      const cardsOfPart = cards.slice(partIndex * partSize, (partIndex + 1) * partSize)
+      return html`<div class="list_part">${cardsOfPart}</div>`
+    })
   }
 
-  override update(place: ChildPart, [rows, card, options]: Parameters<this['render']>) {
-    this.place = place
-    return this.render(rows, card, options)
-  }
-
-  render(rows: readonly unknown[], card: Card<unknown>, options: Options<unknown>) {
-    if (!this.last) {
-      const { from = 0, flat } = options
-      const begin = flat ? from : from - (from % together)
-      // The cards above it may have been in sight, too. Whole parts come above them later.
-      this.first = flat ? from : Math.max(0, begin - together)
-      this.last = begin + together
+  private initRange({ startIndex = 0, flat }: Options<unknown>) {
+    if (flat) {
+      this.start = startIndex
+      this.end = startIndex + partSize
+      return
     }
-    Object.assign(this, { rows, card, options })
-    return this.draw()
+    const partStart = startIndex - (startIndex % partSize)
+    // Also render the part before, because the user may have seen its last cards above the start row.
+    this.start = Math.max(0, partStart - partSize)
+    this.end = partStart + partSize
+  }
+
+  override update(childPart: ChildPart, [rows, renderCard, options]: Parameters<this['render']>) {
+    this.childPart = childPart
+    return this.render(rows, renderCard, options)
+  }
+
+  render(rows: readonly unknown[], renderCard: RenderCard<unknown>, options: Options<unknown>) {
+    const isFirstRender = this.end === 0
+    if (isFirstRender) this.initRange(options)
+    Object.assign(this, { rows, renderCard, options })
+    return this.renderRows()
   }
 
   protected override disconnected() {
@@ -126,7 +136,7 @@ class LongList extends AsyncDirective {
   }
 }
 
-const drawn = directive(LongList)
+const renderLongList = directive(LongList)
 
-export const longList = <Row>(rows: readonly Row[], card: Card<Row>, options: Options<Row> = {}) =>
-  drawn(rows, card as Card<unknown>, options as Options<unknown>)
+export const longList = <Row>(rows: readonly Row[], renderCard: RenderCard<Row>, options: Options<Row> = {}) =>
+  renderLongList(rows, renderCard as RenderCard<unknown>, options as Options<unknown>)

@@ -1,88 +1,89 @@
-// Finds people by name, from the third letter on.
+// Finds people by name while the user types, from the third letter on.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { draw } from '../screen'
-import { emptyState, field, loadingState, requestStateIcon, say } from '../ui'
+import { announce, emptyState, field, loadingState, stateIcon } from '../ui'
 import { moveFocus } from '../ui/focus'
 import { longList } from './longList'
 
-const fewest = 3
+const minLength = 3
+const maxLength = 40
+
 const hint = {
   fr: 'Saisissez au moins trois lettres du nom.',
   ar: 'اكتب ثلاثة أحرف على الأقل من الاسم.',
   en: 'Type at least three letters of the name.',
 }
-/** Who hears the app learns how many there are, and reads on there. */
-const results = { fr: 'Résultats\u00a0:', ar: 'النتائج:', en: 'Results:' }
-const most = 40
+/** Announced by screen readers, followed by the number of results. */
+const resultCount = { fr: 'Résultats\u00a0:', ar: 'النتائج:', en: 'Results:' }
 
 const listId = 'listcomptegene_list'
 
-/** The keyboard's own key for searching makes room for what was found. */
-const onKey = ({ key }: KeyboardEvent) => {
+/** Moves the focus from the field to the results, which also closes the phone's keyboard. */
+const focusResultsOnEnter = ({ key }: KeyboardEvent) => {
   if (key === 'Enter') moveFocus(document.getElementById(listId) as HTMLElement)
 }
 
 interface NameSearch<Row> {
-  /** `isLatest` turns false when something else stands there by now: nobody waits for that answer any more. */
+  /** Requests the people with this name. `isLatest` returns false once the user has typed something else. */
   request: (name: string, isLatest: () => boolean) => Promise<Row[]>
   card: (row: Row) => TemplateResult
 }
 
 export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
   let name = ''
-  let found: Row[] | undefined
-  /** Answers come in any order. */
-  let latest = 0
-  let searching = false
+  let results: Row[] | undefined
+  let isSearching = false
+  /** Counts the searches, because responses can arrive in another order. */
+  let latestSearch = 0
 
   const function_recherche = async () => {
-    latest++
-    const search = latest
-    const isLatest = () => search === latest
-    searching = name.length >= fewest
-    if (!searching) found = undefined
+    latestSearch++
+    const thisSearch = latestSearch
+    const isLatest = () => thisSearch === latestSearch
+    isSearching = name.length >= minLength
+    if (!isSearching) results = undefined
     draw()
-    if (!searching) return
+    if (!isSearching) return
+
     const rows = await request(name, isLatest)
     if (!isLatest()) return
-    searching = false
-    found = rows
+    isSearching = false
+    results = rows
     draw()
-    say(rows.length ? `${localized(results)} ${rows.length}` : Lang_txt_G[txtG.nothingToDisplay])
+    announce(rows.length ? `${localized(resultCount)} ${rows.length}` : Lang_txt_G[txtG.nothingToDisplay])
+  }
+
+  const resultList = () => {
+    if (!results) return isSearching ? loadingState() : emptyState(localized(hint), 'img/svg/search.svg')
+    return results.length ? longList(results, card) : emptyState(Lang_txt_G[txtG.nothingToDisplay])
   }
 
   return {
-    /** Begins with what is already known. */
-    start: (known: string) => {
-      name = known
+    /** Fills in a name and searches for it. */
+    search: (newName: string) => {
+      name = newName
       return function_recherche()
     },
-    /** Turns while an answer is on its way; it belongs into the page head. */
-    mark: () => html`<span id="idbtnMSG">${searching ? requestStateIcon('ajax2') : nothing}</span>`,
-    view: (label: string) => {
-      const content = () => {
-        if (!found) return searching ? loadingState() : emptyState(localized(hint), 'img/svg/search.svg')
-        return found.length ? longList(found, card) : emptyState(Lang_txt_G[txtG.nothingToDisplay])
-      }
-      return html`
-        <div @keydown=${onKey}>
-          ${field({
-            id: 'idname',
-            label,
-            type: 'search',
-            icon: 'search',
-            placeholder: label,
-            value: name,
-            maxlength: most,
-            onInput: typed => {
-              name = typed.slice(0, most)
-              void function_recherche()
-            },
-          })}
-        </div>
-        <div id=${listId}>${content()}</div>`
-    },
+    /** An icon for the page header. It's visible during a request. */
+    statusIcon: () => html`<span id="idbtnMSG">${isSearching ? stateIcon('ajax2') : nothing}</span>`,
+    view: (label: string) => html`
+      <div @keydown=${focusResultsOnEnter}>
+        ${field({
+          id: 'idname',
+          label,
+          type: 'search',
+          icon: 'search',
+          placeholder: label,
+          value: name,
+          maxlength: maxLength,
+          onInput: typed => {
+            name = typed.slice(0, maxLength)
+            void function_recherche()
+          },
+        })}
+      </div>
+      <div id=${listId}>${resultList()}</div>`,
   }
 }

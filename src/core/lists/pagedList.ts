@@ -1,7 +1,8 @@
-// A long list that comes page by page as the person scrolls. What was shown is kept, so that coming back shows it at once.
+// A list that requests its rows page by page while the user scrolls. It's cached, so that it appears at once when they
+// come back.
 //
-//   const ads = pagedList({ owner: 'HomeAplication_p4', row, request: …, anchor: row => row.time })
-//   screen({ load: ads.load, bind: pullToRefresh, view: () => ads.view(card, emptyState(…)) })
+//   const ads = pagedList({ owner: 'HomeAplication_p4', rowCodec, request: …, anchor: row => row.time })
+//   defineScreen({ load: ads.load, onFirstRender: pullToRefresh, view: () => ads.view(card, emptyState(…)) })
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './pagedList.css'
 import { isReturning } from '../back'
@@ -9,81 +10,97 @@ import { hasUnansweredNotice } from '../request/unanswered'
 import { draw } from '../screen'
 import { loadingState, spinner } from '../ui'
 import { type Codec, list } from '../wire/codec'
-import { keepList, keptList, type ListOwner } from './listCache'
+import { cacheList, type ListOwner, readCachedList } from './listCache'
 import { longList } from './longList'
 
 interface Page<Row> {
   rows: Row[]
-  /** What the first page says of the whole list; it is kept with it. */
+  /** A value for the whole list, which the servers send with the first page. It's cached with the rows. */
   option?: string
 }
 
 export interface PagedListOptions<Row> {
-  /** None for a list that isn't kept. */
+  /** The list's name in the cache. Without one, the list isn't cached. */
   owner?: ListOwner
-  row: Codec<Row>
-  /** Asks for a page: "n" and "0" first, then the number of rows that came so far and the first row's anchor. */
+  rowCodec: Codec<Row>
+  /**
+   * Requests a page. The first one has the offset "n" and the anchor "0". For further pages, these are the number of
+   * requested rows and the anchor of the first row.
+   */
   request: (offset: string, anchor: string) => Promise<Page<Row>>
   anchor: (row: Row) => string
-  /** The row that the person comes back from: a kept list begins there. */
-  left?: (row: Row) => boolean
+  /** Whether this is the row that the user had opened. When they come back, the list begins there. */
+  isLastOpened?: (row: Row) => boolean
 }
 
-export const pagedList = <Row>({ owner, row, request, anchor, left }: PagedListOptions<Row>) => {
-  const form = list('<__>', row)
+export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened }: PagedListOptions<Row>) => {
+  const rowsCodec = list('<__>', rowCodec)
   let rows: Row[] | undefined
   let option = ''
-  /** A row that was removed still counts: the next page follows on what was asked for. */
-  let count = 0
-  let first = '0'
-  let state: 'idle' | 'busy' | 'ended' = 'busy'
-  let from = 0
+  /** Includes rows that were removed since, because the servers count all rows that they have sent. */
+  let requestedCount = 0
+  let firstAnchor = '0'
+  let state: 'idle' | 'loading' | 'complete' = 'loading'
+  let startIndex = 0
 
-  const keep = () => owner && rows && keepList(owner, form.write(rows), option)
-
-  const take = (fresh: Row[]) => {
-    if (!rows && fresh[0]) first = anchor(fresh[0])
-    rows = [...(rows ?? []), ...fresh]
-    count += fresh.length
-    state = fresh.length ? 'idle' : 'ended'
-    if (fresh.length) keep()
+  const updateCache = () => {
+    if (owner && rows) cacheList(owner, rowsCodec.write(rows), option)
   }
 
-  const loadNext = async () => {
+  const addRows = (newRows: Row[]) => {
+    if (!rows && newRows[0]) firstAnchor = anchor(newRows[0])
+    rows = [...(rows ?? []), ...newRows]
+    requestedCount += newRows.length
+    if (newRows.length === 0) {
+      state = 'complete'
+      return
+    }
+    state = 'idle'
+    updateCache()
+  }
+
+  const loadNextPage = async () => {
     if (state !== 'idle') return
-    state = 'busy'
+    state = 'loading'
     draw()
-    take((await request(String(count), first)).rows)
+    const page = await request(String(requestedCount), firstAnchor)
+    addRows(page.rows)
     draw()
+  }
+
+  const loadFirstPage = async () => {
+    const page = await request('n', '0')
+    option = page.option ?? ''
+    addRows(page.rows)
+  }
+
+  const restoreFromCache = (cached: ReturnType<typeof readCachedList>) => {
+    option = cached.option
+    const cachedRows = rowsCodec.read(cached.rows)
+    // A notice above the list has to be read first, so the list then begins at the top.
+    if (isLastOpened && isReturning && !hasUnansweredNotice()) {
+      startIndex = Math.max(0, cachedRows.findIndex(isLastOpened))
+    }
+    addRows(cachedRows)
   }
 
   return {
     load: async () => {
-      const cached = owner ? keptList(owner) : undefined
-      if (cached?.rows) {
-        option = cached.option
-        const known = form.read(cached.rows)
-        // What has to be read first stands above the whole list.
-        if (left && isReturning && !hasUnansweredNotice()) from = Math.max(0, known.findIndex(left))
-        return take(known)
-      }
-      const page = await request('n', '0')
-      option = page.option ?? ''
-      take(page.rows)
+      const cached = owner && readCachedList(owner)
+      if (cached?.rows) restoreFromCache(cached)
+      else await loadFirstPage()
     },
-    /** What the first page said of the whole list. */
-    option: () => option,
-    remove: (gone: Row) => {
-      rows = rows?.filter(row => row !== gone)
-      keep()
+    remove: (removedRow: Row) => {
+      rows = rows?.filter(row => row !== removedRow)
+      updateCache()
       draw()
     },
-    /** A card is drawn once, so it may show nothing that changes while it stands there. */
+    /** Renders each card only once, so a card can't display anything that changes. */
     view: (card: (row: Row, index: number) => TemplateResult, empty: unknown) => {
       if (!rows) return loadingState()
       return html`
-        ${rows.length ? longList(rows, card, { from, onEnd: loadNext }) : empty}
-        <div class="list_end">${state === 'busy' ? spinner() : nothing}</div>`
+        ${rows.length ? longList(rows, card, { startIndex, onEnd: loadNextPage }) : empty}
+        <div class="list_end">${state === 'loading' ? spinner() : nothing}</div>`
     },
   }
 }

@@ -1,48 +1,52 @@
-// Pulling a screen down from its top loads it anew. A screen states it as its `bind`, or calls it there.
+// Reloads a screen when the user pulls it down from its top. Used as `onFirstRender` of the screen, or called there.
 import './pullToRefresh.css'
 import { topmostCloseAction } from '../back'
-import { reopen } from '../navigation'
-import { forgetList } from './listCache'
+import { reloadScreen } from '../navigation'
+import { clearListCache } from './listCache'
 
-/** How far a finger has to pull. */
-const enough = 90
+/** How far the user has to pull, in pixels. */
+const triggerDistance = 90
 
-/** In a page that two fingers have enlarged, one finger moves about. Only the whole window knows. */
-const isEnlarged = () => (window.parent.visualViewport?.scale ?? 1) > 1
+/** In an enlarged page, the user drags with one finger to see other parts. Only the whole window knows its scale. */
+const isZoomedIn = () => (window.parent.visualViewport?.scale ?? 1) > 1
 
 export const pullToRefresh = () => {
-  const mark = document.createElement('span')
-  mark.className = 'pull_mark ring large'
-  let start: number | undefined
-  let pulled = 0
+  const indicator = document.createElement('span')
+  indicator.className = 'pull_mark ring large'
+  /** Where the finger touched the screen. Undefined while the user isn't pulling. */
+  let startY: number | undefined
+  let distance = 0
+
+  const stopPulling = () => {
+    startY = undefined
+    indicator.remove()
+  }
 
   document.documentElement.classList.add('pulls')
   window.addEventListener('touchstart', ({ touches }) => {
-    // What lies on top is dragged for itself.
-    const pulls = window.scrollY <= 0 && touches.length === 1 && !topmostCloseAction() && !isEnlarged()
-    start = pulls ? touches[0]?.clientY : undefined
-    pulled = 0
+    const isAtTop = window.scrollY <= 0
+    // An open dialog or panel handles the touch itself.
+    const canPull = isAtTop && touches.length === 1 && !topmostCloseAction() && !isZoomedIn()
+    startY = canPull ? touches[0]?.clientY : undefined
+    distance = 0
   })
   window.addEventListener(
     'touchmove',
     ({ touches }) => {
-      if (start === undefined) return
-      pulled = window.scrollY <= 0 ? (touches[0]?.clientY ?? start) - start : 0
-      if (pulled > 10 && !mark.isConnected) document.body.append(mark)
-      mark.style.setProperty('--pulled', `${Math.max(0, Math.min(pulled, enough))}px`)
-      mark.classList.toggle('ready', pulled >= enough)
+      if (startY === undefined) return
+      const isAtTop = window.scrollY <= 0
+      distance = isAtTop ? (touches[0]?.clientY ?? startY) - startY : 0
+      if (distance > 10 && !indicator.isConnected) document.body.append(indicator)
+      indicator.style.setProperty('--pulled', `${Math.max(0, Math.min(distance, triggerDistance))}px`)
+      indicator.classList.toggle('ready', distance >= triggerDistance)
     },
     { passive: true },
   )
-  const end = () => {
-    start = undefined
-    mark.remove()
-  }
-  // The phone takes the finger for a gesture of its own.
-  window.addEventListener('touchcancel', end)
+  // The phone cancels a touch that it uses for a gesture of its own.
+  window.addEventListener('touchcancel', stopPulling)
   window.addEventListener('touchend', () => {
-    if (start === undefined || pulled < enough) return end()
-    forgetList()
-    reopen()
+    if (startY === undefined || distance < triggerDistance) return stopPulling()
+    clearListCache()
+    reloadScreen()
   })
 }

@@ -10,7 +10,7 @@ const opened = vi.hoisted(() => vi.fn())
 vi.mock('../navigation', async original => ({ ...(await original<object>()), openScreen: opened, redirectApp: opened }))
 
 import { onBackKeyDown3 } from '../back'
-import { keepList, keptList } from '../lists/listCache'
+import { cacheList, readCachedList } from '../lists/listCache'
 import { persistent, session } from '../storage/stores'
 import { CompteUser_Login } from '../wire/accounts'
 import { text, writeOutcome } from '../wire/codec'
@@ -163,8 +163,8 @@ test('reports an unanswered write to its user, in its account, until they check 
   ] as const
   const nextScreen = async () => {
     vi.resetModules()
-    const { knowScreens } = await import('../wire/screenOf')
-    knowScreens([ad, order])
+    const { setKnownScreens } = await import('../wire/screenOf')
+    setKnownScreens([ad, order])
     return import('./unanswered')
   }
   const { noteUnanswered } = await nextScreen()
@@ -195,7 +195,7 @@ handle(REMOVE, anyMember, () => {
 })
 
 test('reports a removal as done when its answer was lost and the retry finds nothing to remove', async () => {
-  keepList('HomeAplication_p4', 'rows', '')
+  cacheList('HomeAplication_p4', 'rows', '')
   const fetch = window.fetch
   const answers: Response[] = []
   vi.stubGlobal('fetch', async (address: string) => {
@@ -206,7 +206,7 @@ test('reports a removal as done when its answer was lost and the retry finds not
   })
   expect((await ask(REMOVE, () => ({}))).outcome).toBe('on')
   expect(answers).toHaveLength(2)
-  expect([screenToCheck(), keptList('HomeAplication_p4').rows]).toEqual([undefined, ''])
+  expect([screenToCheck(), readCachedList('HomeAplication_p4').rows]).toEqual([undefined, ''])
 })
 
 test.each([

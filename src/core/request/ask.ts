@@ -13,13 +13,14 @@
 
 import { Function_console } from '../console'
 import { Divor_CodInstallID } from '../constants'
-import { forgetList } from '../lists/listCache'
-import { isLeaving, untilNextScreen } from '../navigation'
+import { clearListCache } from '../lists/listCache'
+import { isLeaving, waitForNextScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
-import type { Fields, ValuesOf } from '../wire/codec'
+import { type Fields, outcomes, type ValuesOf, type WriteOutcome } from '../wire/codec'
+import { writeFailedCode } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
-import { type Reply, readReply, requestText, type Verb, writeValues } from '../wire/verb'
-import { type AttemptResult, checkResponse, type ExpectedResponse, isSentOnce, writeFailedCode } from './checkResponse'
+import { readResponse, requestText, type Verb, type VerbResponse, writeValues } from '../wire/verb'
+import { type AttemptResult, checkResponse, type ExpectedResponse, isSentOnce } from './checkResponse'
 import { type Fallback, openScreenToCheck, usualFallback } from './fallbacks'
 import { screenContext } from './screenContext'
 import { retryDelay, send, sendHedged, serversForCountry, serversForInstall } from './servers'
@@ -48,7 +49,7 @@ export type GetRequestValues<V extends Fields> = (mayBeDone: boolean) => ValuesO
 /** The result of a request after all attempts. `maybeDone` means that nobody knows whether a write was carried out. */
 type FinalResult<Response> =
   | { status: 'answered'; response: Response }
-  | { status: 'redirected'; openNext: () => unknown; outcome?: 'on' | 'off' }
+  | { status: 'redirected'; openNext: () => unknown; outcome?: WriteOutcome }
   | { status: 'maybeDone'; openNext: () => unknown; outcome?: undefined }
 
 const maxAttempts = 5
@@ -60,9 +61,9 @@ const maxSilenceMs = 60_000
 const makeAttempt = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   values: ValuesOf<V>,
-  expected: ExpectedResponse<Reply<R, P>>,
+  expected: ExpectedResponse<VerbResponse<R, P>>,
   idleTimeout: number,
-): Promise<AttemptResult<Reply<R, P>>> => {
+): Promise<AttemptResult<VerbResponse<R, P>>> => {
   const sessionValues = {
     token: session.sessionToken,
     language: persistent.language,
@@ -74,7 +75,7 @@ const makeAttempt = async <V extends Fields, R extends Fields, P extends Fields>
   const hadNetwork = navigator.onLine
   try {
     const response = await sendText(servers, text, { keepalive: verb.writes, idleTimeout })
-    return isLeaving() ? untilNextScreen() : await checkResponse(verb, response, expected)
+    return isLeaving() ? waitForNextScreen() : await checkResponse(verb, response, expected)
   } catch (error) {
     return { status: hadNetwork ? 'maybeDone' : 'notDone', reason: String(error) }
   }
@@ -106,15 +107,15 @@ const fetchValues = async <V extends Fields>(
 /** The response that a write would get if the servers already have its values. */
 const responseWithoutRequest = <R extends Fields, P extends Fields>(
   verb: Verb<Fields, R, P>,
-  { codes }: AskOptions<Reply<R, P>>,
+  { codes }: AskOptions<VerbResponse<R, P>>,
 ) => {
   const code = Array.isArray(codes) ? codes[0] : ''
-  return { ...readReply(verb, [], {}), code, outcome: 'on' }
+  return { ...readResponse(verb, [], {}), code, outcome: outcomes.done }
 }
 
-/** Returns how a write ended: "on" (done), "off" (refused), or "vide" (there was nothing left to do). */
-const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
-  code === writeFailedCode ? 'off' : outcome
+/** Returns how a write ended: one of the `outcomes`. */
+const outcomeOf = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }) =>
+  code === writeFailedCode ? outcomes.refused : outcome
 
 /** Corrects the result of a write if an earlier attempt without a response may have been carried out. */
 const considerEarlierAttempt = <Response extends { code: string }>(
@@ -124,9 +125,10 @@ const considerEarlierAttempt = <Response extends { code: string }>(
   if (result.status !== 'answered') return { status: 'maybeDone', openNext: result.openNext }
   const outcome = outcomeOf(result.response)
   // The servers may have refused this attempt just because the earlier one was carried out.
-  if (outcome === 'off') return { status: 'maybeDone', openNext: () => openScreenToCheck(screenToCheck) }
+  if (outcome === outcomes.refused) return { status: 'maybeDone', openNext: () => openScreenToCheck(screenToCheck) }
   // If there was nothing left to do, the earlier attempt was carried out.
-  if (outcome === 'vide') return { status: 'answered', response: { ...result.response, outcome: 'on' } }
+  if (outcome === outcomes.nothingToDo)
+    return { status: 'answered', response: { ...result.response, outcome: outcomes.done } }
   return result
 }
 
@@ -134,9 +136,9 @@ const considerEarlierAttempt = <Response extends { code: string }>(
 const sendWithRetries = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   getValues: GetRequestValues<V>,
-  options: AskOptions<Reply<R, P>>,
+  options: AskOptions<VerbResponse<R, P>>,
   onFirstSend?: () => void,
-): Promise<FinalResult<Reply<R, P>>> => {
+): Promise<FinalResult<VerbResponse<R, P>>> => {
   const { writes } = verb
   const { isStillWanted, onAttempt, onUnexpectedCode, screenToCheck } = options
   // A first attempt that the second one replaces ends early. Then a slow server still has the full time.
@@ -147,21 +149,21 @@ const sendWithRetries = async <V extends Fields, R extends Fields, P extends Fie
   /** Whether an attempt may have been carried out although there was no response. */
   let mayBeDone = false
   let responseFallback: Fallback | undefined
-  const finish = (result: FinalResult<Reply<R, P>>) =>
+  const finish = (result: FinalResult<VerbResponse<R, P>>) =>
     writes && mayBeDone ? considerEarlierAttempt(result, screenToCheck) : result
 
   for (let attempt = 0; attempt < maxAttempts && timeLeft > 0; attempt++) {
-    if (isLeaving() || isStillWanted?.() === false) return untilNextScreen()
+    if (isLeaving() || isStillWanted?.() === false) return waitForNextScreen()
     onAttempt?.()
     const values = await fetchValues(getValues, mayBeDone, screenToCheck)
-    if (isLeaving()) return untilNextScreen()
+    if (isLeaving()) return waitForNextScreen()
     if (!values) return { status: 'answered', response: responseWithoutRequest(verb, options) }
 
     const isFirst = attempt === 0
     if (isFirst) onFirstSend?.()
     const startedAt = clock.now()
     const result = await makeAttempt(verb, values, options, (isFirst && firstTimeout) || timeLeft)
-    if (isLeaving()) return untilNextScreen()
+    if (isLeaving()) return waitForNextScreen()
     Function_console(screenContext.section, `${verb.name} : ${describeResult(result)} (${attempt})`)
     if (result.status === 'answered' || result.status === 'redirected') return finish(result)
 
@@ -185,7 +187,7 @@ const sendWithRetries = async <V extends Fields, R extends Fields, P extends Fie
     const fallback = options.fallback ?? responseFallback ?? usualFallback(verb)
     fallback()
   }
-  return finish({ status: 'redirected', openNext: runFallback, outcome: 'off' })
+  return finish({ status: 'redirected', openNext: runFallback, outcome: outcomes.refused })
 }
 
 /**
@@ -195,7 +197,7 @@ const sendWithRetries = async <V extends Fields, R extends Fields, P extends Fie
 const sendAndTrack: typeof sendWithRetries = async (verb, getValues, options) => {
   const { screenToCheck, savedFields } = options
   let removeNote = () => {}
-  if (!verb.unlisted) forgetList()
+  if (!verb.unlisted) clearListCache()
   const result = await sendWithRetries(verb, getValues, options, () => {
     removeNote = noteUnanswered(screenToCheck)
     markSent(true, savedFields)
@@ -204,7 +206,7 @@ const sendAndTrack: typeof sendWithRetries = async (verb, getValues, options) =>
   // Nobody knows whether the write was carried out, so the next screen shows the note.
   if (outcome === undefined) return result
   removeNote()
-  if (outcome === 'on') markSaved(savedFields)
+  if (outcome === outcomes.done) markSaved(savedFields)
   else markSent(false, savedFields)
   return result
 }
@@ -216,13 +218,13 @@ const sendAndTrack: typeof sendWithRetries = async (verb, getValues, options) =>
 export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   getValues: GetRequestValues<V>,
-  options: AskOptions<Reply<R, P>> = {},
-): Promise<Reply<R, P>> => {
+  options: AskOptions<VerbResponse<R, P>> = {},
+): Promise<VerbResponse<R, P>> => {
   // An `evident` write isn't tracked: the tapped control shows by itself whether the write was done.
   const sendRequest = verb.writes && !verb.evident ? sendAndTrack : sendWithRetries
   const result = await sendRequest(verb, getValues, options)
   if (verb.evident && result.status === 'maybeDone') noteUnanswered()
   if (result.status === 'answered') return result.response
   await result.openNext()
-  return untilNextScreen()
+  return waitForNextScreen()
 }

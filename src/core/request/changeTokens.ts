@@ -1,11 +1,11 @@
 // Responses contain tokens that change when something has changed on the servers. `logouts.ts` then handles the change.
-import { reopenWithBackoff } from '../navigation'
+import { reloadWithBackoff } from '../navigation'
 import type { ScreenPlacement } from './logouts'
 
 type Changes = typeof import('./logouts')
 
 /** Loads `logouts.ts`, which most screens never need, and passes it to `act`. */
-export const importLogouts = (act: (changes: Changes) => void) => import('./logouts').then(act, reopenWithBackoff)
+export const importLogouts = (act: (changes: Changes) => void) => import('./logouts').then(act, reloadWithBackoff)
 
 /** For each token: its field in responses, its storage key, and what happens when it changes. */
 export const changeTokenKinds = {

@@ -3,10 +3,11 @@
 import { releaseSettings } from '../constants'
 import { outdatedToken } from '../storage/keys'
 import { persistent } from '../storage/stores'
-import type { Fields } from '../wire/codec'
-import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
+import { type Fields, outcomes, type WriteOutcome } from '../wire/codec'
+import { b64_replace_decrypted, decryptResponse, Function_checkDataReturn, unreadableData } from '../wire/envelope'
+import { changedCode, notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
-import { passphraseOf, type Reply, readReply, successCode, type Transport, type Verb } from '../wire/verb'
+import { passphraseOf, readResponse, type Transport, type Verb, type VerbResponse } from '../wire/verb'
 import { changeTokenKinds, importLogouts } from './changeTokens'
 import { type Fallback, fallbackForUnreadable, openShellOnce } from './fallbacks'
 import { screenContext } from './screenContext'
@@ -20,7 +21,7 @@ export type AttemptResult<Response> =
   /** The attempt failed. Was the request carried out? With `notDone` certainly not, with `maybeDone` nobody knows. */
   | { status: 'notDone' | 'maybeDone'; reason: string; fallback?: Fallback; code?: string }
   /** Another screen or a message takes over. `outcome` says whether a write was saved, if that is known. */
-  | { status: 'redirected'; openNext: () => unknown; outcome?: 'on' | 'off'; code?: string }
+  | { status: 'redirected'; openNext: () => unknown; outcome?: WriteOutcome; code?: string }
 
 /** The responses that a screen accepts, and what happens after any other one. */
 export interface ExpectedResponse<Response = unknown> {
@@ -37,11 +38,6 @@ export interface ExpectedResponse<Response = unknown> {
   /** The screen where the user can check whether a write was saved. Not needed if any screen will do. */
   screenToCheck?: ScreenName
 }
-
-/** The user lacks a right. */
-const notAllowedCode = '1002'
-/** The database refused a change. It may accept the same change a moment later, so the request is always repeated. */
-export const writeFailedCode = '1132'
 
 /** Whether a request, such as an order, must not be repeated if it may have been carried out. */
 export const isSentOnce = ({ again }: Pick<Verb, 'again'>) => again === 'never'
@@ -105,13 +101,13 @@ const confirmsSave = <Response>(
   { codes = [successCode], screenToCheck }: ExpectedResponse<Response>,
 ) => {
   // An order, for example, stays in the cart until the list of orders shows it.
-  if (state !== 'on' || isSentOnce(verb)) return false
+  if (state !== successState || isSentOnce(verb)) return false
   if (Array.isArray(codes)) {
     // If there is a screen to check, the user should do so, for example after publishing an ad.
-    return code === codes[0] && outcome !== 'off' && outcome !== 'vide' && !screenToCheck
+    return code === codes[0] && outcome !== outcomes.refused && outcome !== outcomes.nothingToDo && !screenToCheck
   }
   // If more than the code counts, as for photos, only "on" or the new state of a switch confirms the save.
-  return /^(1174on|1175[yn])$/i.test(code + outcome)
+  return new RegExp(`^(${successCode}${outcomes.done}|${changedCode}[yn])$`, 'i').test(code + outcome)
 }
 
 // ---- Checking a response ----
@@ -139,8 +135,8 @@ const leaveAccount = async ({ writes }: Verb) => {
 
 const isExpectedCode = <R extends Fields, P extends Fields>(
   verb: Verb<Fields, R, P>,
-  response: Reply<R, P>,
-  codes: ExpectedResponse<Reply<R, P>>['codes'] = [successCode],
+  response: VerbResponse<R, P>,
+  codes: ExpectedResponse<VerbResponse<R, P>>['codes'] = [successCode],
 ) => {
   if (typeof codes === 'function') return codes(response)
   return !verb.coded || codes === 'any' || codes.includes(response.code)
@@ -151,25 +147,25 @@ const checkStateAndCode = <R extends Fields, P extends Fields>(
   verb: Verb<Fields, R, P>,
   fields: string[],
   rawResponse: RawResponse,
-  expected: ExpectedResponse<Reply<R, P>>,
-): AttemptResult<Reply<R, P>> => {
+  expected: ExpectedResponse<VerbResponse<R, P>>,
+): AttemptResult<VerbResponse<R, P>> => {
   const { anyState, otherCode, codeFallback, stateFallback } = expected
   // After an unexpected response, an order may have been placed. Repeating other requests does no harm.
   const statusIfFailed = isSentOnce(verb) && fields[1] !== writeFailedCode ? 'maybeDone' : 'notDone'
-  const isExpectedState = fields[0] === 'on' || anyState
+  const isExpectedState = fields[0] === successState || anyState
   if (!isExpectedState) return { status: statusIfFailed, reason: 'refused', fallback: stateFallback }
 
-  const response = readReply(verb, fields, rawResponse)
+  const response = readResponse(verb, fields, rawResponse)
   const { code } = response
   if (isExpectedCode(verb, response, expected.codes)) return { status: 'answered', response }
 
   if (otherCode === 'leaveAccount' && code !== writeFailedCode) {
-    const outcome = isSentOnce(verb) ? undefined : 'off'
+    const outcome = isSentOnce(verb) ? undefined : outcomes.refused
     return { status: 'redirected', openNext: () => leaveAccount(verb), outcome, code }
   }
   if (isRightMissing(verb, code)) {
     const showRefusal = async () => (await import('./refusal')).tellRefused(verb)
-    return { status: 'redirected', openNext: showRefusal, outcome: 'off', code }
+    return { status: 'redirected', openNext: showRefusal, outcome: outcomes.refused, code }
   }
   const defaultFallback = verb.family === 'RDcom' ? openShellOnce : undefined
   return { status: statusIfFailed, reason: `code ${code}`, code, fallback: codeFallback ?? defaultFallback }
@@ -179,8 +175,8 @@ const checkStateAndCode = <R extends Fields, P extends Fields>(
 export const checkResponse = async <R extends Fields, P extends Fields>(
   verb: Verb<Fields, R, P>,
   rawResponse: RawResponse | null,
-  expected: ExpectedResponse<Reply<R, P>>,
-): Promise<AttemptResult<Reply<R, P>>> => {
+  expected: ExpectedResponse<VerbResponse<R, P>>,
+): Promise<AttemptResult<VerbResponse<R, P>>> => {
   const { transport } = verb
   if (!rawResponse || Object.keys(rawResponse).length === 0) return { status: 'maybeDone', reason: 'no reply' }
   // The request for updates treats an error like an unreadable response.
@@ -188,16 +184,16 @@ export const checkResponse = async <R extends Fields, P extends Fields>(
   if (isError) return { status: 'notDone', reason: errorReason(rawResponse) }
 
   const changedToken = tokenChecks[transport.tokens](rawResponse)
-  const content = await decipherReply(passphraseOf(verb, releaseSettings), rawResponse.ajx ?? '')
+  const content = await decryptResponse(passphraseOf(verb, releaseSettings), rawResponse.ajx ?? '')
   const fields = content.split('<@>')
   if (changedToken) {
     // The app's data is outdated, so the app loads it again. The server may have carried out the request all the same.
     const openNext = () => changedToken.changed(screenContext.mode)
-    const outcome = confirmsSave(verb, fields, expected) ? 'on' : undefined
+    const outcome = confirmsSave(verb, fields, expected) ? outcomes.done : undefined
     return { status: 'redirected', openNext, outcome, code: changedToken.member }
   }
 
-  const isUnreadable = Function_checkDataReturn(content) === 'off'
+  const isUnreadable = Function_checkDataReturn(content) === unreadableData
   if (isUnreadable) {
     const openNext = isSentOnce(verb) ? undefined : fallbackForUnreadable(verb, rawResponse.CIID)
     if (openNext) return { status: 'redirected', openNext, code: 'unreadable' }

@@ -1,7 +1,8 @@
 // Tests the connection when requests keep failing, so that the app can tell the user what is wrong.
-import { Function_checkConnection1 } from '../device/network'
+import { Function_checkConnection1, noNetwork } from '../device/network'
 import { openScreen, type TargetFrame } from '../navigation'
 import { persistent, session } from '../storage/stores'
+import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
 import { type Family, requestText } from '../wire/verb'
 import type { ScreenPlacement } from './logouts'
 import { send, sendHedged, serversForCountry, serversForInstall } from './servers'
@@ -40,10 +41,10 @@ const showResult = ({ result, type, errorCodes, in: where = 'here' }: TestReport
   const previousError = session.connectionError
   const hasPassed = result === 'on'
   session.connectionTest = hasPassed ? 'on' : 'off'
-  session.connectionError = hasPassed ? '1100' : errorCodes[result]
+  session.connectionError = hasPassed ? connectionPassedCode : errorCodes[result]
   session.connectionTestType = hasPassed ? '' : type
   const isAlreadyShown = isRepeated() && session.connectionError === previousError
-  if (!isAlreadyShown) openScreen('PageEvents_ConnectionServer', { in: where, after: 100 })
+  if (!isAlreadyShown) openScreen('PageEvents_ConnectionServer', { target: where, delayMs: 100 })
 }
 
 export const forgetTest = () => {
@@ -54,14 +55,14 @@ export const forgetTest = () => {
 
 export const openNoConnection = () => {
   forgetTest()
-  openScreen('PageEvents_ConnectionInternet', { after: 100 })
+  openScreen('PageEvents_ConnectionInternet', { delayMs: 100 })
 }
 
 /** Tests an install server, or opens the no-connection screen when there is no network. */
 export const Function_TestConnexion_IX_General = async () => {
-  if ((await Function_checkConnection1()) === 'off') return openNoConnection()
+  if ((await Function_checkConnection1()) === noNetwork) return openNoConnection()
   const result = await test(serversForInstall(), 'RD')
-  showResult({ result, type: 'General', errorCodes: { server: '1111', database: '1112' } })
+  showResult({ result, type: 'General', errorCodes: installServerErrorCodes })
 }
 
 /** Tests a server of the user's country. */
@@ -70,16 +71,16 @@ export const Function_TestConnexion_IX_Pays = async (mode: ScreenPlacement = 'n'
   // Without an installation, there are no servers to test.
   if (!persistent.servers) {
     session.connectionTestType = 'General'
-    return openScreen('PageEvents_ConnectionServer', { in: where, after: 1000 })
+    return openScreen('PageEvents_ConnectionServer', { target: where, delayMs: 1000 })
   }
   const servers = serversForCountry()
   if (!servers.length) {
     // An older release may have stored the servers with another passphrase. The installation fetches them again.
     persistent.installScreen = 'Install_AcceptedReglement'
-    return openScreen('Install_AcceptedReglement', { in: where })
+    return openScreen('Install_AcceptedReglement', { target: where })
   }
   const isInShell = mode !== 'n'
   const result = await test(servers, isInShell ? 'RD2' : 'RD')
   const type = isInShell ? 'Pays_parent' : 'Pays'
-  showResult({ result, type, errorCodes: { server: '1108', database: '1109' }, in: where })
+  showResult({ result, type, errorCodes: countryServerErrorCodes, in: where })
 }

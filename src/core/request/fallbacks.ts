@@ -1,7 +1,7 @@
 // What the app does when all attempts of a request have failed.
 import { onBackKeyDown3 } from '../back'
 import { Divor_CodInstallID } from '../constants'
-import { openScreen, reopen, reopenWithBackoff } from '../navigation'
+import { openScreen, reloadScreen, reloadWithBackoff } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
 import type { Transport, Verb } from '../wire/verb'
@@ -9,7 +9,7 @@ import { screenContext } from './screenContext'
 
 const openUpdate = () => {
   persistent.installScreen = 'PageEvents_MiseAjour'
-  openScreen('PageEvents_MiseAjour', { after: 100 })
+  openScreen('PageEvents_MiseAjour', { delayMs: 100 })
 }
 
 /**
@@ -24,7 +24,7 @@ export type Fallback = () => unknown
 type ConnectionTest = 'Function_TestConnexion_IX_Pays' | 'Function_TestConnexion_IX_General'
 /** Returns a fallback that tests the connection. The code for the tests is loaded only when requests keep failing. */
 const runTest = (name: ConnectionTest) => () =>
-  import('./connectivity').then(tests => tests[name](screenContext.mode), reopenWithBackoff)
+  import('./connectivity').then(tests => tests[name](screenContext.mode), reloadWithBackoff)
 const testCountryServers = runTest('Function_TestConnexion_IX_Pays')
 const testInstallServers = runTest('Function_TestConnexion_IX_General')
 
@@ -53,8 +53,11 @@ export const fallbackForUnreadable = (verb: Verb, installCode?: string) => {
 }
 
 /** Reloads the screen. From a screen like the camera, which would take another photo, returns to the shell instead. */
-export const reloadScreen = () => (screenContext.mode === 'n' && session.contentScreen ? onBackKeyDown3() : reopen())
+export const reloadScreenOrShell = () =>
+  screenContext.mode === 'n' && session.contentScreen ? onBackKeyDown3() : reloadScreen()
 
 /** Opens the screen where the user can check whether an unanswered write was done; by default the current one. */
 export const openScreenToCheck = (screenToCheck?: ScreenName) =>
-  screenToCheck ? openScreen(screenToCheck, { in: screenContext.mode === 'y' ? 'content' : 'here' }) : reloadScreen()
+  screenToCheck
+    ? openScreen(screenToCheck, { target: screenContext.mode === 'y' ? 'content' : 'here' })
+    : reloadScreenOrShell()

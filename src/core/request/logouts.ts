@@ -106,7 +106,7 @@ export const Function_TokenVariableUSER_ISCHANGE = (mode: ScreenPlacement) => {
 
 /** Returns the function that handles a change of the account, or of the user's access to it. */
 const accountChanged = (change: 'account' | 'link') => (mode: ScreenPlacement) => {
-  if (shell().isHandingOver) return leaveAfterOwnerChange()
+  if (shell().isTransferringAccount) return leaveAfterOwnerChange()
   persistent.accountAccess = ''
   persistent.startScreen = 'Compte_UserLogin'
   persistent.flashMessage = change

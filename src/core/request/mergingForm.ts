@@ -1,5 +1,5 @@
 // Several users can edit an account, so saving a form applies only the user's changes to what the servers hold by then.
-import type { WriteOutcome } from '../wire/codec'
+import { outcomes, type WriteOutcome } from '../wire/codec'
 
 /** The values that a form saves, by name. Each is merged as a whole, but lists of strings item by item. */
 type Saved = Record<string, unknown>
@@ -70,7 +70,7 @@ export const mergingForm = <T extends Saved>({ read, mine }: Form<T>) => {
         sentForm = JSON.stringify(mine())
         return same(stored, merged) ? undefined : toRequestValues(merged)
       })
-      if (outcome === 'on') {
+      if (outcome === outcomes.done) {
         Object.assign(mine(), merged)
         setBaseline(mine())
       }

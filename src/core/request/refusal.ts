@@ -3,16 +3,16 @@ import { isGuest } from '../account'
 import { switchAccountButton } from '../exitButtons'
 import { Lang_txt, loadTexts } from '../langjs'
 import * as txt from '../langjs/txt'
+import { setPageVisible } from '../loadingOverlay'
 import { notAllowedState } from '../notAllowedState'
-import { showPage } from '../reveal'
 import { replaceView } from '../screen'
 import { openAlert } from '../ui/popup'
-import { reloadScreen } from './fallbacks'
+import { reloadScreenOrShell } from './fallbacks'
 
 export const tellRefused = async ({ writes }: { writes?: boolean }) => {
   await loadTexts(document.documentElement.lang, 'both')
-  showPage(true)
+  setPageVisible(true)
   const switchButton = isGuest() ? undefined : switchAccountButton()
-  if (writes) openAlert(Lang_txt[txt.missingRights], switchButton).addEventListener('close', reloadScreen)
+  if (writes) openAlert(Lang_txt[txt.missingRights], switchButton).addEventListener('close', reloadScreenOrShell)
   else replaceView(notAllowedState(switchButton))
 }

@@ -2,7 +2,7 @@
 // is something to restore.
 import { nothing } from 'lit-html'
 import { draw } from '../draw'
-import { capitalised } from '../formats/capitalised'
+import { capitalize } from '../formats/capitalize'
 import { localized } from '../langjs'
 import { button, notice } from '../ui'
 import {
@@ -65,7 +65,7 @@ const restoredNotice = ({
 
 /** The label of a field, capitalised because it begins a sentence. */
 const nameOf = (control: FormControl) =>
-  capitalised((control.ariaLabel || (control.labels?.[0]?.textContent ?? '')).trim().replace(/\s*:$/, ''))
+  capitalize((control.ariaLabel || (control.labels?.[0]?.textContent ?? '')).trim().replace(/\s*:$/, ''))
 
 /** A value as the user sees it, shortened, and isolated from the writing direction of the sentence around it. */
 const readIn = (control: FormControl, value: string) => {

@@ -1,6 +1,6 @@
 // Sends a request to one server. Its encrypted text is the whole query and always differs, so no address is used twice.
 import { releaseSettings, Url_InstallDivor } from '../constants'
-import { defaultIdleTimeout, fetchJson, type SendOptions } from '../device/http'
+import { defaultIdleTimeoutMs, fetchJson, type SendOptions } from '../device/http'
 import { isWebAddress } from '../navigation'
 import { persistent } from '../storage/stores'
 import { b64_replace_decrypted, ERROR_DECRYPTED, encrypted_replace_b64 } from '../wire/envelope'
@@ -38,7 +38,7 @@ export const retryDelay = 20_000
  * Like `send`, but if there is no response after `retryDelay`, also sends the request on new connections until one gets
  * a response. The first connection may only be slow, so it stays open, and the first response counts.
  */
-export const sendHedged: typeof send = async (servers, text, { idleTimeout = defaultIdleTimeout } = {}) => {
+export const sendHedged: typeof send = async (servers, text, { idleTimeout = defaultIdleTimeoutMs } = {}) => {
   const firstResponse = send(servers, text, { idleTimeout })
   const hasFirstResponseWithin = async (time: number) => {
     const timeout = new Promise<undefined>(resolve => setTimeout(resolve, time))

@@ -3,8 +3,8 @@
 // leads to the screen where they can check.
 
 import { persistent } from '../storage/stores'
-import { signedInAs } from '../storage/userStorage'
-import { list, raw, record, yesNo } from '../wire/codec'
+import { currentUserAndAccount } from '../storage/userStorage'
+import { list, rawText, record, yesNo } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import { screenOf } from '../wire/screenOf'
 
@@ -18,7 +18,7 @@ interface Note {
   isTold: boolean
 }
 
-const codec = list('\n', record('<@>', { owner: raw, place: raw, sentAt: raw, isTold: yesNo }))
+const codec = list('\n', record('<@>', { owner: rawText, place: rawText, sentAt: rawText, isTold: yesNo }))
 
 /** True for a week. A later message would only confuse the user. */
 export const isRecent = (time: string) => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000
@@ -34,7 +34,7 @@ const storeNotes = (notes: Note[]) => {
   persistent.unansweredWrites = codec.write(notes)
 }
 
-const isOwn = ({ owner }: Note) => owner === signedInAs()
+const isOwn = ({ owner }: Note) => owner === currentUserAndAccount()
 
 /** Replaces each note of the current user by the result of `change`. An empty list removes the note. */
 const changeOwnNotes = (change: (note: Note) => Note | []) =>
@@ -46,7 +46,7 @@ const isSettledOn = (screen: ScreenName | undefined, { place }: Note) => place =
 /** Notes a write that is about to be sent. Returns a function that removes the note once there is a response. */
 export const noteUnanswered = (place: ScreenName | '' = '') => {
   const sentAt = `${Date.now()}`
-  storeNotes([...readNotes(), { owner: signedInAs(), place, sentAt, isTold: false }])
+  storeNotes([...readNotes(), { owner: currentUserAndAccount(), place, sentAt, isTold: false }])
   return () => storeNotes(readNotes().filter(note => note.sentAt !== sentAt))
 }
 

@@ -2,7 +2,7 @@
 // the same user in the same account, on the same screen, for the same item.
 import { currentAccess } from '../account'
 import { draw } from '../draw'
-import { reopen } from '../navigation'
+import { reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { textOrVide } from '../wire/codec'
 import { screenToCheck } from './unanswered'
@@ -162,7 +162,7 @@ export const forgetTyped = () => {
 /** Reloads the screen without the form that the user has closed. */
 export const reopenWithoutForm = (after?: number) => {
   forgetTyped()
-  reopen(after)
+  reloadScreen(after)
 }
 
 /** Forgets what the user typed in these fields. */

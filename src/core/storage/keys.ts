@@ -208,11 +208,11 @@ export const sessionKeys = {
     contentScreen: 'Lastpage_HomeAplication', // the screen in the shell
     returnScreen: 'Historique_HomeAplication', // where the way back leads from `returnOrigin`
     returnOrigin: 'Historique_of',
-    returnHandOver: 'Historique_TempValue', // the `handOver` of `returnScreen`
+    returnParams: 'Historique_TempValue', // the `screenParams` of `returnScreen`
     visitedScreens: 'way', // with their scroll positions
     screenInfix: 'PAGE_GENERALTYPE', // in the names of the account's own screens, like _fournisseur_
     chosenMenu: 'PAGE_AUTOLODING', // a practice's laboratory, or the kind of client whose menu a laboratory edits
-    handOver: 'PAGE_TempValue', // what the next screen is about: see `handOver.ts`
+    screenParams: 'PAGE_TempValue', // what the next screen is about: see `screenParams.ts`
     latePhoto: 'latePhoto', // address of a photo that the phone delivered after a restart
     listRows: 'PAGEAUTOLODING_list', // see `listCache.ts`
     listOption: 'PAGEAUTOLODING_option',

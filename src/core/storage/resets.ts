@@ -1,9 +1,10 @@
-// State is released by writing a value over a key; a key is never removed.
+// Clears stored data, for example when the user logs out. Keys are never removed: they get an empty or a default value.
 import { type PersistentKey, persistentKeys, type SessionKey, sessionKeys } from './keys'
 import { persistent, session } from './stores'
-import { signedInAs } from './userStorage'
+import { currentUserAndAccount } from './userStorage'
 
-const valueAtRest: Partial<Record<PersistentKey, string>> = {
+/** Values other than '' that mean "nothing". */
+const defaultValues: Partial<Record<PersistentKey, string>> = {
   phoneNumber: 'vide',
   phoneNumberState: 'OFF',
   email: 'vide',
@@ -11,7 +12,7 @@ const valueAtRest: Partial<Record<PersistentKey, string>> = {
   isAdvertisementOpen: 'n',
 }
 
-/** Not read by any screen. */
+/** Keys that no screen reads. */
 const unusedKeys = [
   'HOSTLAB_info_BonneCommande_SavePgae',
   'HOSTLAB_info_BonneCommande',
@@ -26,18 +27,21 @@ const unusedKeys = [
   'HOSTLAB_ColisBonComandLivraison_QR',
 ] as const
 
-const resetPersistent = (...groups: (keyof typeof persistentKeys)[]) => {
-  for (const key of groups.flatMap(group => Object.keys(persistentKeys[group])) as PersistentKey[])
-    persistent[key] = valueAtRest[key] ?? ''
+const clearPersistent = (...groups: (keyof typeof persistentKeys)[]) => {
+  const keys = groups.flatMap(group => Object.keys(persistentKeys[group])) as PersistentKey[]
+  for (const key of keys) persistent[key] = defaultValues[key] ?? ''
 }
 
-const resetSession = (...groups: (keyof typeof sessionKeys)[]) => {
-  for (const key of groups.flatMap(group => Object.keys(sessionKeys[group])) as SessionKey[]) session[key] = ''
+const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
+  const keys = groups.flatMap(group => Object.keys(sessionKeys[group])) as SessionKey[]
+  for (const key of keys) session[key] = ''
 }
 
-/** The installation, with everybody who signed in on it. */
+// ---- The installation ----
+
+/** Clears the installation and the data of its users. */
 export const vide_localStorage_LS = () => {
-  resetPersistent(
+  clearPersistent(
     'routing',
     'installData',
     'countryData',
@@ -53,52 +57,61 @@ export const vide_localStorage_LS = () => {
     'unsettled',
   )
   persistent.flashMessage = ''
-  resetSession('installation', 'signIn', 'advertisement')
+  clearSession('installation', 'signIn', 'advertisement')
 }
 
-/** What the install screens keep between two steps. */
-export const vide_localStorage_Temp = () => resetPersistent('installTemporary')
+/** Clears what the installation's screens store for the next step. */
+export const vide_localStorage_Temp = () => clearPersistent('installTemporary')
 
-/** The phone number and the e-mail address, back to none. */
-export const divor_localStorage_Temp = () => resetPersistent('verifiedContact')
+/** Clears the phone number and the e-mail address. */
+export const divor_localStorage_Temp = () => clearPersistent('verifiedContact')
 
-/** What this window knows of the account. Each window of a browser has to forget that for itself. */
-const forgetAccountHere = () => resetSession('shell', 'advertisement')
+/** Clears the theme. */
+export const vide_localStorage_ConfigGeneral = () => clearPersistent('theme')
 
-/** What the phone keeps for one person in one account. */
-const forgetAccount = () => {
-  resetPersistent('homeConfiguration', 'notificationAndAdvertisement', 'cart', 'laboratoryWork')
+// ---- The account ----
+
+/** Clears what this window has stored about the account. In a browser, each window has a session store of its own. */
+const clearAccountInWindow = () => clearSession('shell', 'advertisement')
+
+const clearAccount = () => {
+  clearPersistent('homeConfiguration', 'notificationAndAdvertisement', 'cart', 'laboratoryWork')
   for (const key of unusedKeys) persistent[key] = ''
   persistent.accountFormConfig = ''
-  forgetAccountHere()
+  clearAccountInWindow()
 }
 
-/** The same, with all that waits for the shell. */
+/** Clears the account, and everything that waits for the next screen. */
 export const vide_Storage_Temp2 = () => {
-  forgetAccount()
+  clearAccount()
   persistent.dataOwner = ''
   persistent.flashMessage = ''
   session.pendingNotification = ''
 }
 
 /**
- * Whoever enters an account finds what they left there, and nothing of another one, however that one was left: by
- * themselves, at the next start, or because their access had ended.
+ * Clears the data of other accounts when the user enters one. Data of the same account is kept, however the user left it.
+ * Returns whether the phone had data of another account.
  */
-export const enterAccount = () => {
-  const isOther = !['', signedInAs()].includes(persistent.dataOwner)
-  if (isOther) forgetAccount()
-  // Another window has entered it before. A laboratory that was chosen offline, before anybody could sign in, stays.
-  else if (!['', signedInAs()].includes(session.dataOwner)) forgetAccountHere()
-  persistent.dataOwner = signedInAs()
-  session.dataOwner = persistent.dataOwner
-  return isOther
+export const prepareStorageForAccount = () => {
+  const newOwner = currentUserAndAccount()
+  const belongsToOther = (owner: string) => owner !== '' && owner !== newOwner
+  const hasOtherData = belongsToOther(persistent.dataOwner)
+  if (hasOtherData) {
+    clearAccount()
+  } else if (belongsToOther(session.dataOwner)) {
+    // Another window has already entered the account. A window without an owner keeps its data, such as a laboratory that
+    // the user selected offline, before they could sign in.
+    clearAccountInWindow()
+  }
+  persistent.dataOwner = newOwner
+  session.dataOwner = newOwner
+  return hasOtherData
 }
 
-/** The theme. */
-export const vide_localStorage_ConfigGeneral = () => resetPersistent('theme')
+// ---- Guests ----
 
-/** Everything that belongs to a guest, before the phone starts as a new one. */
+/** Clears everything, so that a guest can create an account in a new installation. */
 export const resetGuestPhone = () => {
   vide_localStorage_LS()
   vide_localStorage_ConfigGeneral()

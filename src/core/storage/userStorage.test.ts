@@ -1,24 +1,24 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { enterAccount, vide_Storage_Temp2 } from './resets'
+import { prepareStorageForAccount, vide_Storage_Temp2 } from './resets'
 import { persistent, session } from './stores'
 import { userStorage } from './userStorage'
 
-test('what is one person’s own in one account is there for them alone', () => {
-  const read = (user: string, account: string) => {
+test('shows a value only to the user and the account that it belongs to', () => {
+  const readAs = (user: string, account: string) => {
     persistent.userId = user
     persistent.accountAccess = account
     return userStorage.staffInvitation
   }
-  persistent.staffInvitation = 'of an older release'
-  expect(read('1', '4<_>admin')).toBe('of an older release')
+  persistent.staffInvitation = 'from an older release'
+  expect(readAs('1', '4<_>admin')).toBe('from an older release')
   userStorage.staffInvitation = 'code'
-  expect([read('1', '5<_>admin'), read('2', '4<_>admin'), read('1', '4<_>admin')]).toEqual(['', '', 'code'])
+  expect([readAs('1', '5<_>admin'), readAs('2', '4<_>admin'), readAs('1', '4<_>admin')]).toEqual(['', '', 'code'])
 })
 
-test('it is still there when the app starts anew, before anybody has signed in, but not after a log-out', () => {
+test('keeps values when the app restarts, before the user has signed in, and clears them at log-out', () => {
   Object.assign(persistent, { userId: '1', accountAccess: '4<_>admin' })
-  enterAccount()
+  prepareStorageForAccount()
   userStorage.offlineLaboratories = 'catalogue'
   persistent.accountAccess = ''
   expect(userStorage.offlineLaboratories).toBe('catalogue')
@@ -26,14 +26,14 @@ test('it is still there when the app starts anew, before anybody has signed in, 
   expect(userStorage.offlineLaboratories).toBe('')
 })
 
-test('what was chosen offline, before anybody could sign in, stays chosen; what a window knows of another account doesn’t', () => {
+test('keeps a laboratory that was selected offline, before the sign-in, but clears that of another account', () => {
   Object.assign(persistent, { userId: '1', accountAccess: '4<_>admin' })
-  enterAccount()
+  prepareStorageForAccount()
   sessionStorage.clear()
   session.chosenMenu = '201@Laboratoire Atlas'
-  enterAccount()
+  prepareStorageForAccount()
   expect(session.chosenMenu).toBe('201@Laboratoire Atlas')
   session.dataOwner = '1 5<_>admin'
-  enterAccount()
+  prepareStorageForAccount()
   expect(session.chosenMenu).toBe('')
 })

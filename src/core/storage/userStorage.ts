@@ -1,28 +1,32 @@
-// Some of what the phone keeps is for one person in one account alone. Beside it stands whose it is, so that whoever uses
-// the phone next finds nothing there.
+// Like `persistent`, for values that belong to one user in one account. The phone stores their owner, too, so that the
+// next user doesn't see them.
 import { ownerKey, type UserStorageKey } from './keys'
 import { persistent, session } from './stores'
 
-/** Who is signed in, and where. */
-export const signedInAs = () => `${persistent.userId} ${persistent.accountAccess}`
+/** Identifies the current user in the current account. */
+export const currentUserAndAccount = () => `${persistent.userId} ${persistent.accountAccess}`
 
-/** Whether this window of the browser has entered the account, and no other one has left it since. */
-export const isSignedInHere = () =>
+/** Whether the user has entered the account in this window, and hasn't left or changed it in another one since. */
+export const isWindowSignedIn = () =>
   session.sessionToken !== '' && session.dataOwner !== '' && session.dataOwner === persistent.dataOwner
 
-/** Each start empties the account until the person has signed in, which they can't without a network. */
-const owner = () => persistent.dataOwner || signedInAs()
+/**
+ * The last owner stays valid until the next sign-in, because `accountAccess` is cleared when the app starts. Without a
+ * network, the user can't sign in, but still needs their data.
+ */
+const currentOwner = () => persistent.dataOwner || currentUserAndAccount()
 
-/** Like `persistent`. What stands there without a name is taken as this person's own. */
 export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
   get: (_, key: UserStorageKey) => {
-    const whose = persistent[ownerKey(key)]
-    return !whose || whose === owner() ? persistent[key] : ''
+    const owner = persistent[ownerKey(key)]
+    // Older releases stored no owner.
+    const isOwn = !owner || owner === currentOwner()
+    return isOwn ? persistent[key] : ''
   },
   set: (_, key: UserStorageKey, value: string) => {
-    // A store that has become full would keep the value of the person before.
+    // Clear the old value first: if the store is full, the new one isn't written, and the old one would get a new owner.
     persistent[key] = ''
-    persistent[ownerKey(key)] = owner()
+    persistent[ownerKey(key)] = currentOwner()
     persistent[key] = value
     return true
   },

@@ -1,64 +1,74 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 
-/** The themes, and the sheets of the controls. */
-const isShared = (file: string) => /^core[\\/](themes|ui)[\\/]/.test(file)
-
-/** The names that a sheet's rules start with, each with what follows it in the selector. */
-const rulesOf = (file: string) =>
-  [
-    ...readFileSync(`src/${file}`, 'utf8')
-      .replace(/\/\*.*?\*\//gs, '')
-      .matchAll(/([^{}]+)\{/g),
-  ]
-    .flatMap(([, selectors = '']) => selectors.split(','))
-    .flatMap(selector => {
-      const [, name, inside] = selector.trim().match(/^([.#][\w-]+)(.*)$/s) ?? []
-      return name ? [{ name, inside }] : []
-    })
-
-/** The colours of a theme, as the sheet names them. */
-const coloursOf = (theme: string) => {
-  const sheet = readFileSync('src/core/themes/index.css', 'utf8')
-  const part = (selector: string) => sheet.split(`${selector} {`)[1]?.split('}')[0] ?? ''
-  const lines = `${part(':root')}${part(theme)}`.matchAll(/--(\w+): (?:var\(--(\w+)\)|#(\w+));/g)
-  const colours = new Map([...lines].map(([, name = '', other, colour]) => [name, other ?? colour ?? '']))
-  const colour = (name: string): string => (colours.has(name) ? colour(colours.get(name) as string) : name)
-  return colour
+/** Returns a function that resolves a colour's name to its hex digits, as in `--ring: var(--main)`. */
+const readColours = (theme: string) => {
+  const styleSheet = readFileSync('src/core/themes/index.css', 'utf8')
+  const declarations = (selector: string) => styleSheet.split(`${selector} {`)[1]?.split('}')[0] ?? ''
+  const colours = new Map<string, string>()
+  const pattern = /--(\w+): (?:var\(--(\w+)\)|#(\w+));/g
+  // The other theme only overrides some colours of `:root`.
+  for (const [, name = '', otherName, digits = ''] of `${declarations(':root')}${declarations(theme)}`.matchAll(
+    pattern,
+  ))
+    colours.set(name, otherName ?? digits)
+  const resolve = (name: string): string => {
+    const value = colours.get(name)
+    return value === undefined ? name : resolve(value)
+  }
+  return resolve
 }
 
-const brightness = (colour: string) => {
+/** The relative luminance of a colour, plus 0.05, as the formula for contrasts in the accessibility guidelines needs it. */
+const luminance = (colour: string) => {
   const digits = colour.length === 3 ? colour.replace(/./g, '$&$&') : colour
   const [red = 0, green = 0, blue = 0] = [0, 2, 4]
-    .map(at => Number.parseInt(digits.slice(at, at + 2), 16) / 255)
+    .map(index => Number.parseInt(digits.slice(index, index + 2), 16) / 255)
     .map(part => (part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4))
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue + 0.05
 }
 
-test('what has the focus stands out in both themes', () => {
+test('the outline of the focused element is visible on all surfaces of both themes', () => {
   for (const theme of [':root', ':root[data-theme="black"]']) {
-    const colour = coloursOf(theme)
-    for (const ground of ['ground', 'card', 'sunk']) {
-      const [dark = 0, light = 0] = [colour('ring'), colour(ground)].map(brightness).sort((a, b) => a - b)
-      expect(light / dark, `${theme} ${ground}`).toBeGreaterThan(3)
+    const colour = readColours(theme)
+    for (const surface of ['ground', 'card', 'sunk']) {
+      const [dark = 0, light = 0] = [colour('ring'), colour(surface)].map(luminance).sort((a, b) => a - b)
+      expect(light / dark, `${theme} ${surface}`).toBeGreaterThan(3)
     }
   }
 })
 
-test('a screen does not dress another: all styles travel in one sheet, so a name belongs to one area', () => {
+/** True for the style sheets of the themes and the controls. */
+const isShared = (file: string) => /^core[\\/](themes|ui)[\\/]/.test(file)
+
+/** Returns the class or id with which each selector begins, and the rest of the selector. */
+const readSelectors = (file: string) => {
+  const rules = readFileSync(`src/${file}`, 'utf8')
+    .replace(/\/\*.*?\*\//gs, '')
+    .matchAll(/([^{}]+)\{/g)
+  return [...rules]
+    .flatMap(([, selectors = '']) => selectors.split(','))
+    .flatMap(selector => {
+      const [, name, rest] = selector.trim().match(/^([.#][\w-]+)(.*)$/s) ?? []
+      return name ? [{ name, rest }] : []
+    })
+}
+
+test('no area styles the elements of another one, because the app has a single style sheet for all screens', () => {
   const owners = new Map<string, string>()
-  const strangers: string[] = []
-  // What is shared comes first: areas may say how a control looks inside their own things, not how it looks anywhere.
-  const sheets = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter(file => file.endsWith('.css'))
-  const files = sheets.sort((a, b) => Number(isShared(b)) - Number(isShared(a)))
+  const conflicts: string[] = []
+  const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter(file => file.endsWith('.css'))
+  // Shared style sheets come first, so that they own the names of the controls.
+  files.sort((a, b) => Number(isShared(b)) - Number(isShared(a)))
   for (const file of files) {
-    for (const { name, inside } of rulesOf(file)) {
+    for (const { name, rest } of readSelectors(file)) {
       const owner = owners.get(name) ?? file
       owners.set(name, owner)
-      const shared = isShared(owner) && (inside || isShared(file))
-      if (owner !== file && !shared) strangers.push(`${name} of ${owner} in ${file}`)
+      // An area may style its own elements inside a control, but not the control itself.
+      const isAllowed = isShared(owner) && (rest || isShared(file))
+      if (owner !== file && !isAllowed) conflicts.push(`${name} of ${owner} in ${file}`)
     }
   }
   expect(owners.size).toBeGreaterThan(100)
-  expect(strangers).toEqual([])
+  expect(conflicts).toEqual([])
 })

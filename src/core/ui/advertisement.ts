@@ -1,30 +1,12 @@
-// The popup of an advertisement. Its slots are filled by their ids, always as text.
+// The popups that display advertisements. The caller fills in the texts and pictures by the elements' ids.
 import { html, render } from 'lit-html'
-import { word } from './words'
+import { uiText } from './uiTexts'
 
-interface Taps {
-  action?: () => void
-  close?: () => void
+interface AdvertisementOptions {
+  /** Called when the user taps the button that opens the advertised page. */
+  onAction?: () => void
+  onClose?: () => void
 }
-
-const popup = (kind: 'txte' | 'img' | 'youtube', content: unknown, { action, close }: Taps) => html`
-  <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"
-    aria-describedby="${kind}pub_txt_1">
-    <span id="${kind}pub_parent_txte_exist" hidden>y</span>
-    <div class="popup_ad_ways" aria-live="polite">
-      <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
-        <button type="button" id="${kind}btn_action_pub" class="button primary" @click=${action}></button>
-        <button type="button" id="${kind}btn_close_pub" class="popup_close" @click=${close}>
-          <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${word('close')}>
-        </button>
-      </div>
-    </div>
-    <div id="${kind}pub_timeafichecolse" class="popup_countdown" hidden></div>
-    <div class="popup_card">
-      <h2 id="${kind}pub_titel" class="popup_title"></h2>
-      ${content}
-    </div>
-  </dialog>`
 
 const contents = {
   txte: html`<p id="txtepub_txt_1" class="popup_body"></p>`,
@@ -34,8 +16,28 @@ const contents = {
 
 export type AdvertisementKind = keyof typeof contents
 
-export const advertisementDialog = (kind: AdvertisementKind, taps: Taps = {}) => {
-  const drawn = document.createDocumentFragment()
-  render(popup(kind, contents[kind], taps), drawn)
-  return drawn.firstElementChild as HTMLDialogElement
+const template = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOptions) => html`
+  <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"
+    aria-describedby="${kind}pub_txt_1">
+    <span id="${kind}pub_parent_txte_exist" hidden>y</span>
+    <div class="popup_ad_controls" aria-live="polite">
+      <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
+        <button type="button" id="${kind}btn_action_pub" class="button primary" @click=${onAction}></button>
+        <button type="button" id="${kind}btn_close_pub" class="popup_close" @click=${onClose}>
+          <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${uiText('close')}>
+        </button>
+      </div>
+    </div>
+    <div id="${kind}pub_timeafichecolse" class="popup_countdown" hidden></div>
+    <div class="popup_card">
+      <h2 id="${kind}pub_titel" class="popup_title"></h2>
+      ${contents[kind]}
+    </div>
+  </dialog>`
+
+/** Returns the popup without opening it. */
+export const advertisementDialog = (kind: AdvertisementKind, options: AdvertisementOptions = {}) => {
+  const fragment = document.createDocumentFragment()
+  render(template(kind, options), fragment)
+  return fragment.firstElementChild as HTMLDialogElement
 }

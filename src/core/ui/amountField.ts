@@ -1,71 +1,89 @@
-// A field for a price. It holds a whole amount, as servers want it, and shows what is typed until the person goes on.
-import { formatAmount, isZero, readAmount } from '../formats/amounts'
+// A field for a price. Servers expect whole amounts, but the field also accepts decimals and shows them until the user
+// leaves it.
+import { formatAmount, isZeroOrMissing, parseAmount } from '../formats/amounts'
 import { localized } from '../langjs'
-import { type Field, field } from './form'
-import { say } from './liveRegion'
+import { type FieldOptions, field } from './form'
+import { announce } from './liveRegion'
 
-/** Nothing for zero, so that nobody has to delete it before they type. */
-const rounded = (typed: string) => String(Math.round(Number(readAmount(typed))) || '')
-const whole = (typed: string, longest: number) => rounded(typed).slice(0, longest)
+/** Rounds an amount. Returns '' for zero, so that users needn't delete the zero before they type. */
+const roundAmount = (text: string) => String(Math.round(Number(parseAmount(text))) || '')
+const roundAndShorten = (text: string, maxDigits: number) => roundAmount(text).slice(0, maxDigits)
 
-const tooLong = (longest: number) => ({
-  fr: `${longest} chiffres au plus.`,
-  ar: `الحد الأقصى لعدد الأرقام: ${longest}`,
-  en: `${longest} digits at most.`,
+const tooManyDigits = (maxDigits: number) => ({
+  fr: `${maxDigits} chiffres au plus.`,
+  ar: `الحد الأقصى لعدد الأرقام: ${maxDigits}`,
+  en: `${maxDigits} digits at most.`,
 })
 
-/** What stands in the field that is being filled in: a mark and the digits behind it don't change the amount. */
-let typing = { id: '', text: '' }
+/** The field that the user is typing in, and its text. */
+let current = { id: '', text: '' }
 
-/** What a field hasn't taken as it was typed. It stops the form once: whoever leaves it again as it is has seen why. */
-const refused: Record<string, string> = {}
+/**
+ * The rounded amount that was typed in each field, before it was shortened or refused. If it's invalid, the field shows
+ * the reason until the user has come back to the field and left it again.
+ */
+const typedAmounts: Record<string, string> = {}
 
-interface AmountField extends Pick<Field, 'id' | 'label' | 'disabled'> {
-  /** As it was loaded, or as `onInput` gave it. An amount that nobody touches stays as it came. */
+interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabled'> {
+  /** The loaded amount, or the last one that `onInput` received. */
   value: string
+  /** Receives a whole amount, or '' if it's invalid. */
   onInput: (amount: string) => void
-  /** Why the form doesn't take an amount, if so. It gets none in its place. */
-  refuses?: (amount: string) => string | undefined
-  /** More digits than this are no price. */
-  longest?: number
+  /** Returns why an amount is invalid, or undefined if it's valid. */
+  validate?: (amount: string) => string | undefined
+  maxDigits?: number
 }
 
-/** What each field held when it was drawn last. */
-const drawn: Record<string, string> = {}
+const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
+  const typedAmount = typedAmounts[id] ?? ''
+  const isTooLong = typedAmount.length > maxDigits
+  return validate?.(typedAmount.slice(0, maxDigits)) ?? (isTooLong && localized(tooManyDigits(maxDigits)))
+}
 
-/** One field may empty another: nobody who can't see that sells at another price unawares. */
-const tellEmptied = (id: string, value: string) => {
-  const isEmptied = isZero(value) && !isZero(drawn[id] ?? '')
-  drawn[id] = value
+const displayedValues: Record<string, string> = {}
+
+/** Typing in one field can clear another one. Announces this, so that screen reader users don't save a wrong price. */
+const announceIfCleared = (id: string, value: string) => {
+  const wasCleared = isZeroOrMissing(value) && !isZeroOrMissing(displayedValues[id] ?? '')
+  displayedValues[id] = value
+  const isTypingInOtherField = current.id !== '' && current.id !== id
+  if (!wasCleared || !isTypingInOtherField) return
   const label = document.querySelector(`[for="${id}"]`)
-  if (isEmptied && typing.id && typing.id !== id) say(`${label?.textContent} : 0`, undefined, 1000)
+  announce(`${label?.textContent} : 0`, { delayMs: 1000 })
 }
 
-export const amountField = ({ value, onInput, refuses, longest = 6, ...of }: AmountField) => {
-  const taken = typing.id === of.id && whole(typing.text, longest) === value
-  const last = refused[of.id] ?? ''
-  const error = refuses?.(last.slice(0, longest)) ?? (last.length > longest && localized(tooLong(longest)))
-  // What was too much may be right by now, beside another price.
-  if (!error) refused[of.id] = ''
-  tellEmptied(of.id, value)
+export const amountField = ({ value, onInput, validate, maxDigits = 6, ...options }: AmountFieldOptions) => {
+  const { id, disabled } = options
+  const error = findError(id, validate, maxDigits)
+  // An amount that was too high can be valid now, because the limit may depend on another field.
+  if (!error) typedAmounts[id] = ''
+  announceIfCleared(id, value)
+
+  const isBeingTyped = current.id === id && roundAndShorten(current.text, maxDigits) === value
+  const loadedText = isZeroOrMissing(value) ? '' : formatAmount(value)
+
+  const finishTyping = (input: HTMLInputElement) => {
+    const hasTyped = current.id === id
+    if (!hasTyped) typedAmounts[id] = ''
+    current = { id: '', text: '' }
+    const wholeAmount = roundAndShorten(input.value, maxDigits)
+    if (input.value !== wholeAmount) input.value = wholeAmount
+  }
+
   return field({
-    ...of,
-    value: taken ? typing.text : isZero(value) ? '' : formatAmount(value),
-    error: !of.disabled && error,
+    ...options,
+    value: isBeingTyped ? current.text : loadedText,
+    error: !disabled && error,
     placeholder: '0',
     inputmode: 'decimal',
-    onInput: (typed, input) => {
-      const text = typed.replace(/[^\d.,٫،]/g, '')
-      const price = whole(text, longest)
-      typing = { id: of.id, text: /^\d+$/.test(text) ? price : text }
-      refused[of.id] = rounded(text)
-      input.onblur = () => {
-        if (typing.id !== of.id) refused[of.id] = ''
-        typing = { id: '', text: '' }
-        const shown = whole(input.value, longest)
-        if (shown !== input.value) input.value = shown
-      }
-      onInput(refuses?.(price) ? '' : price)
+    onInput: (typedText, input) => {
+      const text = typedText.replace(/[^\d.,٫،]/g, '')
+      const amount = roundAndShorten(text, maxDigits)
+      const hasOnlyDigits = /^\d+$/.test(text)
+      current = { id, text: hasOnlyDigits ? amount : text }
+      typedAmounts[id] = roundAmount(text)
+      input.onblur = () => finishTyping(input)
+      onInput(validate?.(amount) ? '' : amount)
     },
   })
 }

@@ -1,44 +1,47 @@
-// The bars on top of content screens.
 import { html, nothing } from 'lit-html'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { withPressEffect } from './pressEffect'
-import { word } from './words'
+import { showPressedThen } from './pressEffect'
+import { uiText } from './uiTexts'
 
 export interface Tab {
   id: string
-  /** The id of the element that holds the text. */
+  /** The id of the element that holds the label. */
   textId?: string
   icon?: IconName
   label: unknown
   active?: boolean
   hidden?: boolean
-  /** It comes and goes, and nothing moves then: its room stays. */
-  away?: boolean
-  /** Nothing belongs to it yet. */
+  /** Hides the tab but keeps its place, so that the other tabs don't move when it appears. */
+  invisible?: boolean
+  /** For features that don't exist yet. The tab is disabled, and its label says so. */
   unavailable?: boolean
-  /** `top_menu_s1`, `top_menu_s2` and so on unless given. */
+  /** The id of the line before the tab. By default, `top_menu_s1`, `top_menu_s2` and so on. */
   separatorId?: string
   onTap: (event: Event) => void
 }
 
-interface TabBar {
+interface TabBarOptions {
   id?: string
   label?: string
   hidden?: boolean
-  /** The words stand below the icons. */
-  below?: boolean
+  /** Shows the labels below the icons instead of beside them. */
+  labelsBelow?: boolean
 }
 
-export const tabBar = (tabs: Tab[], { id = 'top_menu_id', label, hidden = false, below = false }: TabBar = {}) => html`
-  <nav id=${id} class="tab_bar ${below ? 'below' : ''}" aria-label=${label ?? nothing} ?hidden=${hidden}>
+/** The tabs at the top of a screen. */
+export const tabBar = (
+  tabs: Tab[],
+  { id = 'top_menu_id', label, hidden = false, labelsBelow = false }: TabBarOptions = {},
+) => html`
+  <nav id=${id} class="tab_bar ${labelsBelow ? 'labels_below' : ''}" aria-label=${label ?? nothing} ?hidden=${hidden}>
     ${tabs.map(
-      (tab, at) => html`
-        <span id=${tab.separatorId ?? `top_menu_s${at + 1}`} class="tab_separator" aria-hidden="true" ?hidden=${tab.hidden ?? false}></span>
-        <button type="button" id=${tab.id} class="grid_menu_X1 ${tab.active ? 'grid_menu_X1Active' : ''} ${tab.away ? 'away' : ''}" ?hidden=${tab.hidden ?? false}
-          aria-current=${tab.active ? 'page' : nothing} ?disabled=${tab.unavailable ?? false} @click=${withPressEffect(tab.onTap)}>
+      (tab, index) => html`
+        <span id=${tab.separatorId ?? `top_menu_s${index + 1}`} class="tab_separator" aria-hidden="true" ?hidden=${tab.hidden ?? false}></span>
+        <button type="button" id=${tab.id} class="grid_menu_X1 ${tab.active ? 'grid_menu_X1Active' : ''} ${tab.invisible ? 'invisible' : ''}" ?hidden=${tab.hidden ?? false}
+          aria-current=${tab.active ? 'page' : nothing} ?disabled=${tab.unavailable ?? false} @click=${showPressedThen(tab.onTap)}>
           ${tab.icon && icon(tab.icon, 20)}
-          <span id=${tab.textId ?? nothing}>${tab.label}${tab.unavailable ? html`<small>${word('unavailable')}</small>` : nothing}</span>
+          <span id=${tab.textId ?? nothing}>${tab.label}${tab.unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing}</span>
         </button>`,
     )}
   </nav>`

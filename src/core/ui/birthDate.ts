@@ -1,76 +1,91 @@
-// The three choices of a birth date, and the one of a sex. What is known already stands there as it was given.
+// Lists to select a birth date and a sex from.
 import { html, nothing } from 'lit-html'
 import './birthDate.css'
 import { Lang_txt_G, txt_Months_arry, txt_sex_arry } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { select } from './form'
 
-const numbers = (first: number, last: number, label: (value: number) => string = String) =>
-  Array.from({ length: Math.abs(last - first) + 1 }, (_, index) => {
-    const value = first + (last < first ? -index : index)
-    return { value: String(value), label: label(value) }
-  })
-
-interface Choice {
-  id: string
-  /** What is asked for. */
-  prompt: string
-  /** What was known before the choice. */
-  known?: string
-  options: ReturnType<typeof numbers>
+interface Option {
   value: string
-  onChange: (value: string) => void
-  disabled?: boolean
+  label: string
 }
 
-const unseen = (text: string) => html`<span class="unseen">${text}</span>`
+/** Returns an option for each number from `first` to `last`, which may be the smaller one. */
+const numberOptions = (first: number, last: number, label: (value: number) => string = String): Option[] => {
+  const step = first <= last ? 1 : -1
+  return Array.from({ length: Math.abs(last - first) + 1 }, (_, index) => {
+    const value = first + index * step
+    return { value: String(value), label: label(value) }
+  })
+}
 
-const picker = ({ prompt, known, ...of }: Choice) =>
-  select({ ...of, label: unseen(prompt), placeholder: known || prompt })
+const hiddenLabel = (text: string) => html`<span class="unseen">${text}</span>`
 
-const parts = ['day', 'month', 'year'] as const
-type Birth = Record<(typeof parts)[number], string>
+const dateParts = ['day', 'month', 'year'] as const
+type DatePart = (typeof dateParts)[number]
 
-interface BirthDate {
+interface BirthDateOptions {
   id?: string
-  /** Each choice is called by this and its part. */
-  choicesId: string
-  value: Birth
-  known?: Birth
-  onChange: (part: keyof Birth, value: string) => void
+  /** The ids of the lists are this prefix with `_day`, `_month` and `_year`. */
+  selectIdPrefix: string
+  /** The parts that the user has selected. */
+  value: Record<DatePart, string>
+  /** The birth date in the profile. Displayed until the user selects another one. */
+  savedDate?: Record<DatePart, string>
+  onChange: (part: DatePart, value: string) => void
   hidden?: boolean
   disabled?: boolean
 }
 
-export const birthDate = ({ id, choicesId, value, known, onChange, hidden = false, disabled }: BirthDate) => {
+export const birthDateSelects = ({
+  id,
+  selectIdPrefix,
+  value,
+  savedDate,
+  onChange,
+  hidden = false,
+  disabled,
+}: BirthDateOptions) => {
+  const labels = { day: Lang_txt_G[txtG.day], month: Lang_txt_G[txtG.month], year: Lang_txt_G[txtG.year] }
   const options = {
-    day: numbers(1, 31),
-    month: numbers(1, 12, month => `${txt_Months_arry[month]}`),
-    year: numbers(2021, 1940),
+    day: numberOptions(1, 31),
+    month: numberOptions(1, 12, month => `${txt_Months_arry[month]}`),
+    year: numberOptions(2021, 1940),
   }
-  const prompts = { day: Lang_txt_G[txtG.day], month: Lang_txt_G[txtG.month], year: Lang_txt_G[txtG.year] }
   return html`
     <fieldset id=${id ?? nothing} class="birth_date" ?hidden=${hidden}>
       <legend>${Lang_txt_G[txtG.birthDate]}</legend>
-      ${parts.map(part =>
-        picker({
-          id: `${choicesId}_${part}`,
-          prompt: prompts[part],
-          known: known?.[part],
+      ${dateParts.map(part =>
+        select({
+          id: `${selectIdPrefix}_${part}`,
+          label: hiddenLabel(labels[part]),
+          placeholder: savedDate?.[part] || labels[part],
           options: options[part],
           value: value[part],
-          onChange: chosen => onChange(part, chosen),
+          onChange: selected => onChange(part, selected),
           disabled,
         }),
       )}
     </fieldset>`
 }
 
-export const sexChoice = ({ known, ...of }: Omit<Choice, 'prompt' | 'options'>) =>
-  select({
-    ...of,
-    // The question stands in the box until there is an answer.
-    label: known === undefined ? unseen(Lang_txt_G[txtG.sex]) : Lang_txt_G[txtG.sex],
-    placeholder: known ?? Lang_txt_G[txtG.sex],
+interface SexOptions {
+  id: string
+  value: string
+  /** The sex in the profile, as a text. Displayed until the user selects another one. */
+  savedText?: string
+  onChange: (value: string) => void
+  disabled?: boolean
+}
+
+export const sexSelect = ({ savedText, ...options }: SexOptions) => {
+  const label = Lang_txt_G[txtG.sex]
+  const hasSavedText = savedText !== undefined
+  return select({
+    ...options,
+    // Without a saved text, the placeholder is the label.
+    label: hasSavedText ? label : hiddenLabel(label),
+    placeholder: hasSavedText ? savedText : label,
     options: ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),
   })
+}

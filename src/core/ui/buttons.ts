@@ -1,12 +1,14 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { outcomes, type WriteOutcome } from '../wire/codec'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { showStateIcon } from './state'
+import { noStateIcon, type StateIconKind, showStateIcon } from './stateIcons'
 
-/** The label of a button in a list. It also says what it is about, to whoever can't see where it stands. */
-export const labelWithContext = (label: string, what: string) => html`${label}<span class="unseen"> : ${what}</span>`
+/** A label that says more to screen readers than it shows: a "Delete" button in a list also names its item. */
+export const labelWithContext = (label: string, context: string) =>
+  html`${label}<span class="unseen"> : ${context}</span>`
 
-interface Button {
+interface ButtonOptions {
   id?: string
   kind?: 'primary' | 'secondary' | 'quiet' | 'danger'
   icon?: IconName
@@ -17,107 +19,135 @@ interface Button {
 export const button = (
   label: string | TemplateResult,
   onTap: (event: Event) => void,
-  { id, kind = 'primary', icon: name, hidden = false, disabled = false }: Button = {},
+  { id, kind = 'primary', icon: iconName, hidden = false, disabled = false }: ButtonOptions = {},
 ) => html`
   <button type="button" id=${id ?? nothing} class="button ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${onTap}>
-    ${name && icon(name, 20)} <span>${label}</span>
+    ${iconName && icon(iconName, 20)} <span>${label}</span>
   </button>`
 
-/** The control whose change runs. One at a time on a screen: where it leads to would cut the others off. */
-const changing = () => document.querySelector('[aria-busy="true"]')
+// ---- Controls that run an action and show its state ----
 
-// The others show that they wait. WebViews before 105 dress no page by what it holds, so it says what that is.
+/** The outcome of an action that failed with an error. */
+export const errorOutcome = 'erorr'
+/** How an action ended. Each outcome is also the name of a state icon. */
+export type Outcome = WriteOutcome | typeof errorOutcome
+
+/** Returns undefined if the action hasn't started, for example because the user has to correct a field first. */
+type Action = () => Promise<Outcome | undefined>
+
+const outcomeDisplayMs = 500
+
+/** Returns the control whose action is running. */
+const findBusyControl = () => document.querySelector('[aria-busy="true"]')
+
+// The style sheet dims the other controls meanwhile. It reads the classes of the busy control from the body, because
+// WebViews before 105 don't support `:has()`.
 const { body } = document
-new MutationObserver(() => {
-  body.dataset.changing = changing()?.className ?? ''
-}).observe(body, { attributeFilter: ['aria-busy'], childList: true, subtree: true })
-
-// Whoever uses keys can go through the fields that are being saved, but changes nothing either.
-const onKey = (event: KeyboardEvent) => {
-  const isField = (event.target as Element).closest('.field, .checkbox, .toggle, .segments')
-  if (isField && event.key !== 'Tab' && changing()?.matches('.button')) event.preventDefault()
+const markBusyControl = () => {
+  body.dataset.busyControl = findBusyControl()?.className ?? ''
 }
-document.addEventListener('keydown', onKey, true)
+new MutationObserver(markBusyControl).observe(body, {
+  attributeFilter: ['aria-busy'],
+  childList: true,
+  subtree: true,
+})
 
-/** How an action ended, in the words of the state icons. */
-export type Outcome = 'on' | 'off' | 'erorr' | 'vide'
+/** While a button saves a form, the keyboard can move between the fields, but not change them. */
+const protectFieldsBeingSaved = (event: KeyboardEvent) => {
+  const isField = (event.target as Element).closest('.field, .checkbox, .toggle, .segments')
+  if (isField && event.key !== 'Tab' && findBusyControl()?.matches('.button')) event.preventDefault()
+}
+document.addEventListener('keydown', protectFieldsBeingSaved, true)
 
-/** Shows on a control how its action goes, and for half a second how it ended. Without an outcome it has not begun. */
-const showing =
-  (
-    action: () => Promise<Outcome | undefined>,
-    then: (outcome: Outcome, rest: () => void) => void,
-    // Kinds drawn in white end in "2", but for the ring, where it is the other way round.
-    light = true,
-  ) =>
+const busyIcon = (isWhite: boolean): StateIconKind => (isWhite ? 'ajax' : 'ajax2')
+
+const outcomeIcon = (outcome: Outcome, isWhite: boolean): StateIconKind =>
+  isWhite && outcome !== outcomes.nothingToDo ? `${outcome}2` : outcome
+
+interface ActionDisplay {
+  hasWhiteIcons: boolean
+  /** Called once the outcome has been displayed. The control stays busy until `reset` is called. */
+  onOutcomeDisplayed: (outcome: Outcome, reset: () => void) => void
+}
+
+/** Returns a click handler that runs the action, and shows a spinner and then the outcome in the control. */
+const runAndShowState =
+  (action: Action, { hasWhiteIcons, onOutcomeDisplayed }: ActionDisplay) =>
   async ({ currentTarget }: Event) => {
-    if (changing()) return
+    // Only one action at a time, because it may open another screen, which would abort the others.
+    if (findBusyControl()) return
     const control = currentTarget as HTMLElement
-    const slot = control.querySelector('.state') as HTMLElement
-    const rest = () => {
+    const iconSlot = control.querySelector('.state') as HTMLElement
+    const reset = () => {
       control.ariaBusy = 'false'
-      showStateIcon(slot, 'vide')
+      showStateIcon(iconSlot, noStateIcon)
     }
     control.ariaBusy = 'true'
-    showStateIcon(slot, light ? 'ajax' : 'ajax2')
-    let outcome: Outcome | undefined = 'erorr'
+    showStateIcon(iconSlot, busyIcon(hasWhiteIcons))
+    // Stays like this if the action throws an error.
+    let outcome: Outcome | undefined = errorOutcome
     try {
       outcome = await action()
     } finally {
       if (outcome) {
-        showStateIcon(slot, outcome === 'vide' || !light ? outcome : `${outcome}2`)
-        setTimeout(then, 500, outcome, rest)
+        showStateIcon(iconSlot, outcomeIcon(outcome, hasWhiteIcons))
+        setTimeout(onOutcomeDisplayed, outcomeDisplayMs, outcome, reset)
       } else {
-        rest()
+        reset()
       }
     }
   }
 
-interface OutcomeButton extends Button {
-  /** The id of the slot that shows the state. */
+interface OutcomeButtonOptions extends ButtonOptions {
+  /** The id of the element that shows the state icon. */
   stateId?: string
-  /** What follows an outcome; after any other one the button comes back. */
-  next?: Partial<Record<Outcome, () => void>>
+  /** What to do after each outcome. By default, the button becomes ready again. */
+  afterOutcome?: Partial<Record<Outcome, () => void>>
 }
 
-/** A button that shows how its action goes: turning while it runs, then done, refused or in error. */
-export const outcomeButton = (
-  label: string | TemplateResult,
-  action: () => Promise<Outcome | undefined>,
-  { id, stateId, next = {}, kind = 'primary', icon: name, hidden = false, disabled = false }: OutcomeButton = {},
-) => {
-  const isLight = kind === 'primary' || kind === 'danger'
-  const run = showing(action, (outcome, rest) => (next[outcome] ?? rest)(), isLight)
+/** A button that runs an action, and shows whether it is in progress, done, refused or failed. */
+export const outcomeButton = (label: string | TemplateResult, action: Action, options: OutcomeButtonOptions = {}) => {
+  const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false, afterOutcome = {} } = options
+  const onTap = runAndShowState(action, {
+    hasWhiteIcons: kind === 'primary' || kind === 'danger',
+    onOutcomeDisplayed: (outcome, reset) => {
+      const handleOutcome = afterOutcome[outcome] ?? reset
+      handleOutcome()
+    },
+  })
   return html`
-    <button type="button" id=${id ?? nothing} class="button outcome ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${run}>
-      ${name && icon(name, 20)} <span>${label}</span> <span class="state" id=${stateId ?? nothing}></span>
+    <button type="button" id=${id ?? nothing} class="button outcome ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${onTap}>
+      ${iconName && icon(iconName, 20)} <span>${label}</span> <span class="state" id=${stateId ?? nothing}></span>
     </button>`
 }
 
-interface OutcomeSwitch {
+interface OutcomeSwitchOptions {
   id?: string
   knobId?: string
-  /** The id of the slot that shows the state. */
+  /** The id of the element that shows the state icon. */
   stateId?: string
   label: unknown
-  on: boolean
-  /** Asks for the change; what is asked for is the caller's to know. */
-  action: () => Promise<Outcome | undefined>
-  /** Draws the switch as it stands now. */
+  isOn: boolean
+  /** Requests the change. */
+  action: Action
+  /** Draws the switch again, in its new position. */
   onDone: (outcome: Outcome) => void
 }
 
-/** A switch that moves once its change is done: the knob makes room for the state of the action meanwhile. */
-export const outcomeSwitch = ({ id, knobId, stateId, label, on, action, onDone }: OutcomeSwitch) => {
-  const run = showing(action, (outcome, rest) => {
-    rest()
-    onDone(outcome)
+/** A switch that moves only when its change is done. Until then, a state icon takes the place of the knob. */
+export const outcomeSwitch = ({ id, knobId, stateId, label, isOn, action, onDone }: OutcomeSwitchOptions) => {
+  const onTap = runAndShowState(action, {
+    hasWhiteIcons: true,
+    onOutcomeDisplayed: (outcome, reset) => {
+      reset()
+      onDone(outcome)
+    },
   })
   return html`
-    <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${on} @click=${run}>
+    <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${isOn} @click=${onTap}>
       <span class="outcome_switch_label">${label}</span>
       <span class="outcome_switch_track">
-        <i id=${knobId ?? nothing} class="styl1_difo_onoff_crcl ${on ? 'action__on_crcl' : 'action__off_crcl'}"></i>
+        <i id=${knobId ?? nothing} class="styl1_difo_onoff_crcl ${isOn ? 'action__on_crcl' : 'action__off_crcl'}"></i>
         <span class="state" id=${stateId ?? nothing}></span>
       </span>
     </button>`

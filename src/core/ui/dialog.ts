@@ -1,37 +1,42 @@
-// What lies over the whole screen: messages, advertisements, large photos.
+// Opens dialogs over the whole screen: messages, advertisements and enlarged photos.
 import { contentFrame } from '../navigation'
-import { dismiss } from './dismiss'
-import { headingOf, moveFocus } from './focus'
+import { dismissDialog } from './dismissDialog'
+import { findHeading, moveFocus } from './focus'
 
-/** What has the keys, in whatever frame of the app. */
-const focused = ({ activeElement } = window.parent.document): Element | null => {
-  const frame = (activeElement as HTMLIFrameElement | null)?.contentDocument
-  return frame ? focused(frame) : activeElement
+/** Returns the element that has the focus in the app's window. It can be inside a frame. */
+const findFocusedElement = (page = window.parent.document): Element | null => {
+  const frameDocument = (page.activeElement as HTMLIFrameElement | null)?.contentDocument
+  return frameDocument ? findFocusedElement(frameDocument) : page.activeElement
 }
 
-/** Leads back to where a person was before something lay over the app, or to what stands there by now. */
-const giveBack = (before: Element | null) => {
-  const isNowhere = (element: Element | null) => !element?.ownerDocument.defaultView || element.matches('body')
-  if (!isNowhere(focused())) return
+/** False for the body, which has the focus if no other element has it, and for elements of a screen that has closed. */
+const isOnOpenScreen = (element: Element | null): element is Element =>
+  Boolean(element?.ownerDocument.defaultView) && !element?.matches('body')
+
+/** Returns the focus to the element that had it before the dialog opened, or to the heading if that element is gone. */
+const restoreFocus = (previousElement: Element | null) => {
+  if (isOnOpenScreen(findFocusedElement())) return
+  if (isOnOpenScreen(previousElement) && previousElement.isConnected) return moveFocus(previousElement as HTMLElement)
   const page = contentFrame()?.contentDocument ?? window.parent.document
-  // A screen that is just arriving has nothing yet.
-  const next = before?.isConnected && !isNowhere(before) ? before : page.body && headingOf(page.body)
-  if (next) moveFocus(next as HTMLElement)
+  // A screen that is still loading has no body yet.
+  const heading = page.body && findHeading(page.body)
+  if (heading) moveFocus(heading)
 }
 
-/** Opens a dialog. It has the focus until it closes, and nothing below it can be reached. */
+/** Opens a modal dialog, and removes it when it closes. */
 export const openDialog = (dialog: HTMLDialogElement, page = document) => {
-  const before = focused()
+  const previousElement = findFocusedElement()
   dialog.addEventListener('close', () => {
     dialog.remove()
-    giveBack(before)
+    restoreFocus(previousElement)
   })
   dialog.addEventListener('keydown', event => {
     if (event.key !== 'Escape') return
-    // Escape is the back key here, and closes no more than this. The browser would ask a dialog only once.
+    // In browsers, Escape is the back key. Here, it closes only this dialog. Without `preventDefault`, the browser would
+    // close it at the second press, even if the dialog has to stay open.
     event.preventDefault()
     event.stopPropagation()
-    dismiss(dialog)
+    dismissDialog(dialog)
   })
   page.body.append(dialog)
   dialog.showModal()

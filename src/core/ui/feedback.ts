@@ -1,108 +1,121 @@
-// How a screen speaks to the person: small marks, notices, and what stands there when there is no content.
+// Badges, notices, prices and ratings, and what a screen shows while it's loading or has no content.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { inCurrency, isZero, netPrice } from '../formats/amounts'
-import { capitalised } from '../formats/capitalised'
-import { latinDigits } from '../formats/digits'
+import { formatPrice, isZeroOrMissing, netPrice } from '../formats/amounts'
+import { capitalize } from '../formats/capitalize'
+import { toLatinDigits } from '../formats/digits'
 import { type ImageUrl, icon, type Tone } from './icon'
 import { liveText } from './liveRegion'
-import { outOf, word } from './words'
+import { partOfTotal, uiText } from './uiTexts'
 
 export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal') =>
-  html`<span class="badge tone_${tone}">${typeof text === 'object' ? text : capitalised(`${text}`)}</span>`
+  html`<span class="badge tone_${tone}">${typeof text === 'object' ? text : capitalize(`${text}`)}</span>`
 
-/** A mark for something that can only be seen here, not switched. The label says what it shows. */
-export const dot = (on: boolean, label: string) =>
-  html`<span class="dot tone_${on ? 'green' : 'red'}" role="img" aria-label=${label}></span>`
+/** A green or red dot for a state that can't be changed on this screen. Screen readers read the label. */
+export const statusDot = (isOn: boolean, label: string) =>
+  html`<span class="dot tone_${isOn ? 'green' : 'red'}" role="img" aria-label=${label}></span>`
 
-/** How far something has come, `value` out of `max`. */
-export const progress = (value: number, max: number, label: string) =>
+export const progressBar = (value: number, max: number, label: string) =>
   html`<progress value=${value} max=${max} aria-label=${label}></progress>`
 
-/** A phone number as most people write it. The hours or the price behind it stand for themselves. */
-const phone = /(?:\+\d{3}\s?|0)[1-9](?:[\s.-]?\d\d){4}(?=\s)/
+// ---- Numbers in Arabic texts ----
 
-// Any other word is made of signs that are no Arabic letters, like a link, and goes on to the digits behind it.
-const sign = /[^\s()\p{Lo}]/u
-const prefix = /\(\+?\d{1,5}\)\s?(?=\d)/ // "(+212) 5", "(0)6"
-const gap = /(?<=[\d°])\s(?=[(\d])/ // "MA64 0117", "N° 12 345"
-const wholeWord = `(?=\\(?\\+?\\w)(?:${sign.source}|${prefix.source}|${gap.source})*\\w`
+/** A phone number in its usual format. A time or a price after it isn't part of it. */
+const phoneNumber = /(?:\+\d{3}\s?|0)[1-9](?:[\s.-]?\d\d){4}(?=\s)/
 
-const words = new RegExp(`${phone.source}|${wholeWord}`, 'gu')
+// Any other word, such as a link, an amount or a code. Its digits can be in several groups.
+const wordCharacter = /[^\s()\p{Lo}]/u // anything but spaces, brackets and Arabic letters
+const dialPrefix = /\(\+?\d{1,5}\)\s?(?=\d)/ // "(+212) 5", "(0)6"
+const groupSpace = /(?<=[\d°])\s(?=[(\d])/ // "MA64 0117", "N° 12 345"
+const anyWord = `(?=\\(?\\+?\\w)(?:${wordCharacter.source}|${dialPrefix.source}|${groupSpace.source})*\\w`
 
-/** A phone number, a code, an amount or a date, and no range; or a mail address that begins with digits. */
-const inGroups = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\d-\d+-\d|\b\d{1,3}(\s\d{3})+(?!\d)|^\d.*@/
+const words = new RegExp(`${phoneNumber.source}|${anyWord}`, 'gu')
 
-/** Among Arabic words the groups of a number would stand in reverse, and whoever reads it would dial a wrong one. */
-export const withNumbersInOrder = (text: string) => {
+/**
+ * Matches phone numbers, codes, long amounts and dates, whose groups of digits would be reversed, and e-mail addresses
+ * that begin with a digit. Doesn't match ranges, such as "8-12": Arabic reads them from right to left.
+ */
+const ltrWord = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\d-\d+-\d|\b\d{1,3}(\s\d{3})+(?!\d)|^\d.*@/
+
+/** Keeps the digits of a number in order. In an Arabic text, browsers would show "06 12 34" as "34 12 06". */
+export const withLtrNumbers = (text: string) => {
   const parts: unknown[] = []
   let end = 0
-  for (const { 0: found, index } of latinDigits(text).matchAll(words)) {
-    if (!inGroups.test(found)) continue
+  for (const { 0: word, index } of toLatinDigits(text).matchAll(words)) {
+    if (!ltrWord.test(word)) continue
     parts.push(text.slice(end, index))
-    end = index + found.length
+    end = index + word.length
     parts.push(html`<bdo dir="ltr">${text.slice(index, end)}</bdo>`)
   }
   return [...parts, text.slice(end)]
 }
 
-/** A text with its line breaks; the tables write them as <br>. No line begins with the mark that ends a sentence. */
+/** Shows the line breaks of a text, which can also be written as `<br>`. */
 export const withLineBreaks = (text: string) =>
   text
+    // French puts a space before these signs. Without this, a line could begin with one.
     .replace(/ ([:;!?»])/g, '\u00a0$1')
     .split(/\r?\n|<br\s*\/?>/i)
-    .map(line => withNumbersInOrder(line.trim()))
-    .map((line, at) => (at ? html`<br>${line}` : line))
+    .map(line => withLtrNumbers(line.trim()))
+    .map((line, index) => (index === 0 ? line : html`<br>${line}`))
+
+// ---- Notices, and screens without content ----
 
 const noticeIcons = { teal: 'info', red: 'error', orange: 'alert', green: 'check-circle' } as const
 
-interface Notice {
+interface NoticeOptions {
   title?: unknown
   id?: string
-  /** Whether it has to be read before anything else. What is orange or red has to, unless it stands there for good. */
-  first?: boolean
+  /**
+   * Whether the user should read this before anything else: until then, no advertisement opens. By default, true for
+   * orange and red notices. Set it to false for those that are always there.
+   */
+  needsAttention?: boolean
 }
 
-/** Says something that the person has to know: to the eye, and to the ear when it comes. */
+/** A notice in a coloured box. Screen readers read it when it appears. */
 export const notice = (
   text: unknown,
   tone: keyof typeof noticeIcons = 'teal',
-  { title, id, first = tone === 'red' || tone === 'orange' }: Notice = {},
+  { title, id, needsAttention = tone === 'red' || tone === 'orange' }: NoticeOptions = {},
 ) => html`
-  <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${first}
+  <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention}
     role=${tone === 'red' ? 'alert' : nothing} ${tone === 'red' ? nothing : liveText()}>
     ${icon(noticeIcons[tone])}
     <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>
   </div>`
 
+/** Takes the place of missing content: a picture, a text and, if needed, a button. */
 export const emptyState = (
   text: unknown,
   picture: ImageUrl = 'img/webp/Nothing_360-380.png',
-  more: unknown = nothing,
+  action: unknown = nothing,
 ) => html`
-  <div class="still">
+  <div class="no_content">
     <img src=${picture} alt="" width="180" height="180">
     <p>${text}</p>
-    ${more}
+    ${action}
   </div>`
 
-export const loadingState = (text = word('busy')) =>
-  html`<div class="still"><span class="ring large"></span><p>${liveText(text)}</p></div>`
+export const loadingState = (text = uiText('busy')) =>
+  html`<div class="no_content"><span class="ring large"></span><p>${liveText(text)}</p></div>`
 
-/** What something cost before. */
-export const oldPrice = (amount: unknown) => html`<s><span class="unseen">${word('insteadOf')}</span> ${amount}</s>`
+// ---- Prices and ratings ----
 
-/** A price in its currency, or a dash when there is none; with a discount, the old one struck through above the new one. */
+/** The price before a discount, struck through. */
+export const oldPrice = (amount: unknown) => html`<s><span class="unseen">${uiText('insteadOf')}</span> ${amount}</s>`
+
+/** The price after the discount, below the old price. Shows a dash if there is no price. */
 export const price = (full: string | number, currency: string, discount: string | number = 0) => html`
   <span class="price">
-    ${isZero(full) || isZero(discount) ? nothing : oldPrice(inCurrency(full, currency))}
-    <strong>${isZero(full) ? '-' : inCurrency(netPrice(full, discount), currency)}</strong>
+    ${isZeroOrMissing(full) || isZeroOrMissing(discount) ? nothing : oldPrice(formatPrice(full, currency))}
+    <strong>${isZeroOrMissing(full) ? '-' : formatPrice(netPrice(full, discount), currency)}</strong>
   </span>`
 
-/** How good something is, from 0 to 5. */
-export const stars = (value: string | number) => {
-  const full = Math.min(5, Math.max(0, Math.round(Number(value) || 0)))
+/** A rating from 0 to 5 stars. */
+export const starRating = (value: string | number) => {
+  const rating = Math.min(5, Math.max(0, Math.round(Number(value) || 0)))
   return html`
-    <span class="stars" role="img" aria-label=${outOf(full, 5)}>
-      ${Array.from({ length: 5 }, (_, at) => html`<span class=${at < full ? 'full' : ''}>${icon('star', 16)}</span>`)}
+    <span class="stars" role="img" aria-label=${partOfTotal(rating, 5)}>
+      ${Array.from({ length: 5 }, (_, index) => html`<span class=${index < rating ? 'full' : ''}>${icon('star', 16)}</span>`)}
     </span>`
 }

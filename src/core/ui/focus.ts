@@ -1,109 +1,137 @@
-// Where the keys go and where reading goes on. A new screen begins at its heading, and nobody falls out of one that is
-// drawn anew. Nothing scrolls for it, and no keyboard opens.
+// Keeps the focus where keyboard and screen reader users expect it: a new screen begins at its heading, and when an update
+// removes the focused element, the focus moves to the next one. Nothing scrolls for this, and no keyboard opens.
+import { announce, markAsAnnounced, startAnnouncing } from './liveRegion'
 
-import { markSaid, say, startSpeaking } from './liveRegion'
-
-const takesFocus = (element: Element) =>
+const canTakeFocus = (element: Element) =>
   element.getClientRects().length > 0 && !element.closest(':disabled, [inert], [aria-hidden]')
 
 export const moveFocus = (element: HTMLElement) => {
   if (element.tabIndex < 0) element.tabIndex = -1
   element.focus({ preventScroll: true })
-  markSaid(element.textContent ?? '')
+  markAsAnnounced(element.textContent ?? '')
 }
 
-/** Room for what comes into sight: it keeps clear of what stays at the bottom of the screen. */
-export const setScrollPadding = (of: Node) => {
-  const foot = document.querySelector<HTMLElement>('.foot')
-  const height = foot && !foot.contains(of) ? foot.offsetHeight + 12 : 0
-  document.documentElement.style.scrollPaddingBottom = `${height}px`
+// ---- Scrolling to the focused element ----
+
+/** Makes the browser scroll an element to a place above the footer, which would otherwise cover it. */
+export const setScrollPadding = (target: Node) => {
+  const footer = document.querySelector<HTMLElement>('.foot')
+  const isCoveredByFooter = footer && !footer.contains(target)
+  const padding = isCoveredByFooter ? footer.offsetHeight + 12 : 0
+  document.documentElement.style.scrollPaddingBottom = `${padding}px`
 }
 
-/** The browser brings what takes the focus into sight; then the keyboard may take the lower half of the window. */
-export const keepFocusInSight = () => {
+/** Keeps the focused element visible above the footer, and above the phone's keyboard when that opens. */
+export const keepFocusVisible = () => {
   document.addEventListener('focusin', ({ target }) => setScrollPadding(target as Node))
   window.addEventListener('resize', () => {
-    const field = document.activeElement
-    if (field?.matches('input, textarea')) field.scrollIntoView({ block: 'nearest' })
+    const focused = document.activeElement
+    if (focused?.matches('input, textarea')) focused.scrollIntoView({ block: 'nearest' })
   })
 }
 
-/** The heading names the window, too, and the frame around the screen. */
-const nameAfter = (heading: Element) => {
+// ---- The heading of a screen ----
+
+/** Returns the main heading, or the first `h2` on screens without one. */
+export const findHeading = (page: Element) =>
+  page.querySelector<HTMLElement>('h1:not([hidden]), [aria-level="1"]') ?? page.querySelector('h2')
+
+/** Uses the heading as the title of the window, and of the frame around the screen. */
+const updateTitle = (heading: Element) => {
   const title = heading.textContent?.trim()
-  const { title: before } = document
-  if (!title || title === before) return
+  const previousTitle = document.title
+  if (!title || title === previousTitle) return
   document.title = title
   window.parent.document.title = title
   window.frameElement?.setAttribute('title', title)
-  // What came behind it once it had been read, like the name of the thing that the screen is about.
-  if (heading === document.activeElement) say(title.replace(before, ''))
+  // Screen readers have already read the heading. Announce what it has gained, such as the name of the displayed item.
+  if (heading === document.activeElement) announce(title.replace(previousTitle, ''))
 }
 
-/** Some screens are named by what they show, in a heading of the second rank. */
-export const headingOf = (page: Element) =>
-  page.querySelector<HTMLElement>('h1:not([hidden]), [aria-level="1"]') ?? page.querySelector('h2')
+let hasFocusedHeading = false
 
-let begun = false
-
-/** Begins at the heading as soon as there is one, unless the focus is somewhere already. */
-const begin = (page: HTMLElement) => {
-  const heading = headingOf(page)
+/** Updates the title. On a new screen, also moves the focus to the heading, unless the user has already moved it. */
+const handleHeading = (page: HTMLElement) => {
+  const heading = findHeading(page)
   if (!heading) return
-  nameAfter(heading)
-  if (begun || !takesFocus(heading)) return
-  begun = true
-  // What lies over the shell keeps the keys.
-  const above = window.parent.document.activeElement?.closest('dialog')
-  if (document.activeElement === document.body && !above) moveFocus(heading)
-  startSpeaking()
+  updateTitle(heading)
+  if (hasFocusedHeading || !canTakeFocus(heading)) return
+  hasFocusedHeading = true
+  const isDialogOpen = window.parent.document.activeElement?.closest('dialog')
+  if (document.activeElement === document.body && !isDialogOpen) moveFocus(heading)
+  startAnnouncing()
 }
 
-/** For a screen that has just been shown. It is painted first. */
-export const beginReading = (page: HTMLElement) => {
-  begun = false
-  requestAnimationFrame(() => setTimeout(begin, 0, page))
-  // Not every screen has a heading.
-  setTimeout(startSpeaking, 2000)
+/** Moves the focus to the heading of a screen that has just been displayed, as soon as the browser has painted it. */
+export const focusHeading = (page: HTMLElement) => {
+  hasFocusedHeading = false
+  requestAnimationFrame(() => setTimeout(handleHeading, 0, page))
+  // Screens without a heading also need announcements.
+  setTimeout(startAnnouncing, 2000)
 }
 
-/** An empty box says nothing, nor does an icon, and a field would open the keyboard. */
-const speaks = (element: Element) =>
-  takesFocus(element) &&
-  (element.textContent?.trim() || element.matches('button[aria-label]')) &&
-  !element.matches('textarea')
+// ---- Updates that remove the focused element ----
 
-/** What stood somewhere and before it, the nearest first. */
-type Place = Element[]
-
-/** What follows where something was. Behind the last one of a list that is the one before it. */
-const successor = (parent: Element, place: Place) => {
-  const stays = place.find(({ parentElement }) => parentElement === parent)
-  let next = stays ? stays.nextElementSibling : parent.firstElementChild
-  while (next && !speaks(next)) next = next.nextElementSibling
-  return next ?? (takesFocus(place[0] as Element) ? undefined : place.find(speaks))
+/** True if screen readers have something to read there. Text areas are left out, because they would open the keyboard. */
+const isReadable = (element: Element) => {
+  const hasText = element.textContent?.trim() || element.matches('button[aria-label]')
+  return canTakeFocus(element) && hasText && !element.matches('textarea')
 }
 
-/** Draws a page. When that takes away what has the focus, what came in its place gets it, or else a new heading. */
-export const keepFocus = (page: HTMLElement, draw: () => void) => {
+/** One of the elements around the focus, as it was before an update. */
+interface Level {
+  parent: Element
+  /** The element itself, and its previous siblings, the nearest first. */
+  elements: Element[]
+}
+
+const previousSiblings = (element: Element) => {
+  const siblings: Element[] = []
+  for (let sibling = element.previousElementSibling; sibling; sibling = sibling.previousElementSibling)
+    siblings.push(sibling)
+  return siblings
+}
+
+/** Returns the levels from an element up to the page. */
+const levelsAround = (element: Element, page: Element) => {
+  const levels: Level[] = []
+  for (let current = element; current !== page; current = current.parentElement as Element) {
+    levels.push({ parent: current.parentElement as Element, elements: [current, ...previousSiblings(current)] })
+  }
+  return levels
+}
+
+/** Returns the next readable element on a level, or the previous one if the removed element was the last. */
+const findSuccessor = ({ parent, elements }: Level) => {
+  const nearestRemaining = elements.find(({ parentElement }) => parentElement === parent)
+  let next = nearestRemaining ? nearestRemaining.nextElementSibling : parent.firstElementChild
+  while (next && !isReadable(next)) next = next.nextElementSibling
+  if (next) return next
+  const isStillThere = canTakeFocus(elements[0] as Element)
+  return isStillThere ? undefined : elements.find(isReadable)
+}
+
+/** Returns the element that is now nearest to where the focus was. */
+const findReplacement = (levels: Level[]) => {
+  for (const level of levels) {
+    const successor = findSuccessor(level)
+    if (successor) return successor
+  }
+  return undefined
+}
+
+/** Draws a page. If that removes the focused element, the focus moves to what has taken its place, or to the heading. */
+export const drawKeepingFocus = (page: HTMLElement, draw: () => void) => {
   const focused = document.activeElement
-  const around: [parent: Element, place: Place][] = []
-  if (focused && page.contains(focused)) {
-    for (let at = focused; at !== page; at = at.parentElement as Element) {
-      const place: Place = []
-      for (let one: Element | null = at; one; one = one.previousElementSibling) place.push(one)
-      around.push([at.parentElement as Element, place])
-    }
-  }
+  const levels = focused && page.contains(focused) ? levelsAround(focused, page) : []
   draw()
-  if (focused && around.length && !takesFocus(focused)) {
-    const heading = headingOf(page)
-    let next: Element | undefined
-    // Under another heading begins something else.
-    if (heading?.textContent?.trim() === document.title)
-      for (const [parent, place] of around) next ??= successor(parent, place)
-    next ??= heading ?? page
-    moveFocus((next.querySelector('h1') ?? next) as HTMLElement)
+  if (focused && levels.length && !canTakeFocus(focused)) {
+    const heading = findHeading(page)
+    // Under a new heading, nothing has taken the place of the element.
+    const hasSameHeading = heading?.textContent?.trim() === document.title
+    const replacement = hasSameHeading ? findReplacement(levels) : undefined
+    const target = replacement ?? heading ?? page
+    moveFocus((target.querySelector('h1') ?? target) as HTMLElement)
   }
-  begin(page)
+  handleHeading(page)
 }

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { amountField } from './amountField'
 import { codeInput, field } from './form'
 
+/** Replaces the text of an input, and sends the event that the browser sends while the user types. */
 const type = (id: string, value: string, event = 'input', isComposing = false) => {
   const input = document.getElementById(id) as HTMLInputElement
   input.value = value
@@ -12,91 +13,107 @@ const type = (id: string, value: string, event = 'input', isComposing = false) =
   return input
 }
 
-test('a word is left alone until the keyboard has put it together', () => {
-  let text = ''
-  const draw = () => render(field({ id: 'title', label: '', value: text, onInput: hear }), document.body)
-  const hear = (typed: string) => {
-    text = typed.replaceAll('-', '')
+const noteText = (id: string) => document.getElementById(`${id}_note`)?.textContent.trim()
+
+test('corrects the text of a field only after the keyboard has composed the word', () => {
+  let title = ''
+  const draw = () => render(field({ id: 'title', label: '', value: title, onInput: removeDashes }), document.body)
+  const removeDashes = (typed: string) => {
+    title = typed.replaceAll('-', '')
     draw()
   }
   draw()
   expect(type('title', '-t', 'input', true).value).toBe('-t')
   expect(type('title', '-tr', 'input', true).value).toBe('-tr')
-  expect(text).toBe('tr')
+  expect(title).toBe('tr')
   expect(type('title', '-tr', 'compositionend').value).toBe('tr')
 })
 
-test('a text that was cut shows that its field is full', () => {
-  const shown = (value: string) => {
+test('shows the maximum length when a field is full', () => {
+  const noteFor = (value: string) => {
     render(field({ id: 'title', label: '', value, maxlength: 3, onInput: () => {} }), document.body)
-    return document.getElementById('title_note')?.textContent.trim()
+    return noteText('title')
   }
-  expect([shown('ab'), shown('abc')]).toEqual(['', '3 / 3'])
+  expect([noteFor('ab'), noteFor('abc')]).toEqual(['', '3 / 3'])
 })
 
-test('the digits of an Arabic keyboard are digits, and the caret stays where it was', () => {
+test('converts Arabic digits, and keeps the caret in its place', () => {
   let number = ''
-  const codes: string[] = []
+  const completedCodes: string[] = []
   const draw = () =>
     render(
       html`
-        ${field({ id: 'number', label: '', value: number, inputmode: 'numeric', onInput: hear })}
-        ${codeInput({ id: 'code', length: 4, onComplete: code => codes.push(code) })}`,
+        ${field({ id: 'number', label: '', value: number, inputmode: 'numeric', onInput: keepFourDigits })}
+        ${codeInput({ id: 'code', length: 4, onComplete: code => completedCodes.push(code) })}`,
       document.body,
     )
-  const hear = (typed: string) => {
+  const keepFourDigits = (typed: string) => {
     number = typed.replaceAll(' ', '').slice(0, 4)
     draw()
   }
   draw()
   const input = document.getElementById('number') as HTMLInputElement
-  // The second one is longer than the field, which drops its end.
-  for (const [typed, caret, shown, stands] of [
-    ['٠٦ ٣۴', 3, '0634', 2],
-    ['٧0634', 1, '7063', 1],
-  ] as const) {
+  const cases = [
+    { typed: '٠٦ ٣۴', caret: 3, displayed: '0634', newCaret: 2 },
+    // The last digit is one too many.
+    { typed: '٧0634', caret: 1, displayed: '7063', newCaret: 1 },
+  ]
+  for (const { typed, caret, displayed, newCaret } of cases) {
     input.value = typed
     input.setSelectionRange(caret, caret)
     input.dispatchEvent(new Event('input'))
-    expect([input.value, input.selectionEnd]).toEqual([shown, stands])
+    expect([input.value, input.selectionEnd]).toEqual([displayed, newCaret])
   }
   expect(type('code', '١٢٣').value).toBe('123')
   expect(type('code', '123۴5').value).toBe('1234')
-  expect(codes).toEqual(['1234'])
+  expect(completedCodes).toEqual(['1234'])
 })
 
-test('an amount never grows by its decimals, and rests when the person goes on', () => {
-  let price = '1200.50'
-  let limit = 10_000
-  const refuses = (amount: string) => (Number(amount) < limit ? undefined : 'Trop.')
+const showAmountField = ({ price = '' } = {}) => {
+  const form = { price, limit: Number.POSITIVE_INFINITY }
+  const validate = (amount: string) => (Number(amount) < form.limit ? undefined : 'Trop.')
   const draw = () =>
-    render(amountField({ id: 'price', label: '', value: price, refuses, onInput: hear }), document.body)
-  const hear = (amount: string) => {
-    price = amount
+    render(amountField({ id: 'price', label: '', value: form.price, validate, onInput: setPrice }), document.body)
+  const setPrice = (amount: string) => {
+    form.price = amount
     draw()
   }
   draw()
+  const leave = () => {
+    document.getElementById('price')?.dispatchEvent(new Event('blur'))
+    draw()
+  }
+  return { form, draw, leave }
+}
+
+test('rounds a price, but shows its decimals until the user leaves the field', () => {
+  const { form, leave } = showAmountField({ price: '1200.50' })
   const input = document.getElementById('price') as HTMLInputElement
-  expect([input.value, price]).toEqual(['1200.5', '1200.50'])
+  expect([input.value, form.price]).toEqual(['1200.5', '1200.50'])
   let typed = ''
   for (const letter of '149,90') typed = type('price', typed + letter).value
-  expect([typed, price]).toEqual(['149,90', '150'])
-  input.dispatchEvent(new Event('blur'))
+  expect([typed, form.price]).toEqual(['149,90', '150'])
+  leave()
   expect(input.value).toBe('150')
-  expect([type('price', '7 500,00').value, price]).toEqual(['7500,00', '7500'])
-  const refusal = () => document.getElementById('price_note')?.textContent
-  expect([type('price', '10000').value, price, refusal()]).toEqual(['', '', 'Trop.'])
-  limit = Number.POSITIVE_INFINITY
+  expect([type('price', '7 500,00').value, form.price]).toEqual(['7500,00', '7500'])
+})
+
+test('clears a price that is too high, and says so until the limit changes', () => {
+  const { form, draw } = showAmountField()
+  form.limit = 10_000
+  expect([type('price', '10000').value, form.price, noteText('price')]).toEqual(['', '', 'Trop.'])
+  form.limit = Number.POSITIVE_INFINITY
   draw()
-  expect(refusal()).toBe('')
-  expect([type('price', '1200000').value, refusal()]).toEqual(['120000', '6 chiffres au plus.'])
-  // It stands until the person has come back to it.
-  const leave = () => {
-    input.dispatchEvent(new Event('blur'))
-    draw()
-    return refusal()
-  }
-  expect([leave(), leave(), price]).toEqual(['6 chiffres au plus.', '', '120000'])
+  expect(noteText('price')).toBe('')
+})
+
+test('shortens a price with too many digits, and says so until the user has come back to the field', () => {
+  const { form, leave } = showAmountField()
+  expect([type('price', '1200000').value, noteText('price')]).toEqual(['120000', '6 chiffres au plus.'])
+  leave()
+  expect(noteText('price')).toBe('6 chiffres au plus.')
+  leave()
+  expect([noteText('price'), form.price]).toEqual(['', '120000'])
   type('price', '1200000')
-  expect([type('price', '9').value, refusal()]).toEqual(['9', ''])
+  expect([type('price', '9').value, noteText('price')]).toEqual(['9', ''])
 })

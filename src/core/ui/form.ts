@@ -1,25 +1,36 @@
-// What a person fills in. A field can be read by its id; what was typed survives a new drawing of the screen.
+// The controls of a form. Text that the user has typed stays when the screen is drawn again.
 import { html, noChange, nothing, type TemplateResult } from 'lit-html'
 import { Directive, directive, type PropertyPart } from 'lit-html/directive.js'
 import { live } from 'lit-html/directives/live.js'
 import { ref } from 'lit-html/directives/ref.js'
-import { digitsOf, latinDigits } from '../formats/digits'
+import { extractDigits, toLatinDigits } from '../formats/digits'
 import { setScrollPadding } from './focus'
 import { icon } from './icon'
 import type { IconName } from './icons'
 import { liveText } from './liveRegion'
 import { blockTapsBriefly } from './misclicks'
-import { word } from './words'
+import { uiText } from './uiTexts'
 
-export interface Field {
+/** The id of the hint or error below a control. With it as `aria-describedby`, screen readers read both together. */
+const noteId = (id: string) => `${id}_note`
+
+const note = (id: string, hint: unknown, error?: unknown) =>
+  html`<p class=${error ? 'field_error' : 'field_hint'} id=${noteId(id)} ?hidden=${!hint && !error} ${liveText()}>${error || hint || nothing}</p>`
+
+// ---- Text fields ----
+
+export interface FieldOptions {
   id: string
   label: unknown
-  /** With `onInput` the field always shows this value; without, it only starts with it. */
+  /** Without `onInput`, this is only the initial value, and the element keeps the typed text. */
   value?: string
   type?: 'text' | 'password' | 'email' | 'tel' | 'url' | 'number' | 'date' | 'time' | 'search'
   placeholder?: string
   inputmode?: 'text' | 'numeric' | 'decimal' | 'tel' | 'email' | 'url' | 'search' | 'none'
-  /** A request travels as an address of 8 kB at most: all its fields together hold some 800 letters in Arabic. */
+  /**
+   * Requests are sent as addresses of at most 8 kB, so all fields of a form together can have about 800 Arabic letters.
+   * Ignored for numbers, so that users can paste them with spaces and brackets.
+   */
   maxlength?: number
   autocomplete?: string
   hint?: unknown
@@ -33,17 +44,22 @@ export interface Field {
   hidden?: boolean
 }
 
-const note = (id: string, hint: unknown, error?: unknown) =>
-  html`<p class=${error ? 'field_error' : 'field_hint'} id="${id}_note" ?hidden=${!hint && !error} ${liveText()}>${error || hint || nothing}</p>`
-
-/** The field in which a keyboard is putting a word together. Whoever writes into it then doubles its letters. */
-let composing: HTMLInputElement | undefined
-
 /**
- * What a field has to show, whoever draws it. The caret stays where it was, however much of what is around it the screen
- * took out or exchanged.
+ * The field in which the keyboard is composing a word from several key presses. Changing its text would repeat the letters
+ * that were typed before.
  */
-const shows = directive(
+let composingInput: HTMLInputElement | undefined
+
+/** Returns where the caret belongs in a changed text, so that the user goes on typing in the same place. */
+const movedCaret = (caret: number, previousText: string, text: string) => {
+  const textBeforeCaret = toLatinDigits(previousText.slice(0, caret))
+  const isUnchangedBeforeCaret = toLatinDigits(text).startsWith(textBeforeCaret)
+  const lengthAfterCaret = previousText.length - caret
+  return isUnchangedBeforeCaret ? caret : Math.max(0, text.length - lengthAfterCaret)
+}
+
+/** Sets the value of a field. Without this, the browser would move the caret to the end when the screen corrects a text. */
+const valueKeepingCaret = directive(
   class extends Directive {
     override render(value: string): unknown {
       return value
@@ -51,115 +67,141 @@ const shows = directive(
 
     override update({ element }: PropertyPart, [value]: [string]) {
       const input = element as HTMLInputElement
-      const { value: typed, selectionEnd: caret } = input
-      if (value === typed) return noChange
+      const { value: previousValue, selectionEnd: caret } = input
+      if (value === previousValue) return noChange
       input.value = value
-      if (caret !== null && caret < typed.length) {
-        const stays = latinDigits(value).startsWith(latinDigits(typed.slice(0, caret)))
-        const at = stays ? caret : Math.max(0, value.length - typed.length + caret)
-        input.setSelectionRange(at, at)
+      if (caret !== null && caret < previousValue.length) {
+        const newCaret = movedCaret(caret, previousValue, value)
+        input.setSelectionRange(newCaret, newCaret)
       }
       return noChange
     }
   },
 )
 
-export const field = (of: Field) => {
-  const { id, label, value = '', error, onInput, multiline, disabled = false, readonly = false } = of
-  const isComposing = composing?.isConnected && composing.id === id
-  const shown = onInput && of.value !== undefined ? (isComposing ? noChange : shows(value)) : value
-  const numeric = /tel|number|numeric|decimal/.test(`${of.type} ${of.inputmode}`)
-  // The blanks and brackets of a number that is pasted fall away, and leave room for its digits.
-  const maxlength = numeric ? undefined : of.maxlength
-  // Whoever pastes a long text sees that its end may be missing.
+/** Returns what to pass to the `value` property of the element. */
+const displayedValue = ({ id, value, onInput }: FieldOptions) => {
+  const isControlled = onInput && value !== undefined
+  if (!isControlled) return value ?? ''
+  const isComposing = composingInput?.isConnected && composingInput.id === id
+  return isComposing ? noChange : valueKeepingCaret(value)
+}
+
+const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|decimal/.test(`${type} ${inputmode}`)
+
+/** A text field with its label, and a hint or an error below it. */
+export const field = (options: FieldOptions) => {
+  const { id, label, value = '', error, onInput, disabled = false, readonly = false } = options
+  const isNumberField = isNumeric(options)
+  const maxlength = isNumberField ? undefined : options.maxlength
+  // Shows users who paste a long text that its end may be missing.
   const isFull = maxlength && value.length >= maxlength
-  const hint = isFull ? html`${of.hint || nothing} ${maxlength} / ${maxlength}` : of.hint
-  const typed = (event: Event) => {
+  const hint = isFull ? html`${options.hint || nothing} ${maxlength} / ${maxlength}` : options.hint
+  const describedBy = hint || error ? noteId(id) : nothing
+  const shownValue = displayedValue(options)
+  const handleInput = (event: Event) => {
     const input = event.target as HTMLInputElement
-    composing = (event as InputEvent).isComposing ? input : undefined
-    onInput?.(numeric ? latinDigits(input.value) : input.value, input)
+    composingInput = (event as InputEvent).isComposing ? input : undefined
+    onInput?.(isNumberField ? toLatinDigits(input.value) : input.value, input)
   }
-  const note_ = hint || error ? `${id}_note` : nothing
   return html`
-    <div class="field" ?hidden=${of.hidden ?? false}>
+    <div class="field" ?hidden=${options.hidden ?? false}>
       <label for=${id}>${label}</label>
       <div class="field_box">
-        ${of.icon && icon(of.icon)}
+        ${options.icon && icon(options.icon)}
         ${
-          multiline
-            ? html`<textarea id=${id} rows="4" dir=${of.dir ?? 'auto'} .value=${shown} placeholder=${of.placeholder ?? nothing}
-                maxlength=${maxlength ?? nothing} aria-invalid=${error ? 'true' : nothing} aria-describedby=${note_}
-                ?readonly=${readonly} ?disabled=${disabled} @input=${typed} @compositionend=${typed}></textarea>`
-            : html`<input id=${id} type=${of.type ?? 'text'} dir=${of.dir ?? 'auto'} .value=${shown}
-                placeholder=${of.placeholder ?? nothing} inputmode=${of.inputmode ?? nothing}
-                maxlength=${maxlength ?? nothing} autocomplete=${of.autocomplete ?? 'off'}
-                autocapitalize=${/email|url/.test(`${of.inputmode}`) ? 'none' : nothing}
-                aria-invalid=${error ? 'true' : nothing} aria-describedby=${note_}
-                ?readonly=${readonly} ?disabled=${disabled} @input=${typed} @compositionend=${typed}>`
+          options.multiline
+            ? html`<textarea id=${id} rows="4" dir=${options.dir ?? 'auto'} .value=${shownValue} placeholder=${options.placeholder ?? nothing}
+                maxlength=${maxlength ?? nothing} aria-invalid=${error ? 'true' : nothing} aria-describedby=${describedBy}
+                ?readonly=${readonly} ?disabled=${disabled} @input=${handleInput} @compositionend=${handleInput}></textarea>`
+            : html`<input id=${id} type=${options.type ?? 'text'} dir=${options.dir ?? 'auto'} .value=${shownValue}
+                placeholder=${options.placeholder ?? nothing} inputmode=${options.inputmode ?? nothing}
+                maxlength=${maxlength ?? nothing} autocomplete=${options.autocomplete ?? 'off'}
+                autocapitalize=${/email|url/.test(`${options.inputmode}`) ? 'none' : nothing}
+                aria-invalid=${error ? 'true' : nothing} aria-describedby=${describedBy}
+                ?readonly=${readonly} ?disabled=${disabled} @input=${handleInput} @compositionend=${handleInput}>`
         }
       </div>
       ${note(id, hint, error)}
     </div>`
 }
 
-let looksAround = false
-let decide = () => {}
+// ---- Choices ----
+//
+// Arrow keys and letters select another option at each press. The screen must not react to every option that the user only
+// passes, so such a change waits until the user presses Enter or leaves the control.
 
-/**
- * Whoever goes through a choice by the keys only looks around, until they press Enter or go on. Nothing around the choice
- * hears of a change before.
- */
-const choose = (event: Event, change: () => void) => {
-  decide = () => {}
-  if (!looksAround) return change()
+let isBrowsingOptions = false
+let applyPendingChange = () => {}
+
+/** Calls `onChange`, or postpones it, with the event, if the user is browsing the options with the keyboard. */
+const changeWhenDecided = (event: Event, onChange: () => void) => {
+  applyPendingChange = () => {}
+  if (!isBrowsingOptions) return onChange()
+  // The elements around the control must not react yet, either.
   event.stopPropagation()
-  decide = () => event.target?.dispatchEvent(event)
+  applyPendingChange = () => event.target?.dispatchEvent(event)
 }
 
-const onChoiceKey = ({ key, target }: KeyboardEvent) => {
-  // A space opens a list, or stands in a name that somebody types to find it.
-  const decides = key === 'Enter' || key === 'Tab' || (key === ' ' && (target as Element).matches('input'))
-  looksAround = !decides
-  // The change that it makes comes at once. A letter's comes with its own event, a moment after the key went down.
+const onOptionKey = ({ key, target }: KeyboardEvent) => {
+  // In a `select`, a space opens the list or is part of the name that the user types to find an option.
+  const selectsRadioButton = key === ' ' && (target as Element).matches('input')
+  const hasDecided = key === 'Enter' || key === 'Tab' || selectsRadioButton
+  isBrowsingOptions = !hasDecided
+  // The change event of an arrow key comes before this timer runs. That of a letter comes with the `keypress` event, which
+  // calls this function again.
   setTimeout(() => {
-    looksAround = false
+    isBrowsingOptions = false
   })
-  // What a choice opens is there before Tab looks for the next field.
-  if (decides) decide()
+  // Applied now, so that Tab can move to a field that the change adds.
+  if (hasDecided) applyPendingChange()
 }
 
-const onChoiceLeft = ({ currentTarget, relatedTarget }: FocusEvent) => {
-  if (!(currentTarget as Element).contains(relatedTarget as Element | null)) decide()
+const onOptionsLeft = ({ currentTarget, relatedTarget }: FocusEvent) => {
+  const hasLeft = !(currentTarget as Element).contains(relatedTarget as Element | null)
+  if (hasLeft) applyPendingChange()
 }
 
-interface Select {
+interface SelectOptions {
   id: string
   label: unknown
   options: { value: string; label: string; lang?: string }[]
   value?: string
   onChange?: (value: string) => void
   icon?: IconName
-  /** Stands in the box until something is chosen. */
+  /** Displayed until the user selects an option. */
   placeholder?: string
   hint?: unknown
   disabled?: boolean
   hidden?: boolean
 }
 
-export const select = (of: Select) => {
-  const { id, label, options, value, onChange, placeholder, hint, disabled = false } = of
-  const chosen = (option: string) =>
-    onChange && value !== undefined ? live(option === value) : option === (value ?? '')
+/** A list to select one option from. */
+export const select = ({
+  id,
+  label,
+  options,
+  value,
+  onChange,
+  icon: iconName,
+  placeholder,
+  hint,
+  disabled = false,
+  hidden = false,
+}: SelectOptions) => {
+  const isControlled = onChange && value !== undefined
+  const isSelected = (option: string) => (isControlled ? live(option === value) : option === (value ?? ''))
+  const handleChange = (event: Event) =>
+    changeWhenDecided(event, () => onChange?.((event.target as HTMLSelectElement).value))
   return html`
-    <div class="field" ?hidden=${of.hidden ?? false}>
+    <div class="field" ?hidden=${hidden}>
       <label for=${id}>${label}</label>
       <div class="field_box">
-        ${of.icon && icon(of.icon)}
-        <select id=${id} ?disabled=${disabled} aria-describedby=${hint ? `${id}_note` : nothing}
-          @keydown=${onChoiceKey} @keypress=${onChoiceKey} @focusout=${onChoiceLeft}
-          @change=${(event: Event) => choose(event, () => onChange?.((event.target as HTMLSelectElement).value))}>
-          ${placeholder === undefined ? nothing : html`<option dir="auto" value="" disabled .selected=${chosen('')}>${placeholder}</option>`}
-          ${options.map(option => html`<option dir="auto" value=${option.value} lang=${option.lang ?? nothing} .selected=${chosen(option.value)}>${option.label}</option>`)}
+        ${iconName && icon(iconName)}
+        <select id=${id} ?disabled=${disabled} aria-describedby=${hint ? noteId(id) : nothing}
+          @keydown=${onOptionKey} @keypress=${onOptionKey} @focusout=${onOptionsLeft} @change=${handleChange}>
+          ${placeholder === undefined ? nothing : html`<option dir="auto" value="" disabled .selected=${isSelected('')}>${placeholder}</option>`}
+          ${options.map(option => html`<option dir="auto" value=${option.value} lang=${option.lang ?? nothing} .selected=${isSelected(option.value)}>${option.label}</option>`)}
         </select>
         ${icon('chevron-down', 20)}
       </div>
@@ -167,120 +209,136 @@ export const select = (of: Select) => {
     </div>`
 }
 
-interface Check {
-  id: string
-  label: string | TemplateResult
-  checked?: boolean
-  onChange?: (checked: boolean) => void
-}
-
-const shownFields = () => [...document.querySelectorAll('.field:not([hidden])')]
-
-/** What a tap has opened comes into sight, above what stays at the bottom of the screen. */
-export const scrollToOpened = (opened?: Element | null) => {
-  if (!opened) return
-  setScrollPadding(opened)
-  opened.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
-  // What comes with it may stop where the finger still is.
-  opened.querySelectorAll('button').forEach(blockTapsBriefly)
-}
-
-const tick = ({ id, checked = false, onChange }: Check, role: 'switch' | typeof nothing) => {
-  const onToggle = ({ target, isTrusted }: Event) => {
-    const before = shownFields()
-    // What is put back into a form moves nobody away from the lines that tell so.
-    if (isTrusted) requestAnimationFrame(() => scrollToOpened(shownFields().find(field => !before.includes(field))))
-    onChange?.((target as HTMLInputElement).checked)
-  }
-  return html`
-    <input id=${id} type="checkbox" role=${role} .checked=${onChange ? live(checked) : checked}
-      @change=${onToggle}>`
-}
-
-/** A box to tick; links in its label keep their own taps. */
-export const checkbox = (of: Check) =>
-  html`<label class="checkbox">${tick(of, nothing)}<span>${of.label}</span></label>`
-
-/** A switch at the end of its words. The knob can have an id of its own. */
-export const toggle = (of: Check & { knobId?: string }) => html`
-  <label class="toggle">
-    <span>${of.label}</span>
-    ${tick(of, 'switch')}
-    <i id=${of.knobId ?? nothing} class="styl1_difo_onoff_crcl ${of.checked ? 'action__on_crcl' : 'action__off_crcl'}"></i>
-  </label>`
-
-interface Segments<Value extends string> {
+interface SegmentedControlOptions<Value extends string> {
   id?: string
-  /** What is chosen here, for someone who can't see it. */
+  /** Read by screen readers. The control doesn't show it. */
   label?: string
   options: { value: Value; label: unknown; id?: string; lang?: string }[]
   value: Value | undefined
   onChange: (value: Value) => void
 }
 
-/** One of two to four short words. */
-export const segments = <Value extends string>({ id, label, options, value, onChange }: Segments<Value>) => html`
-  <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing} @keydown=${onChoiceKey} @focusout=${onChoiceLeft}>
-    ${options.map(
-      option => html`
-        <label>
-          <input type="radio" id=${option.id ?? nothing} name=${id ?? options.map(({ value }) => value).join()} value=${option.value}
-            .checked=${live(option.value === value)} @change=${(event: Event) => choose(event, () => onChange(option.value))}>
-          <span lang=${option.lang ?? nothing}>${option.label}</span>
-        </label>`,
-    )}
-  </div>`
+/** Two to four short options side by side, of which one is selected. */
+export const segmentedControl = <Value extends string>({
+  id,
+  label,
+  options,
+  value,
+  onChange,
+}: SegmentedControlOptions<Value>) => {
+  const groupName = id ?? options.map(option => option.value).join()
+  return html`
+    <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing} @keydown=${onOptionKey} @focusout=${onOptionsLeft}>
+      ${options.map(
+        option => html`
+          <label>
+            <input type="radio" id=${option.id ?? nothing} name=${groupName} value=${option.value}
+              .checked=${live(option.value === value)} @change=${(event: Event) => changeWhenDecided(event, () => onChange(option.value))}>
+            <span lang=${option.lang ?? nothing}>${option.label}</span>
+          </label>`,
+      )}
+    </div>`
+}
 
-interface CodeInput {
+// ---- Checkboxes and switches ----
+
+/** Scrolls to a part of the screen that a tap has opened, so that the footer doesn't cover it. */
+export const scrollToOpenedPart = (part?: Element | null) => {
+  if (!part) return
+  setScrollPadding(part)
+  part.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+  // Scrolling can move one of its buttons under the user's finger.
+  part.querySelectorAll('button').forEach(blockTapsBriefly)
+}
+
+interface CheckboxOptions {
+  id: string
+  label: string | TemplateResult
+  checked?: boolean
+  onChange?: (checked: boolean) => void
+}
+
+const visibleFields = () => [...document.querySelectorAll('.field:not([hidden])')]
+
+const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
+  const handleChange = ({ target, isTrusted }: Event) => {
+    const fieldsBefore = visibleFields()
+    const scrollToNewField = () => scrollToOpenedPart(visibleFields().find(field => !fieldsBefore.includes(field)))
+    // Don't scroll when the app restores unsaved input: the notice that says so is at the top of the screen.
+    const isFromUser = isTrusted
+    if (isFromUser) requestAnimationFrame(scrollToNewField)
+    onChange?.((target as HTMLInputElement).checked)
+  }
+  return html`
+    <input id=${id} type="checkbox" role=${role} .checked=${onChange ? live(checked) : checked}
+      @change=${handleChange}>`
+}
+
+/** Links in the label can be opened without changing the checkbox. */
+export const checkbox = (options: CheckboxOptions) =>
+  html`<label class="checkbox">${checkboxInput(options, nothing)}<span>${options.label}</span></label>`
+
+/** A switch, with its label before it. */
+export const toggleSwitch = (options: CheckboxOptions & { knobId?: string }) => html`
+  <label class="toggle">
+    <span>${options.label}</span>
+    ${checkboxInput(options, 'switch')}
+    <i id=${options.knobId ?? nothing} class="styl1_difo_onoff_crcl ${options.checked ? 'action__on_crcl' : 'action__off_crcl'}"></i>
+  </label>`
+
+// ---- Codes ----
+
+interface CodeInputOptions {
   id: string
   length: number
   onInput?: (code: string) => void
   onComplete?: (code: string) => void
-  /** Shows dots for the digits. */
+  /** Shows dots instead of the digits. */
   secret?: boolean
-  /** Empties a complete code and says what was wrong with it. */
+  /** Displayed below the code. Also clears the code if it is complete, so that the user can type it again. */
   error?: unknown
-  /** What the code is called. */
+  /** Read by screen readers. The control doesn't show it. */
   label?: string
 }
 
-const paint = (input: HTMLInputElement, secret: boolean) => {
-  const code = digitsOf(input.value)
+/** Shows the digits of the input in the boxes, and marks the box for the next digit. */
+const fillBoxes = (input: HTMLInputElement, secret: boolean) => {
+  const code = extractDigits(input.value)
   const boxes = input.parentElement?.querySelectorAll('span') ?? []
-  boxes.forEach((box, at) => {
-    const digit = code[at] ?? ''
+  boxes.forEach((box, index) => {
+    const digit = code[index] ?? ''
     box.textContent = secret ? '' : digit
     box.classList.toggle('dotted', secret && digit !== '')
-    box.classList.toggle('next', at === Math.min(code.length, boxes.length - 1))
+    box.classList.toggle('next', index === Math.min(code.length, boxes.length - 1))
   })
 }
 
-/** Boxes for the digits of a code, over one real input, so that the phone can fill in a code that it received. */
-export const codeInput = ({ id, length, onInput, onComplete, secret = false, error, label }: CodeInput) => {
-  const typed = (event: Event) => {
+/** One box for each digit of a code. A single invisible input covers them, so that the phone can fill in a received code. */
+export const codeInput = ({ id, length, onInput, onComplete, secret = false, error, label }: CodeInputOptions) => {
+  const handleInput = (event: Event) => {
     const input = event.target as HTMLInputElement
-    const code = digitsOf(input.value).slice(0, length)
-    const complete = code.length === length
-    if (complete || !(event as InputEvent).isComposing) input.value = code
-    paint(input, secret)
+    const code = extractDigits(input.value).slice(0, length)
+    const isComplete = code.length === length
+    if (isComplete || !(event as InputEvent).isComposing) input.value = code
+    fillBoxes(input, secret)
     onInput?.(code)
-    if (complete) onComplete?.(code)
+    if (isComplete) onComplete?.(code)
   }
-  /** The next digit comes into the marked box, wherever somebody has tapped. */
-  const goOn = ({ target }: Event) => (target as HTMLInputElement).setSelectionRange(length, length)
-  const drawn = (element?: Element) => {
-    const input = element as HTMLInputElement | undefined
-    if (!input) return
+  /** The next digit always goes into the marked box, whichever box the user has tapped. */
+  const moveCaretToEnd = ({ target }: Event) => (target as HTMLInputElement).setSelectionRange(length, length)
+  const onDrawn = (element?: Element) => {
+    if (!element) return
+    const input = element as HTMLInputElement
     if (error && input.value.length === length) input.value = ''
-    paint(input, secret)
+    fillBoxes(input, secret)
   }
   return html`
     <div class="code">
       <div class="code_boxes">
         <input id=${id} type=${secret ? 'password' : 'text'} inputmode="numeric" pattern="[0-9]*" autocomplete="one-time-code"
-          dir="ltr" aria-label=${label ?? word('code')} aria-invalid=${error ? 'true' : nothing}
-          aria-describedby=${error ? `${id}_note` : nothing} @input=${typed} @click=${goOn} ${ref(drawn)}>
-        ${Array.from({ length }, (_, at) => html`<span class=${at ? '' : 'next'} aria-hidden="true"></span>`)}
+          dir="ltr" aria-label=${label ?? uiText('code')} aria-invalid=${error ? 'true' : nothing}
+          aria-describedby=${error ? noteId(id) : nothing} @input=${handleInput} @click=${moveCaretToEnd} ${ref(onDrawn)}>
+        ${Array.from({ length }, (_, index) => html`<span class=${index ? '' : 'next'} aria-hidden="true"></span>`)}
       </div>
       ${note(id, undefined, error)}
     </div>`

@@ -1,19 +1,22 @@
 import { html } from 'lit-html'
 import type { IconName } from './icons'
 
-/** The address of a picture: it has a folder, which no icon's name has. */
+/** The address of a picture. It contains a folder, so that it can't be confused with an icon's name. */
 export type ImageUrl = `${string}/${string}`
 export type Tone = 'teal' | 'orange' | 'violet' | 'pink' | 'blue' | 'olive' | 'red' | 'green' | 'grey'
 
-/** The page brings all icons as one text. As elements they would take longer than a whole screen. */
-const shapes = (name: IconName) =>
+/**
+ * Returns the SVG shapes of an icon. `index.html` contains all icons as the text of one script element, because parsing
+ * them as SVG elements would take longer than rendering a whole screen.
+ */
+const iconShapes = (name: IconName) =>
   document.getElementById('icons')?.textContent.match(new RegExp(`"icon-${name}"[^>]*>(.*?)</symbol>`))?.[1] ?? ''
 
-/** An icon of the family in the colour of the text around it. It is decoration: the words beside it name it. */
+/** An icon in the colour of the text around it. Screen readers skip it, so it needs a label beside it. */
 export const icon = (name: IconName, size = 22) => html`
-  <svg class="icon" width=${size} height=${size} viewBox="0 0 24 24" aria-hidden="true" .innerHTML=${shapes(name)}></svg>`
+  <svg class="icon" width=${size} height=${size} viewBox="0 0 24 24" aria-hidden="true" .innerHTML=${iconShapes(name)}></svg>`
 
-/** People's names may hold a slash too. */
+/** A slash alone doesn't make an address, because people's names can contain one, too. */
 export const isImageUrl = (name: string): name is ImageUrl =>
   /^([a-z]+:|\/|img\/|photo\/)\S|\/\S+\.(png|jpe?g|webp|svg|gif)$/i.test(name)
 

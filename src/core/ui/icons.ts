@@ -1,6 +1,5 @@
-// The app's icons: our name, and the drawing of the lucide family that it stands for.
-// They travel once, inside the page's skeleton, so a screen carries none of them in its script:
-// `icon('bell')` only points at one. A name with an empty drawing is ours, in icons.svg.
+// The names of the app's icons, each with its name in the Lucide icon set. Icons without one are drawn in
+// `pictures/icons.svg`. The build puts all drawings into `index.html`, so the screens' scripts don't contain any.
 export const icons = {
   activity: 'activity',
   alert: 'triangle-alert',

@@ -1,4 +1,4 @@
-// Everything that screens are made of. `npm run dev` shows it all at /samples.html.
+// The controls that screens are built from. `npm run dev` shows all of them at /samples.html.
 export * from './bars'
 export * from './buttons'
 export * from './feedback'
@@ -6,7 +6,7 @@ export * from './form'
 export { type ImageUrl, icon, iconOrImage, type Tone } from './icon'
 export type { IconName } from './icons'
 export * from './layout'
-export { liveText, say } from './liveRegion'
-export { withPressEffect } from './pressEffect'
-export { function_StateForm, requestStateIcon, type StateKind, spinner } from './state'
-export { outOf, word } from './words'
+export { announce, liveText } from './liveRegion'
+export { showPressedThen } from './pressEffect'
+export { function_StateForm, noStateIcon, type StateIconKind, spinner, stateIcon } from './stateIcons'
+export { partOfTotal, uiText } from './uiTexts'

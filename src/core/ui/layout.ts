@@ -1,81 +1,90 @@
-// What stands on a screen: its head, cards, tiles, rows and pictures of people.
+// The parts that screens are made of: headers, footers, cards, tiles, rows, lists of facts, products and avatars.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { ref } from 'lit-html/directives/ref.js'
 import { textOrVide } from '../wire/codec'
-import { badge, withNumbersInOrder } from './feedback'
+import { badge, withLtrNumbers } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
-import { withPressEffect } from './pressEffect'
-import { word } from './words'
+import { showPressedThen } from './pressEffect'
+import { uiText } from './uiTexts'
 
-/** People write many titles and texts themselves, and numbers in them. */
-const inOrder = (text: unknown) => (typeof text === 'string' ? withNumbersInOrder(text) : text)
+/** Users write many titles and texts themselves, so they can contain numbers. */
+const withReadableNumbers = (text: unknown) => (typeof text === 'string' ? withLtrNumbers(text) : text)
 
-interface PageHead {
+// ---- Header and footer ----
+
+interface PageHeaderOptions {
   /** The id of the title itself. */
   id?: string
   back?: () => void
-  /** Who or what the screen is about, as an `avatar(…)`. */
-  lead?: TemplateResult
+  /** An `avatar(…)` of the person or company that the screen is about. */
+  leading?: TemplateResult
   actions?: TemplateResult | TemplateResult[]
   subtitle?: unknown
 }
 
-export const pageHead = (title: unknown, { id, back, lead, actions, subtitle }: PageHead = {}) => html`
-  <header class="page_head ${back || lead || actions ? 'low' : ''}">
-    ${back && html`<button type="button" class="round" aria-label=${word('back')} @click=${back}>${icon('back')}</button>`}
-    ${lead}
+export const pageHeader = (title: unknown, { id, back, leading, actions, subtitle }: PageHeaderOptions = {}) => html`
+  <header class="page_head ${back || leading || actions ? 'compact' : ''}">
+    ${back && html`<button type="button" class="round" aria-label=${uiText('back')} @click=${back}>${icon('back')}</button>`}
+    ${leading}
     <div class="page_head_text">
-      <h1 id=${id ?? nothing} ?hidden=${!title}>${inOrder(title)}</h1>
+      <h1 id=${id ?? nothing} ?hidden=${!title}>${withReadableNumbers(title)}</h1>
       ${subtitle ? html`<p>${subtitle}</p>` : nothing}
     </div>
     ${actions && html`<div class="page_head_actions">${actions}</div>`}
   </header>`
 
-interface IconButton {
+interface IconButtonOptions {
   id?: string
   count?: string | number
   hidden?: boolean
-  /** Nothing belongs to it yet. */
+  /** For features that don't exist yet. The button is disabled, and its label says so. */
   unavailable?: boolean
 }
 
-/** A round button with an icon only, as the page head carries them. The label is what it is called. */
+/** A round button that shows only an icon, for example in a page header. Screen readers read its label. */
 export const iconButton = (
   name: IconName,
   label: string,
   onTap: (event: Event) => void,
-  { id, count, hidden = false, unavailable = false }: IconButton = {},
+  { id, count, hidden = false, unavailable = false }: IconButtonOptions = {},
 ) => html`
   <button type="button" id=${id ?? nothing} class="round" ?hidden=${hidden} ?disabled=${unavailable} @click=${onTap}>
-    ${icon(name)} <span class="unseen">${label}${unavailable ? `, ${word('unavailable')}` : nothing}</span>
+    ${icon(name)} <span class="unseen">${label}${unavailable ? `, ${uiText('unavailable')}` : nothing}</span>
     ${count ? badge(count, 'red') : nothing}
   </button>`
 
-export const card = (content: unknown, { id, class: name = '' }: { id?: string; class?: string } = {}) =>
-  html`<section id=${id ?? nothing} class="card ${name}">${content}</section>`
+/**
+ * Passes the footer's height to the style sheet, which moves a footer that is too high to the end of the page. If the user
+ * is working in the footer, it is scrolled back into view.
+ */
+const trackFooterHeight = (element?: Element) => {
+  if (!element) return
+  const footer = element as HTMLElement
+  const onResize = () => {
+    footer.style.setProperty('--height', `${footer.clientHeight}px`)
+    const hasFocus = footer.matches(':focus-within')
+    if (hasFocus) requestAnimationFrame(() => footer.scrollIntoView({ block: 'nearest' }))
+  }
+  new ResizeObserver(onResize).observe(footer)
+}
 
-/** The one card of a screen that catches the eye: on the main colour, with a picture at its side. */
-export const hero = (
+/** Stays at the bottom of the screen. Holds the main button of the screen, such as "Save". */
+export const pageFooter = (content: unknown, { id }: { id?: string } = {}) =>
+  html`<footer id=${id ?? nothing} class="foot" ${ref(trackFooterHeight)}>${content}</footer>`
+
+// ---- Cards and tiles ----
+
+export const card = (content: unknown, { id, class: className = '' }: { id?: string; class?: string } = {}) =>
+  html`<section id=${id ?? nothing} class="card ${className}">${content}</section>`
+
+/** The most important card of a screen, with a picture on a coloured background. */
+export const heroCard = (
   content: unknown,
   { id, picture = 'img/hero-header-1.webp' }: { id?: string; picture?: ImageUrl } = {},
 ) => html`<section id=${id ?? nothing} class="hero"><img src=${picture} alt="">${content}</section>`
 
-/** The styles need to know how high it is. When it grows too high to stay, whoever works in it goes along. */
-const measure = (element?: Element) => {
-  const foot = element as HTMLElement | undefined
-  const tell = () => {
-    foot?.style.setProperty('--height', `${foot.clientHeight}px`)
-    if (foot?.matches(':focus-within')) requestAnimationFrame(() => foot.scrollIntoView({ block: 'nearest' }))
-  }
-  if (foot) new ResizeObserver(tell).observe(foot)
-}
-
-/** Stays at the bottom of the screen, for the button that goes on and whatever belongs beside it. */
-export const foot = (content: unknown, { id }: { id?: string } = {}) =>
-  html`<footer id=${id ?? nothing} class="foot" ${ref(measure)}>${content}</footer>`
-
-interface Tile {
+interface TileOptions {
   id?: string
   icon: IconName | ImageUrl
   label: unknown
@@ -84,7 +93,7 @@ interface Tile {
   badge?: string | number
   onTap: (event: Event) => void
   hidden?: boolean
-  /** For what the app doesn't offer: it says so and takes no tap. */
+  /** For features that don't exist yet. The tile is disabled, and its label says so. */
   unavailable?: boolean
 }
 
@@ -97,45 +106,49 @@ export const tile = ({
   onTap,
   hidden = false,
   unavailable = false,
-}: Tile) => html`
+}: TileOptions) => html`
   <button type="button" id=${id ?? nothing} class="tile tone_${unavailable ? 'grey' : 'teal'}" ?hidden=${hidden} ?disabled=${unavailable}
-    @click=${withPressEffect(onTap)}>
+    @click=${showPressedThen(onTap)}>
     <span class=${isImageUrl(name) ? 'tile_picture' : 'tile_icon'}>${iconOrImage(name, isImageUrl(name) ? 56 : 24)}</span>
-    <span class="tile_label" id=${labelId ?? nothing}>${label}${unavailable ? html`<small>${word('unavailable')}</small>` : nothing}</span>
+    <span class="tile_label" id=${labelId ?? nothing}>${label}${unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing}</span>
     ${count ? badge(count, 'red') : nothing}
   </button>`
 
-/** Tiles stand two to a row. */
-export const tiles = (content: unknown, { id }: { id?: string } = {}) =>
+/** Shows two tiles per row. */
+export const tileGrid = (content: unknown, { id }: { id?: string } = {}) =>
   html`<div id=${id ?? nothing} class="tiles">${content}</div>`
 
-interface Row {
+// ---- Rows and facts ----
+
+interface RowOptions {
   id?: string
-  /** An icon's name, a picture's address, or an `avatar(…)`. */
-  lead?: IconName | ImageUrl | TemplateResult
+  /** The name of an icon, the address of a picture, or an `avatar(…)`. */
+  leading?: IconName | ImageUrl | TemplateResult
+  /** The colour of the leading icon. */
   tone?: Tone
   title: unknown
   text?: unknown
-  /** What stands at the end; controls in it keep their own taps. */
-  trail?: unknown
+  /** Shown at the end. By default, an arrow if the row can be tapped. Buttons in it work separately from `onTap`. */
+  trailing?: unknown
   onTap?: (event: Event) => void
 }
 
-export const row = ({ id, lead, tone = 'teal', title, text, trail, onTap }: Row) => {
-  const front = (name: IconName | ImageUrl) =>
+export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions) => {
+  const iconOrPicture = (name: IconName | ImageUrl) =>
     isImageUrl(name)
       ? html`<img class="avatar" src=${name} alt="">`
       : html`<span class="lead tone_${tone}">${icon(name)}</span>`
-  const words = html`<span class="row_title">${inOrder(title)}</span>${text && html`<span class="row_text">${inOrder(text)}</span>`}`
+  const texts = html`<span class="row_title">${withReadableNumbers(title)}</span>${text && html`<span class="row_text">${withReadableNumbers(text)}</span>`}`
+  const hasTrailing = trailing !== undefined || onTap
   return html`
     <div id=${id ?? nothing} class="row">
-      ${typeof lead === 'string' ? front(lead) : lead}
+      ${typeof leading === 'string' ? iconOrPicture(leading) : leading}
       ${
         onTap
-          ? html`<button type="button" class="row_words row_tap" @click=${onTap}>${words}</button>`
-          : html`<div class="row_words">${words}</div>`
+          ? html`<button type="button" class="row_words row_tap" @click=${onTap}>${texts}</button>`
+          : html`<div class="row_words">${texts}</div>`
       }
-      ${trail === undefined && !onTap ? nothing : html`<div class="row_trail">${trail ?? icon('chevron-right', 20)}</div>`}
+      ${hasTrailing ? html`<div class="row_trail">${trailing ?? icon('chevron-right', 20)}</div>` : nothing}
     </div>`
 }
 
@@ -145,61 +158,69 @@ interface Fact {
   value: unknown
 }
 
-/** What there is to know of a thing, two facts to a row. Empty ones are left out. */
-export const facts = (of: Fact[]) => html`
+/** Shows labelled values, two per row. Leaves out those without a value. */
+export const factList = (facts: Fact[]) => html`
   <dl class="fact_list">
-    ${of
+    ${facts
       .filter(({ value }) => value)
       .map(({ id, label, value }) => html`<div><dt>${label}</dt><dd id=${id ?? nothing}>${value}</dd></div>`)}
   </dl>`
 
-interface Goods {
+// ---- Products ----
+
+interface ProductTileOptions {
   picture: string
   name: string
-  /** A few quiet words above the name. */
+  /** A short text above the name. */
   note?: unknown
-  /** Mostly a `price(…)`. */
+  /** Usually a `price(…)`. */
   price?: unknown
 }
 
-/** A thing for sale: what a button on a `productGrid` holds. */
-export const productTile = ({ picture, name, note, price }: Goods) => html`
-  <span class="goods">
+/** The content of a product's button in a `productGrid`. */
+export const productTile = ({ picture, name, note, price }: ProductTileOptions) => html`
+  <span class="product_tile">
     <img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
-    ${note && html`<small>${note}</small>`} <strong class="clamped">${withNumbersInOrder(name)}</strong> ${price}
+    ${note && html`<small>${note}</small>`} <strong class="clamped">${withLtrNumbers(name)}</strong> ${price}
   </span>`
 
-/** Things for sale stand two to a row. */
+/** Shows two products per row on small phones, and more where there is room. */
 export const productGrid = (content: unknown, { id }: { id?: string } = {}) =>
-  html`<div id=${id ?? nothing} class="shelf">${content}</div>`
+  html`<div id=${id ?? nothing} class="product_grid">${content}</div>`
 
-const tones: Tone[] = ['teal', 'orange', 'violet', 'blue', 'pink', 'olive']
+// ---- Avatars ----
 
+/** Returns one or two letters that stand for a name: "Cabinet du Parc" becomes "CP". */
 const initials = (name: string) => {
   const words = name.split(/[\s’'.-]+/).filter(word => /^\p{L}/u.test(word))
-  // "du" and "des" tell nobody apart.
-  const telling = words.filter(word => !/^\p{Ll}/u.test(word))
-  const [first = '', second = ''] = telling.length > 1 ? telling : words
-  // Arabic letters would join up into a word of their own.
-  const short = /\p{Script=Arabic}/u.test(first)
-    ? first.replace(/^ال/, '').slice(0, 1)
-    : first.slice(0, 1) + second.slice(0, 1)
-  return short.toUpperCase()
+  const withoutParticles = words.filter(word => !/^\p{Ll}/u.test(word))
+  const [first = '', second = ''] = withoutParticles.length > 1 ? withoutParticles : words
+  const isArabic = /\p{Script=Arabic}/u.test(first)
+  // Two Arabic letters would join and look like a word. The article "ال" says nothing about the name.
+  const letters = isArabic ? first.replace(/^ال/, '').slice(0, 1) : first.slice(0, 1) + second.slice(0, 1)
+  return letters.toUpperCase()
 }
 
-/** Stands for whoever has no picture. */
+const avatarTones: Tone[] = ['teal', 'orange', 'violet', 'blue', 'pink', 'olive']
+
+/** Chooses a colour for a name, always the same one. */
+const toneForName = (name: string) => {
+  const sum = [...name].reduce((total, letter) => total + (letter.codePointAt(0) ?? 0), 0)
+  return avatarTones[sum % avatarTones.length]
+}
+
+/** Shown for people and companies without a picture. */
 export const defaultAvatar: ImageUrl = 'img/webp/avatar_80-81.webp'
 
-/** A person's or a house's picture; without one, the letters of the name on a colour that stays the name's own. */
-export const avatar = (name: string, picture = '', tone?: Tone) => {
-  const shown = textOrVide.read(picture)
-  if (shown || !name.trim()) {
-    const missing = ({ target }: Event) => {
-      const image = target as HTMLImageElement
-      if (!image.src.endsWith(defaultAvatar)) image.src = defaultAvatar
-    }
-    return html`<img class="avatar" src=${shown || defaultAvatar} alt="" @error=${missing}>`
-  }
-  const index = [...name].reduce((sum, letter) => sum + (letter.codePointAt(0) ?? 0), 0) % tones.length
-  return html`<span class="avatar tone_${tone ?? tones[index]}" aria-hidden="true">${initials(name)}</span>`
+const showDefaultAvatar = ({ target }: Event) => {
+  const image = target as HTMLImageElement
+  if (!image.src.endsWith(defaultAvatar)) image.src = defaultAvatar
+}
+
+/** The picture of a person or company. Without a picture, shows the initials on a coloured background. */
+export const avatar = (name: string, picture = '', tone = toneForName(name)) => {
+  const address = textOrVide.read(picture)
+  if (address || !name.trim())
+    return html`<img class="avatar" src=${address || defaultAvatar} alt="" @error=${showDefaultAvatar}>`
+  return html`<span class="avatar tone_${tone}" aria-hidden="true">${initials(name)}</span>`
 }

@@ -1,4 +1,4 @@
-// The two pages that a person accepts, and what the app says about the data that it takes.
+// The privacy policy and the general terms: their links, and the checkboxes by which the user accepts them.
 import { html } from 'lit-html'
 import './legal.css'
 import { GOTO_PrivacyPolicy, GOTO_TermsService } from '../constants'
@@ -8,30 +8,30 @@ import { persistent } from '../storage/stores'
 import { checkbox } from './form'
 import { card } from './layout'
 
-const page = (id: string, label: unknown, address: string) =>
+const documentLink = (id: string, label: string, address: string) =>
   html`<a id=${id} href=${address} target="_blank" rel="noopener">${label}</a>`
 
-const privacyPolicy = () => page('txt_pp', Lang_txt_G[txtG.privacyPolicyLink], GOTO_PrivacyPolicy)
-const generalTerms = () => page('txt_cg', Lang_txt_G[txtG.generalTerms], GOTO_TermsService)
+const privacyPolicyLink = () => documentLink('txt_pp', Lang_txt_G[txtG.privacyPolicyLink], GOTO_PrivacyPolicy)
+const generalTermsLink = () => documentLink('txt_cg', Lang_txt_G[txtG.generalTerms], GOTO_TermsService)
 
-/** Summaries and legal texts run as their language does. */
-export const directionClass = () => (persistent.language === 'ar' ? 'direction_rtl' : '')
+/** Summaries and legal texts follow the direction of the app's language. The layout of the screens never does. */
+export const textDirectionClass = () => (persistent.language === 'ar' ? 'direction_rtl' : '')
 
-/** Why the app asks for something, with the pages to read. */
-export const dataNotice = (text: unknown) => html`
-  <div id="divtxt_ppcg" class="data_notice ${directionClass()}">
+/** Says why the app asks for personal data, with links to the legal documents. */
+export const privacyNotice = (text: unknown) => html`
+  <div id="divtxt_ppcg" class="data_notice ${textDirectionClass()}">
     <p id="txt_rz">${text}</p>
-    <p>${privacyPolicy()} &amp; ${generalTerms()}</p>
+    <p>${privacyPolicyLink()} &amp; ${generalTermsLink()}</p>
   </div>`
 
+/** Which documents the user has accepted: the privacy policy (`pp`) and the general terms (`cg`). */
 const accepted = { pp: false, cg: false }
 
-/** True once both pages are accepted. */
-export const consented = () => accepted.pp && accepted.cg
+export const hasConsented = () => accepted.pp && accepted.cg
 
-/** The two boxes to tick. */
-export const consent = (onChange: () => void) => {
-  const box = (id: keyof typeof accepted, link: unknown) =>
+/** The checkboxes to accept both documents. `hasConsented` returns their state. */
+export const consentCheckboxes = (onChange: () => void) => {
+  const documentCheckbox = (id: keyof typeof accepted, link: unknown) =>
     checkbox({
       id,
       label: html`${Lang_txt_G[txtG.acceptDocument]}${link}`,
@@ -42,8 +42,8 @@ export const consent = (onChange: () => void) => {
       },
     })
   return html`
-    <div id="divtxt_ppcg" class="consent ${directionClass()}">
+    <div id="divtxt_ppcg" class="consent ${textDirectionClass()}">
       <p id="txt_ppcg">${Lang_txt_G[txtG.readAndAccept]}</p>
-      ${card([box('pp', privacyPolicy()), box('cg', generalTerms())])}
+      ${card([documentCheckbox('pp', privacyPolicyLink()), documentCheckbox('cg', generalTermsLink())])}
     </div>`
 }

@@ -1,57 +1,86 @@
-// What happens is said to whoever can't see it, by a region that stands on every page: a browser reads only what changes
-// in a region that was there before. The shell's own outlasts the screens inside it.
+// Makes screen readers read what changes on the screen. They only notice changes in a live region that was there before,
+// so every page has an element `spoken`. Screens inside the shell use the shell's, which stays when they close.
 import { type AttributePart, type ChildPart, Directive, directive, type ElementPart } from 'lit-html/directive.js'
 
-let justHeard = ''
+/** The text that screen readers have read in the last second. */
+let lastReadText = ''
 
-/** What somebody was led to, or has been told, isn't said once more. */
-export const markSaid = (text: string) => {
-  justHeard = text
+/** Call this when the focus moves to a text: screen readers read it then, so it isn't announced as well. */
+export const markAsAnnounced = (text: string) => {
+  lastReadText = text
   setTimeout(() => {
-    justHeard = ''
+    lastReadText = ''
   }, 1000)
 }
 
-/**
- * Says a text behind those that were said before, also when the screen is about to leave. One that ends in "…" tells of a
- * wait, and nobody hears of a wait that is over at once. The styles take it away later: by then the screen may be gone.
- */
-export const say = (text: string, shows = () => true, after = text.endsWith('…') ? 200 : 0) => {
-  const speak = () => {
+interface AnnounceOptions {
+  /** Checked right before the announcement, because the text may be out of date by then. */
+  isStillTrue?: () => boolean
+  delayMs?: number
+}
+
+const maxAnnouncements = 4
+
+/** By default, texts that end in "…" wait a moment, because most loading is over by then. */
+const defaultDelayMs = (text: string) => (text.endsWith('…') ? 200 : 0)
+
+/** Makes screen readers read a text after those announced before, even if the current screen closes. */
+export const announce = (text: string, options: AnnounceOptions = {}) => {
+  const { isStillTrue = () => true, delayMs = defaultDelayMs(text) } = options
+  const announceNow = () => {
     const page = window.parent.document
-    const region = page.getElementById('spoken')
-    if (!region || justHeard.includes(text) || !shows()) return
-    // What lies over the app silences all below it.
-    const above = page.querySelector('dialog')
-    if (above) return above.addEventListener('close', () => say(text, shows, after))
-    markSaid(text)
-    const said = document.createElement('span')
-    said.textContent = text
-    region.append(said)
-    if (region.childElementCount > 4) region.firstElementChild?.remove()
+    const liveRegion = page.getElementById('spoken')
+    const wasJustRead = lastReadText.includes(text)
+    if (!liveRegion || wasJustRead || !isStillTrue()) return
+    // Screen readers ignore everything outside an open dialog.
+    const dialog = page.querySelector('dialog')
+    if (dialog) return dialog.addEventListener('close', () => announce(text, options))
+    markAsAnnounced(text)
+    const announcement = document.createElement('span')
+    announcement.textContent = text
+    liveRegion.append(announcement)
+    if (liveRegion.childElementCount > maxAnnouncements) liveRegion.firstElementChild?.remove()
   }
-  // The timers of a screen that is leaving end with it.
-  if (after) setTimeout(speak, after)
-  else queueMicrotask(speak)
+  // Without a delay, don't use a timer: it would never run if the screen closes.
+  if (delayMs) setTimeout(announceNow, delayMs)
+  else queueMicrotask(announceNow)
 }
 
-let opening = false
+// ---- Texts that are announced when they appear or change ----
 
-/** Draws what a screen opens with: that is no news, and read in its place. */
-export const drawSilently = (draw: () => void) => {
-  opening = true
+let isDrawingNewScreen = false
+
+/** Draws a new screen. Users read its texts themselves, so they aren't announced. */
+export const drawWithoutAnnouncing = (draw: () => void) => {
+  isDrawingNewScreen = true
   draw()
-  opening = false
+  isDrawingNewScreen = false
 }
 
-/** To be called once somebody is led to the heading of a new screen. It would cut off what is said before. */
-export let startSpeaking = () => {}
-const begun = new Promise<void>(resolve => {
-  startSpeaking = resolve
+let resolveHeadingRead = () => {}
+const headingRead = new Promise<void>(resolve => {
+  resolveHeadingRead = resolve
 })
 
+/** Call this when the focus has moved to the new screen's heading. An earlier announcement would be interrupted. */
+export const startAnnouncing = () => resolveHeadingRead()
+
+/**
+ * True if the user has just moved to a field that makes it unnecessary to announce this element: screen readers read the
+ * field's own hint or error with it, and the errors of other fields can wait until the user gets there.
+ */
+const isReadWithFields = (element: Element, focusedBefore: Element | null) => {
+  const focused = document.activeElement
+  if (!focused || focused === focusedBefore) return false
+  const isOwnNote = focused.getAttribute('aria-describedby') === element.id
+  const isErrorOfOtherField = focused.ariaInvalid && element.matches('.field_error')
+  return isOwnNote || isErrorOfOtherField
+}
+
+const typingPauseMs = 1000
+
 class LiveText extends Directive {
-  private text?: string
+  private currentText?: string
 
   render(text?: string) {
     return text
@@ -59,33 +88,32 @@ class LiveText extends Directive {
 
   override update(part: AttributePart | ChildPart | ElementPart, [text]: [text?: string]) {
     const element = ('element' in part ? part.element : part.parentNode) as HTMLElement
-    const isNews = text || !opening
-    const { activeElement: focused } = document
-    // The element gets its words only now.
+    const isNews = text || !isDrawingNewScreen
+    const focusedBefore = document.activeElement
     queueMicrotask(async () => {
-      // biome-ignore lint/performance/useDomNodeTextContent: its lines are words apart
-      const words = text ?? element.innerText.trim()
-      const isNew = words !== this.text
-      // A hint that comes with its field is read there. Said alone, it would seem to be about what was tapped.
-      const comesWithField = this.text === undefined && element.matches('.field_hint')
-      this.text = words
-      if (!isNew || !isNews || comesWithField) return
-      await begun
-      const field = document.activeElement
-      // Whoever has been led to a field has heard what is said of it, and comes to the other mistakes later.
-      const isRead = field?.getAttribute('aria-describedby') === element.id
-      const isLater = field?.ariaInvalid && element.matches('.field_error')
-      if (field !== focused && (isRead || isLater)) return
-      // What comes while somebody types is said when they pause.
-      const after = text || !field?.matches('input, textarea') ? undefined : 1000
-      say(words, () => this.text === words && element.isConnected, after)
+      // Only now has lit-html rendered the element's content.
+      // biome-ignore lint/performance/useDomNodeTextContent: `textContent` would join the last word of a line to the next
+      const newText = text ?? element.innerText.trim()
+      const hasChanged = newText !== this.currentText
+      // Screen readers read a new field's hint with the field. Alone, it would seem to describe what the user has tapped.
+      const isHintOfNewField = this.currentText === undefined && element.matches('.field_hint')
+      this.currentText = newText
+      if (!isNews || !hasChanged || isHintOfNewField) return
+
+      await headingRead
+      if (isReadWithFields(element, focusedBefore)) return
+      const isTyping = !text && document.activeElement?.matches('input, textarea')
+      announce(newText, {
+        isStillTrue: () => this.currentText === newText && element.isConnected,
+        delayMs: isTyping ? typingPauseMs : undefined,
+      })
     })
     return text
   }
 }
 
 /**
- * A text, or the name of a picture, that is said when it appears. An element that has this says its words when they appear
- * or change, unless the screen opens with them.
+ * Announces a text when it appears or changes: `${liveText('Done')}` as the content or an attribute of an element. As
+ * `<p ${liveText()}>`, it announces the whole content of the element, unless a new screen opens with it.
  */
 export const liveText = directive(LiveText)

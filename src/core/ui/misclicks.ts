@@ -1,5 +1,7 @@
-// Prevents misclicks. Buttons and links ignore taps for a moment if they appear, or move to, where the user may be
-// about to tap something else. If they stay in place, or appear in an empty area, they react at once.
+// Prevents misclicks. If a button or link appears where the user may be about to tap something else, it ignores taps for a
+// moment. Controls that stay in place, or appear in an empty area, react at once.
+//
+// After each change on the screen, all controls are measured and compared with where they were before.
 import { session } from '../storage/stores'
 
 interface Point {
@@ -25,7 +27,7 @@ const harmlessControls = 'nav [aria-current="page"], .page_head > .round, .photo
 
 /** The buttons and links that are on the screen. */
 let measuredControls: MeasuredControl[] = []
-/** Whether the user has scrolled since the controls were measured. */
+/** True if the user has scrolled since the controls were measured. */
 let hasScrolled = false
 
 // ---- Measuring the controls ----
@@ -72,36 +74,35 @@ const saveLastTap = ({ x, y }: Point) => {
   session.lastTap = `${x + origin.x} ${y + origin.y} ${Date.now()}`
 }
 
-/** If there is no last tap, `y` is NaN, so that no control is there. */
-const readLastTap = (): Point => {
-  const [x = Number.NaN, y = Number.NaN] = session.lastTap.split(' ').map(Number)
+const readLastTap = (): Point | undefined => {
+  if (!session.lastTap) return undefined
+  const [x = 0, y = 0] = session.lastTap.split(' ').map(Number)
   const origin = frameOrigin()
   return { x: x - origin.x, y: y - origin.y }
 }
 
 // ---- Blocking controls ----
 
-/** The ids of the animations that block controls. */
-const blocksTaps = 'blocked'
-/** For a control that had the focus when it was blocked: then the keyboard can't click it either. */
-const blocksTapsAndKeys = 'blocked with focus'
+// A control is blocked while an animation with one of these ids runs on it.
+const tapBlockId = 'blocked'
+/** For a control that had the focus when it was blocked. The keyboard can't click it either. */
+const tapAndKeyBlockId = 'blocked with focus'
 
 /** Makes a control ignore taps for a moment. It fades in meanwhile, so that users see why it doesn't react. */
 export const blockTapsBriefly = (control: Element) => {
-  const id = control === document.activeElement ? blocksTapsAndKeys : blocksTaps
+  const id = control === document.activeElement ? tapAndKeyBlockId : tapBlockId
   control.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, { duration: misclickGuardMs, id })
 }
 
-/** Returns the controls that are blocked by animations with one of these ids. */
-const findBlockedControls = (...animationIds: string[]) =>
+const findBlockedControls = (blockIds = [tapBlockId, tapAndKeyBlockId]) =>
   document
     .getAnimations()
-    .filter(({ id }) => animationIds.includes(id))
+    .filter(({ id }) => blockIds.includes(id))
     .map(({ effect }) => (effect as KeyframeEffect).target as HTMLElement)
 
-/** Whether the user may tap this control by mistake, because it wasn't there a moment ago. */
-const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap: Point) => {
-  const isUnderFinger = isInside(control, lastTap)
+/** True if the user may tap this control by mistake, because it wasn't there a moment ago. */
+const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
+  const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
   const likelyTap = isUnderFinger ? lastTap : control.centre
 
   const previous = previousControls.find(({ element }) => element === control.element)
@@ -118,7 +119,7 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
 
 /** Measures the controls after a change on the screen, and blocks those that the user may tap by mistake. */
 const blockMovedControls = () => {
-  // Users watch what they scroll, so its controls needn't be blocked.
+  // Users watch the screen while they scroll it, so controls that have moved with it needn't be blocked.
   if (hasScrolled) return measureControls()
   const previousControls = measuredControls
   measureControls()
@@ -140,17 +141,15 @@ const elementAt = ({ x, y }: Point, blockedControls: HTMLElement[]) => {
 }
 
 const isBlockedTap = (event: MouseEvent) => {
-  const blockedControls = findBlockedControls(blocksTaps, blocksTapsAndKeys)
+  const blockedControls = findBlockedControls()
   if (!blockedControls.length) return false
   const tapped = elementAt(event, blockedControls)
   return blockedControls.some(control => control.contains(tapped))
 }
 
-/**
- * Users who have moved the focus to a new button mean that button, so only one that already had the focus is blocked.
- */
+/** Only for controls that already had the focus when they were blocked. A user who moves the focus to one means it. */
 const isBlockedKeyPress = (focused: Element) =>
-  findBlockedControls(blocksTapsAndKeys).some(control => control.contains(focused))
+  findBlockedControls([tapAndKeyBlockId]).some(control => control.contains(focused))
 
 /** Ignores clicks on blocked controls, and stores where the user has tapped. */
 const onClick = (event: MouseEvent) => {

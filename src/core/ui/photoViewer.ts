@@ -1,50 +1,54 @@
-// One picture over the whole screen.
 import { html, render } from 'lit-html'
 import { openDialog } from './dialog'
 import { icon } from './icon'
-import { spinner } from './state'
-import { word } from './words'
+import { spinner } from './stateIcons'
+import { uiText } from './uiTexts'
 
-/** The upload server keeps a reduced picture beside the full one. */
-const fullPicture = (address: string) => address.replace(/_RESIZE/gi, '')
+/** The upload server stores a smaller copy of each photo, whose name contains "_RESIZE". */
+const fullSizeAddress = (address: string) => address.replace(/_RESIZE/gi, '')
 
-/** The longest pause within a double tap. */
-const pause = 300
+const doubleTapMs = 300
 
-/** Shows a picture in its full size over the screen. A tap or a double tap brings it closer, another one back. */
-export const showLarge = (address: string, name: string) => {
+/** Opens a photo in full size over the whole screen. A tap zooms in, and the next one zooms out. */
+export const openPhotoViewer = (address: string, name: string) => {
   const viewer = document.createElement('dialog')
   viewer.className = 'viewer'
   viewer.ariaLabel = name
-  let last = 0
-  const closer = ({ clientX, clientY, currentTarget, timeStamp }: MouseEvent) => {
-    const isSecond = timeStamp - last < pause
-    last = timeStamp
-    if (isSecond) return
+
+  let lastTapTime = 0
+  const toggleZoom = ({ clientX, clientY, currentTarget, timeStamp }: MouseEvent) => {
+    // A double tap zooms only once.
+    const isDoubleTap = timeStamp - lastTapTime < doubleTapMs
+    lastTapTime = timeStamp
+    if (isDoubleTap) return
     const area = currentTarget as HTMLElement
-    const near = area.classList.toggle('near')
-    area.ariaPressed = String(near)
+    const isZoomedIn = area.classList.toggle('zoomed_in')
+    area.ariaPressed = String(isZoomedIn)
+    // Keeps the tapped part of the photo under the finger.
     area.scrollTo(
       (clientX / window.innerWidth) * area.scrollWidth - clientX,
       (clientY / window.innerHeight) * area.scrollHeight - clientY,
     )
   }
-  const arrived = () => viewer.querySelector('.viewer_wait')?.remove()
-  /** Without the full one, the reduced one has to do. */
-  const reduced = {
+
+  const removeSpinner = () => viewer.querySelector('.viewer_wait')?.remove()
+  const showSmallerCopy = {
+    // Only once, because the smaller copy can fail to load, too.
     once: true,
     handleEvent: ({ target }: Event) => {
-      arrived()
-      Object.assign(target as HTMLImageElement, { src: address })
+      removeSpinner()
+      const image = target as HTMLImageElement
+      image.src = address
     },
   }
+
   render(
     html`
       <p class="viewer_wait">${spinner()}</p>
-      <button type="button" class="viewer_area" aria-label=${word('enlarge')} aria-pressed="false" @click=${closer}>
-        <img src=${fullPicture(address)} alt=${name} @load=${arrived} @error=${reduced}>
+      <button type="button" class="viewer_area" aria-label=${uiText('enlarge')} aria-pressed="false" @click=${toggleZoom}>
+        <img src=${fullSizeAddress(address)} alt=${name} @load=${removeSpinner} @error=${showSmallerCopy}>
       </button>
-      <button type="button" class="round viewer_close" aria-label=${word('close')} @click=${() => viewer.close()}>${icon('x')}</button>`,
+      <button type="button" class="round viewer_close" aria-label=${uiText('close')} @click=${() => viewer.close()}>${icon('x')}</button>`,
     viewer,
   )
   openDialog(viewer)

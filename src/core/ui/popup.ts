@@ -1,9 +1,9 @@
-// Popups over the whole screen. Whoever adds one fills its slots by their ids, always as text.
+// Message popups that cover the whole screen.
 import { html, nothing, render } from 'lit-html'
 import { localized } from '../langjs'
 import { button } from './buttons'
 import { openDialog } from './dialog'
-import { word } from './words'
+import { uiText } from './uiTexts'
 
 const titles = {
   fr: { warning: 'Attention', settingsChange: 'Changement de paramètres' },
@@ -11,76 +11,91 @@ const titles = {
   en: { warning: 'warning', settingsChange: 'Change in settings' },
 }
 
-const picture = (name: string, id?: string, hidden = false) =>
-  html`<img src="img/webp/${name}" id=${id ?? nothing} ?hidden=${hidden} width="35" height="35" alt="">`
+const titleBar = (title: keyof typeof titles.fr) => html`<h2 class="popup_title">${localized(titles)[title]}</h2>`
 
-const message = (id: string, bar: unknown, pictures: unknown) => html`
+const picture = (file: string, { id, hidden = false }: { id?: string; hidden?: boolean } = {}) =>
+  html`<img src="img/webp/${file}" id=${id ?? nothing} ?hidden=${hidden} width="35" height="35" alt="">`
+
+interface PopupParts {
+  header: unknown
+  pictures: unknown
+}
+
+const messagePopup = (id: string, { header, pictures }: PopupParts) => html`
   <dialog id=${id} class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
     <div class="popup_card">
-      ${bar}
+      ${header}
       <div class="popup_body">${pictures}<p id="tmp_txt_1"></p></div>
     </div>
   </dialog>`
 
-const title = (of: keyof typeof titles.fr) => html`<h2 class="popup_title">${localized(titles)[of]}</h2>`
-const settingsChange = (id: string) => message(id, title('settingsChange'), picture('ajax.webp'))
+const settingsChangePopup = (id: string) =>
+  messagePopup(id, { header: titleBar('settingsChange'), pictures: picture('ajax.webp') })
 
 const popups = {
   ajaxpage: () => html`<div id="IDajaxpage" role="status"></div>`,
   ajaxpage_parent: () => html`<div id="IDajaxpage" role="status"></div>`,
-  tmp1: () => message('tmp1', title('warning'), picture('off.webp')),
+  tmp1: () => messagePopup('tmp1', { header: titleBar('warning'), pictures: picture('off.webp') }),
   tmp2: () =>
-    message('tmp2', nothing, [
-      picture('ajax.webp', 'ajax_popup', true),
-      picture('off.webp', 'off_popup', true),
-      picture('on.webp', 'on_popup', true),
-    ]),
-  tmp3: () => settingsChange('tmp3'),
-  tmp3_parent: () => settingsChange('tmp3_parent'),
+    messagePopup('tmp2', {
+      header: nothing,
+      pictures: [
+        picture('ajax.webp', { id: 'ajax_popup', hidden: true }),
+        picture('off.webp', { id: 'off_popup', hidden: true }),
+        picture('on.webp', { id: 'on_popup', hidden: true }),
+      ],
+    }),
+  tmp3: () => settingsChangePopup('tmp3'),
+  tmp3_parent: () => settingsChangePopup('tmp3_parent'),
   tmp4: () =>
-    message(
-      'tmp4',
-      html`<div class="popup_title light"><img src="img/webp/Nothing_360-380.png" width="53" alt=""></div>`,
-      nothing,
-    ),
+    messagePopup('tmp4', {
+      header: html`<div class="popup_title light"><img src="img/webp/Nothing_360-380.png" width="53" alt=""></div>`,
+      pictures: nothing,
+    }),
 }
 
-/** The popup of a kind, for `openDialog`; an unknown kind gives nothing. */
+/**
+ * Returns the popup of this kind without opening it, or undefined for an unknown kind. The caller sets the text of
+ * `tmp_txt_1`.
+ */
 export const fonction_AficheMsgPopUP = (kind: string): HTMLDialogElement | undefined => {
   if (!Object.hasOwn(popups, kind)) return
-  const drawn = document.createDocumentFragment()
-  render(popups[kind as keyof typeof popups](), drawn)
-  return drawn.firstElementChild as HTMLDialogElement
+  const fragment = document.createDocumentFragment()
+  render(popups[kind as keyof typeof popups](), fragment)
+  return fragment.firstElementChild as HTMLDialogElement
 }
 
-interface Message {
-  /** What only informs goes away by a tap anywhere or by any key; the others lead on by themselves. */
-  closes?: boolean
+interface MessageOptions {
+  /** Whether any tap or key closes the popup. Otherwise it stays until the app opens the next screen. */
+  closesOnTap?: boolean
   page?: Document
 }
 
-/** Says something over the whole screen. */
+/** Opens a popup with a text: a warning (`tmp1`), a change of settings (`tmp3`) or missing information (`tmp4`). */
 export const showMessage = (
   kind: 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4',
   text: string,
-  { closes = false, page }: Message = {},
+  { closesOnTap = false, page }: MessageOptions = {},
 ) => {
   const popup = fonction_AficheMsgPopUP(kind) as HTMLDialogElement
   popup.querySelector('#tmp_txt_1')?.replaceChildren(text)
-  if (closes) popup.onclick = popup.onkeydown = () => popup.close()
-  else popup.oncancel = event => event.preventDefault()
+  if (closesOnTap) {
+    popup.onclick = () => popup.close()
+    popup.onkeydown = () => popup.close()
+  } else {
+    // The back key doesn't close it either.
+    popup.oncancel = event => event.preventDefault()
+  }
   openDialog(popup, page)
 }
 
-/** Says something that the person puts away by themselves. */
-export const openAlert = (text: unknown, way: unknown = nothing) => {
-  const box = document.createElement('dialog')
-  box.className = 'tell'
-  box.setAttribute('aria-labelledby', 'tell_text')
-  render(
-    html`<p id="tell_text">${text}</p>${way}${button(word('close'), () => box.close(), { kind: 'secondary' })}`,
-    box,
-  )
-  openDialog(box)
-  return box
+/** Opens a small dialog with a text, a "Close" button and, if needed, another button above it. */
+export const openAlert = (text: unknown, otherButton: unknown = nothing) => {
+  const dialog = document.createElement('dialog')
+  dialog.className = 'alert'
+  dialog.setAttribute('aria-labelledby', 'tell_text')
+  const closeButton = button(uiText('close'), () => dialog.close(), { kind: 'secondary' })
+  render(html`<p id="tell_text">${text}</p>${otherButton}${closeButton}`, dialog)
+  openDialog(dialog)
+  return dialog
 }

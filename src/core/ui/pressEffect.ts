@@ -1,10 +1,13 @@
-import { cancelNavigation } from '../navigation'
+import { cancelPendingNavigation } from '../navigation'
 
-/** A tap that is seen: the control looks pressed while the next screen opens. */
-export const withPressEffect = (onTap: (event: Event) => void) => (event: Event) => {
+const pressEffectMs = 400
+
+/** Returns a click handler that makes the control look pressed for a moment, while the next screen opens. */
+export const showPressedThen = (onTap: (event: Event) => void) => (event: Event) => {
   const control = event.currentTarget as HTMLElement
   control.classList.add('fifth_hover')
-  setTimeout(() => control.classList.remove('fifth_hover'), 400)
-  cancelNavigation()
+  setTimeout(() => control.classList.remove('fifth_hover'), pressEffectMs)
+  // Only the last tap counts: this cancels a screen change that is still waiting.
+  cancelPendingNavigation()
   onTap(event)
 }

@@ -1,11 +1,12 @@
-// Every control in every state, for the people who work on the app. It is no part of the built app.
+// Shows every control in every state to developers, at /samples.html. The built app doesn't include this page.
 import { html, render } from 'lit-html'
 import { persistent } from '../storage/stores'
+import { outcomes } from '../wire/codec'
 import { advertisementDialog } from './advertisement'
 import { openDialog } from './dialog'
 import { icons } from './icons'
 import * as ui from './index'
-import { photos } from './photos'
+import { photoGallery } from './photoGallery'
 import { fonction_AficheMsgPopUP, openAlert } from './popup'
 import { storeBar } from './storeBar'
 
@@ -56,50 +57,61 @@ const texts = {
 
 type Language = keyof typeof texts
 
-const asked = new URLSearchParams(location.search)
+const parameters = new URLSearchParams(location.search)
 const root = document.documentElement
-root.dataset.theme = asked.get('theme') ?? 'divor'
-root.lang = persistent.language = asked.get('lang') ?? 'fr'
+root.dataset.theme = parameters.get('theme') ?? 'divor'
+root.lang = persistent.language = parameters.get('lang') ?? 'fr'
 
-const state = { switched: true, asked: true, agreed: true, city: '1', tab: 1, wrong: false, actions: 0 }
-
-const open = (name: string, value: string) => {
-  asked.set(name, value)
-  location.search = asked.toString()
+const state = {
+  isSwitchOn: true,
+  isOutcomeSwitchOn: true,
+  hasAgreed: true,
+  city: '1',
+  selectedTab: 1,
+  isCodeWrong: false,
+  actionCount: 0,
 }
 
-const nothing = () => {}
-const wait = (ms: number) => new Promise(done => setTimeout(done, ms))
-const after = (outcome: ui.Outcome) => async () => {
-  set({ actions: state.actions + 1 })
+const reloadWith = (parameter: string, value: string) => {
+  parameters.set(parameter, value)
+  location.search = parameters.toString()
+}
+
+const doNothing = () => {}
+const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
+
+/** Returns an action that takes a moment and then ends with this outcome. */
+const endWith = (outcome: ui.Outcome) => async () => {
+  setState({ actionCount: state.actionCount + 1 })
   await wait(1200)
   return outcome
 }
 
-const popup = (shown: HTMLDialogElement | undefined, fill: Record<string, string>) => {
-  if (!shown) return
-  openDialog(shown)
-  for (const [id, text] of Object.entries(fill)) {
-    const slot = document.getElementById(id)
-    if (slot) slot.textContent = text
+/** Opens a popup with these texts, by the ids of their elements. A tap closes it. */
+const openPopup = (popup: HTMLDialogElement | undefined, texts: Record<string, string>) => {
+  if (!popup) return
+  openDialog(popup)
+  for (const [id, text] of Object.entries(texts)) {
+    const element = document.getElementById(id)
+    if (element) element.textContent = text
   }
-  for (const part of shown.querySelectorAll<HTMLElement>('.popup_ad_actions')) part.hidden = false
-  shown.addEventListener('click', () => shown.close())
+  for (const buttons of popup.querySelectorAll<HTMLElement>('.popup_ad_actions')) buttons.hidden = false
+  popup.addEventListener('click', () => popup.close())
 }
 
 const tones = ['teal', 'orange', 'violet', 'pink', 'blue', 'olive', 'red', 'green', 'grey'] as const
 
 const view = (text: (typeof texts)[Language]) => html`
-  ${ui.pageHead(text.title, {
-    back: nothing,
+  ${ui.pageHeader(text.title, {
+    back: doNothing,
     subtitle: text.city,
     actions: [
-      ui.iconButton('phone', 'Call', nothing, { unavailable: true }),
-      ui.iconButton('search', 'Search', nothing),
-      ui.iconButton('bell', 'Notifications', nothing, { count: 3 }),
+      ui.iconButton('phone', 'Call', doNothing, { unavailable: true }),
+      ui.iconButton('search', 'Search', doNothing),
+      ui.iconButton('bell', 'Notifications', doNothing, { count: 3 }),
     ],
   })}
-  ${ui.segments({
+  ${ui.segmentedControl({
     id: 'theme',
     label: 'Theme',
     value: root.dataset.theme,
@@ -107,9 +119,9 @@ const view = (text: (typeof texts)[Language]) => html`
       { value: 'divor', label: 'divor' },
       { value: 'black', label: 'black' },
     ],
-    onChange: value => open('theme', value),
+    onChange: value => reloadWith('theme', value),
   })}
-  ${ui.segments({
+  ${ui.segmentedControl({
     id: 'language',
     label: 'Language',
     value: root.lang,
@@ -118,77 +130,74 @@ const view = (text: (typeof texts)[Language]) => html`
       { value: 'ar', label: 'العربية' },
       { value: 'en', label: 'English' },
     ],
-    onChange: value => open('lang', value),
+    onChange: value => reloadWith('lang', value),
   })}
 
   ${ui.tabBar(
-    text.tabs.map((label, at) => ({
-      id: `idgoto_p${at}`,
+    text.tabs.map((label, index) => ({
+      id: `idgoto_p${index}`,
       label,
-      active: state.tab === at,
-      onTap: () => {
-        state.tab = at
-        draw()
-      },
+      active: state.selectedTab === index,
+      onTap: () => setState({ selectedTab: index }),
     })),
   )}
   ${ui.tabBar(
     [
-      { id: 'list', icon: 'list', label: 'List', active: true, onTap: nothing },
-      { id: 'add', icon: 'plus', label: 'Add', unavailable: true, onTap: nothing },
+      { id: 'list', icon: 'list', label: 'List', active: true, onTap: doNothing },
+      { id: 'add', icon: 'plus', label: 'Add', unavailable: true, onTap: doNothing },
     ],
     { id: 'icon_tabs', label: 'Icons' },
   )}
   ${ui.tabBar(
     [
-      { id: 'people', icon: 'users', label: 'People', active: true, onTap: nothing },
-      { id: 'new_person', icon: 'user-plus', label: 'New person', onTap: nothing },
+      { id: 'people', icon: 'users', label: 'People', active: true, onTap: doNothing },
+      { id: 'new_person', icon: 'user-plus', label: 'New person', onTap: doNothing },
     ],
-    { id: 'worded_tabs', label: 'Words', below: true },
+    { id: 'worded_tabs', label: 'Words', labelsBelow: true },
   )}
   ${storeBar([
-    { id: 'afiche_history', icon: 'history', label: 'History', onTap: nothing },
-    { id: 'afiche_Favorite', icon: 'heart', label: 'Favourites', active: true, onTap: nothing },
-    { id: 'afiche_Panier', icon: 'cart', label: 'Cart', badge: '+9', onTap: nothing },
+    { id: 'afiche_history', icon: 'history', label: 'History', onTap: doNothing },
+    { id: 'afiche_Favorite', icon: 'heart', label: 'Favourites', active: true, onTap: doNothing },
+    { id: 'afiche_Panier', icon: 'cart', label: 'Cart', badge: '+9', onTap: doNothing },
   ])}
 
-  ${ui.tiles([
-    ui.tile({ icon: 'microscope', label: text.tabs[0], onTap: nothing }),
-    ui.tile({ icon: 'store', label: text.tabs[1], badge: 2, onTap: nothing }),
-    ui.tile({ icon: 'img/plus/lab.png', label: text.tabs[0], onTap: nothing }),
-    ui.tile({ icon: 'briefcase', label: text.city, onTap: nothing }),
+  ${ui.tileGrid([
+    ui.tile({ icon: 'microscope', label: text.tabs[0], onTap: doNothing }),
+    ui.tile({ icon: 'store', label: text.tabs[1], badge: 2, onTap: doNothing }),
+    ui.tile({ icon: 'img/plus/lab.png', label: text.tabs[0], onTap: doNothing }),
+    ui.tile({ icon: 'briefcase', label: text.city, onTap: doNothing }),
   ])}
 
   ${ui.card(
     ui.row({
-      lead: ui.avatar(text.person, '', 'orange'),
+      leading: ui.avatar(text.person, '', 'orange'),
       title: text.person,
       text: text.note,
-      onTap: nothing,
-      trail: ui.icon('lock', 20),
+      onTap: doNothing,
+      trailing: ui.icon('lock', 20),
     }),
   )}
   ${ui.card([
-    ui.row({ lead: 'pin', title: text.city, text: text.field, onTap: nothing }),
-    ui.row({ lead: 'smile', tone: 'violet', title: text.title, trail: ui.price(600, 'DH', 50) }),
-    ui.row({ title: text.title, text: text.note, trail: ui.price(450, 'DH') }),
-    ui.row({ lead: ui.avatar(''), title: text.person, trail: ui.badge('4,8', 'orange') }),
+    ui.row({ leading: 'pin', title: text.city, text: text.field, onTap: doNothing }),
+    ui.row({ leading: 'smile', tone: 'violet', title: text.title, trailing: ui.price(600, 'DH', 50) }),
+    ui.row({ title: text.title, text: text.note, trailing: ui.price(450, 'DH') }),
+    ui.row({ leading: ui.avatar(''), title: text.person, trailing: ui.badge('4,8', 'orange') }),
   ])}
   ${ui.card(
-    ui.toggle({
+    ui.toggleSwitch({
       id: 'switch',
       label: text.title,
-      checked: state.switched,
-      onChange: checked => set({ switched: checked }),
+      checked: state.isSwitchOn,
+      onChange: isSwitchOn => setState({ isSwitchOn }),
     }),
   )}
 
   ${ui.card(
     ui.outcomeSwitch({
       label: html`<strong>${text.title}</strong>`,
-      on: state.asked,
-      action: after('on'),
-      onDone: () => set({ asked: !state.asked }),
+      isOn: state.isOutcomeSwitchOn,
+      action: endWith(outcomes.done),
+      onDone: () => setState({ isOutcomeSwitchOn: !state.isOutcomeSwitchOn }),
     }),
   )}
 
@@ -206,14 +215,14 @@ const view = (text: (typeof texts)[Language]) => html`
       { value: '1', label: text.city },
       { value: '2', label: text.title },
     ],
-    onChange: city => set({ city }),
+    onChange: city => setState({ city }),
   })}
   ${ui.card([
     ui.checkbox({
       id: 'terms',
       label: html`${text.agree} <a href="#terms">${text.terms}</a>`,
-      checked: state.agreed,
-      onChange: agreed => set({ agreed }),
+      checked: state.hasAgreed,
+      onChange: hasAgreed => setState({ hasAgreed }),
     }),
     ui.checkbox({ id: 'unticked', label: text.long }),
   ])}
@@ -225,32 +234,34 @@ const view = (text: (typeof texts)[Language]) => html`
     id: 'code',
     length: 6,
     secret: true,
-    error: state.wrong && text.wrong,
-    onComplete: () => set({ wrong: true }),
+    error: state.isCodeWrong && text.wrong,
+    onComplete: () => setState({ isCodeWrong: true }),
   })}
-  ${ui.codeInput({ id: 'code4', length: 4, onComplete: nothing })}
+  ${ui.codeInput({ id: 'code4', length: 4, onComplete: doNothing })}
 
-  ${ui.button(text.go, nothing)}
-  ${ui.button(text.go, nothing, { kind: 'secondary', icon: 'plus' })}
-  ${ui.button(text.go, nothing, { kind: 'quiet' })}
-  ${ui.button(text.go, nothing, { kind: 'danger', icon: 'trash' })}
-  ${ui.button(text.go, nothing, { disabled: true })}
-  ${(['on', 'off', 'erorr', 'vide'] as const).map(outcome =>
-    ui.outcomeButton(`${text.go} (${outcome})`, after(outcome), { kind: outcome === 'off' ? 'secondary' : 'primary' }),
+  ${ui.button(text.go, doNothing)}
+  ${ui.button(text.go, doNothing, { kind: 'secondary', icon: 'plus' })}
+  ${ui.button(text.go, doNothing, { kind: 'quiet' })}
+  ${ui.button(text.go, doNothing, { kind: 'danger', icon: 'trash' })}
+  ${ui.button(text.go, doNothing, { disabled: true })}
+  ${([outcomes.done, outcomes.refused, ui.errorOutcome, outcomes.nothingToDo] as const).map(outcome =>
+    ui.outcomeButton(`${text.go} (${outcome})`, endWith(outcome), {
+      kind: outcome === outcomes.refused ? 'secondary' : 'primary',
+    }),
   )}
 
-  <p>${ui.badge(`Actions: ${state.actions}`)} ${tones.map(tone => html`${ui.badge(text.note, tone)} `)}</p>
+  <p>${ui.badge(`Actions: ${state.actionCount}`)} ${tones.map(tone => html`${ui.badge(text.note, tone)} `)}</p>
   ${ui.notice(text.long, 'teal', { title: text.title })} ${ui.notice(text.long, 'orange')} ${ui.notice(text.wrong, 'red')}
-  ${ui.notice(text.note, 'green')} ${ui.card([ui.progress(3, 5, text.note), html`<p>${ui.stars(4)}</p>`])}
+  ${ui.notice(text.note, 'green')} ${ui.card([ui.progressBar(3, 5, text.note), html`<p>${ui.starRating(4)}</p>`])}
 
-  ${photos({ name: text.title, pictures: ['img/webp/Maintenance.webp', 'img/webp/server-error.webp'] })}
-  ${photos({ name: text.title, pictures: [] })}
+  ${photoGallery({ name: text.title, pictures: ['img/webp/Maintenance.webp', 'img/webp/server-error.webp'] })}
+  ${photoGallery({ name: text.title, pictures: [] })}
   ${ui.productGrid([
     html`<button type="button">${ui.productTile({ picture: 'img/webp/Maintenance.webp', name: text.long, note: text.note, price: ui.price(120, 'DH', 20) })}</button>`,
     html`<button type="button">${ui.productTile({ picture: '', name: text.title, price: ui.price(45, 'DH') })}</button>`,
   ])}
   ${ui.card(
-    ui.facts([
+    ui.factList([
       { label: text.city, value: 'Casablanca' },
       { label: text.title, value: text.long },
     ]),
@@ -259,13 +270,13 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.loadingState())}
 
   ${ui.button('tell', () => openAlert('N° 4471'), { id: 'tell_open', kind: 'secondary' })}
-  ${ui.button('tmp1', () => popup(fonction_AficheMsgPopUP('tmp1'), { tmp_txt_1: text.long }), { id: 'tmp1_open', kind: 'secondary' })}
-  ${ui.button('tmp3', () => popup(fonction_AficheMsgPopUP('tmp3'), { tmp_txt_1: text.long }), { id: 'tmp3_open', kind: 'secondary' })}
-  ${ui.button('tmp4', () => popup(fonction_AficheMsgPopUP('tmp4'), { tmp_txt_1: text.long }), { id: 'tmp4_open', kind: 'secondary' })}
+  ${ui.button('tmp1', () => openPopup(fonction_AficheMsgPopUP('tmp1'), { tmp_txt_1: text.long }), { id: 'tmp1_open', kind: 'secondary' })}
+  ${ui.button('tmp3', () => openPopup(fonction_AficheMsgPopUP('tmp3'), { tmp_txt_1: text.long }), { id: 'tmp3_open', kind: 'secondary' })}
+  ${ui.button('tmp4', () => openPopup(fonction_AficheMsgPopUP('tmp4'), { tmp_txt_1: text.long }), { id: 'tmp4_open', kind: 'secondary' })}
   ${ui.button(
     'txtepub_parent_txte',
     () =>
-      popup(advertisementDialog('txte'), {
+      openPopup(advertisementDialog('txte'), {
         txtepub_titel: text.title,
         txtepub_txt_1: text.long,
         txtebtn_action_pub: text.go,
@@ -284,7 +295,7 @@ const view = (text: (typeof texts)[Language]) => html`
 const draw = () =>
   render(view(texts[root.lang as Language] ?? texts.fr), document.getElementById('AllPage') as HTMLElement)
 
-const set = (change: Partial<typeof state>) => {
+const setState = (change: Partial<typeof state>) => {
   Object.assign(state, change)
   draw()
 }

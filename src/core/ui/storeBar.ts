@@ -1,15 +1,14 @@
-// The store's own buttons, beside a title.
 import { html, nothing } from 'lit-html'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { withPressEffect } from './pressEffect'
+import { showPressedThen } from './pressEffect'
 
 export interface StoreButton {
   id: string
   /** The id of the element around the button. */
   wrapperId?: string
   icon: IconName
-  /** What the button is called. */
+  /** Read by screen readers. The button shows only its icon. */
   label: string
   active?: boolean
   hidden?: boolean
@@ -18,15 +17,16 @@ export interface StoreButton {
   onTap: (event: Event) => void
 }
 
+/** The store's buttons beside the title of its screens, such as favourites and the cart. */
 export const storeBar = (buttons: StoreButton[]) => html`
   <div class="store_bar">
     ${buttons.map(
-      of => html`
-        <div id=${of.wrapperId ?? nothing} ?hidden=${of.hidden ?? false}>
-          <button type="button" id=${of.id} class="buton_image2 ${of.active ? 'buton_image2Active' : ''}"
-            aria-current=${of.active ? 'page' : nothing} @click=${withPressEffect(of.onTap)}>
-            ${icon(of.icon)} <span class="unseen">${of.label}</span>
-            ${of.badgeId || of.badge ? html`<span id=${of.badgeId ?? nothing} class="badge tone_red" ?hidden=${!of.badge}>${of.badge}</span>` : nothing}
+      button => html`
+        <div id=${button.wrapperId ?? nothing} ?hidden=${button.hidden ?? false}>
+          <button type="button" id=${button.id} class="buton_image2 ${button.active ? 'buton_image2Active' : ''}"
+            aria-current=${button.active ? 'page' : nothing} @click=${showPressedThen(button.onTap)}>
+            ${icon(button.icon)} <span class="unseen">${button.label}</span>
+            ${button.badgeId || button.badge ? html`<span id=${button.badgeId ?? nothing} class="badge tone_red" ?hidden=${!button.badge}>${button.badge}</span>` : nothing}
           </button>
         </div>`,
     )}

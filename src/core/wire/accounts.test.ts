@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { CompteUser_Login, CompteUser_NewCOPMTEGENERAL } from './accounts'
-import { readReply, writeReply, writeValues } from './verb'
+import { readResponse, writeResponse, writeValues } from './verb'
 
-test('a sign-in brings its accounts, some without a summary, and what accounts can be', () => {
+test('reads the accounts and settings of a sign-in, and accounts without a summary', () => {
   const rows =
     '11<_>1<_>admin<_>ON<_>c1<_>1<_>l11<_>5<_>Atlas<_>dentiste<_>a.png<_>vide<__>12<_>2<_>user<_>OFF<_>c2<_>0<_>l12<_>vide'
   const payload = `on<@>1152<@>s<@>1<_>admin<@>c1<@>u1<@>vide<@>${rows}<@>y<@>0<@>vide,/upload,vide,vide<@>l11<@>5<_>Atlas<_>dentiste<_>a.png<_>vide`
-  const reply = readReply(CompteUser_Login, payload.split('<@>'), {
+  const reply = readResponse(CompteUser_Login, payload.split('<@>'), {
     VD: '2,Rabat',
     dataconfigration_listinfocomptegeneral: 'y<_>0<@>y<_>5<@>y,n<_>y<@>vide<@>vide',
   })
@@ -21,14 +21,14 @@ test('a sign-in brings its accounts, some without a summary, and what accounts c
     VD: { key: '2', label: 'Rabat' },
     dataconfigration_listinfocomptegeneral: { GistionApps: 'y,n<_>y', plusOption: '' },
   })
-  expect(writeReply(CompteUser_Login, '1152', reply)).toBe(payload)
+  expect(writeResponse(CompteUser_Login, '1152', reply)).toBe(payload)
   for (const none of ['vide', 'VIDE', '']) {
     const members = { dataconfigration_listinfocomptegeneral: none }
-    expect(readReply(CompteUser_Login, [], members).dataconfigration_listinfocomptegeneral).toBeUndefined()
+    expect(readResponse(CompteUser_Login, [], members).dataconfigration_listinfocomptegeneral).toBeUndefined()
   }
 })
 
-test('a new account is described in fifteen fields', () => {
+test('writes the fifteen fields of a new account', () => {
   const description = {
     name: 'Labo <@@> Fès',
     kind: 'laboratoire_dentaire',

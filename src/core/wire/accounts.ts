@@ -1,13 +1,13 @@
-// The accounts that people work in: which they may enter, how they open one, and how they join another's.
+// Signing in to accounts, creating them, and joining them as staff or as a patient.
 
-import { type Codec, type Decoded, list, maybe, raw, record, text, textOrVide } from './codec'
+import { type Codec, type Decoded, list, optional, rawText, record, text, textOrVide } from './codec'
 import { accountAccess, accountSummary } from './enteredAccount'
 import { reads, signsIn, writesOnce } from './verb'
 
 const place = record('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'ActiveCompte', 'linkToken')
-const summary = maybe(accountSummary)
+const summary = optional(accountSummary)
 
-/** A person's place in an account. The account's summary stands behind it, if there is one. */
+/** A user's access to an account, followed by the account's summary, if there is one. */
 export type AccountRow = Decoded<typeof place> & { summary: Decoded<typeof summary> }
 
 const accountRow: Codec<AccountRow> = {
@@ -15,9 +15,9 @@ const accountRow: Codec<AccountRow> = {
   write: row => `${place.write(row)}<_>${summary.write(row.summary)}`,
 }
 
-// ---- What accounts can be. Every sign-in tells it anew. ----
+// ---- The settings for accounts, which each sign-in returns ----
 
-/** Whether people open accounts by a form, and what an account is asked for: "2" shows a field of that form. */
+/** `state` is "y" if users create accounts with a form. The other fields are "2" if the form contains them. */
 export const accountFormConfigCodec = record(
   '<_>',
   'state',
@@ -33,7 +33,7 @@ export const accountFormConfigCodec = record(
   'InfoIF',
 )
 
-/** Kinds belong to classes; "n" hides either from those who open an account. */
+/** The classes into which the kinds of accounts are grouped. `shown` is "n" if users can't create accounts of a class. */
 export const accountClassListCodec = list('<@@>', record(',', 'id', 'label', 'shown'))
 
 export const newAccountConfigCodec = record(
@@ -43,7 +43,7 @@ export const newAccountConfigCodec = record(
   'CompteGeneralMaxInscription',
 )
 
-/** Kept part by part, as they come; whoever reads one knows its codec. */
+/** Each part is stored as it is received, and decoded where it is used. */
 export const configurationParts = [
   'CompteGeneralinfoprincipe',
   'CompteUserSersocketIo',
@@ -55,15 +55,33 @@ export const configurationParts = [
 
 type Configuration = Record<(typeof configurationParts)[number], string>
 
-const configuration = maybe(
-  record('<@>', Object.fromEntries(configurationParts.map(part => [part, raw]))) as Codec<Configuration>,
+const configuration = optional(
+  record('<@>', Object.fromEntries(configurationParts.map(part => [part, rawText]))) as Codec<Configuration>,
 )
 
 // ---- The verbs ----
 
+/** The user is signed in after the first five codes, and in an account only after `entered`. */
+export const signInCodes = {
+  entered: '1152',
+  noAccounts: '1147',
+  /** The user has logged out of the default account. */
+  leftAccount: '1153',
+  /** The default account no longer exists, or no longer accepts the user. */
+  lostAccount: '1154',
+  /** The data of the default account has changed, so the list of accounts has to be loaded again. */
+  accountChanged: '1181',
+  /** Nobody can sign in at the moment. */
+  closed: '1146',
+  /** The user has to enter their PIN on this phone first. */
+  unknownDevice: '1150',
+  suspended: '1151',
+} as const
+
 /**
- * Comes again every few seconds while somebody looks at their accounts, and an older answer may still count: all bring a
- * phone the same `token`. `loggedOut` is "ON" for whoever has just left an account, and isn't led into it again.
+ * Signs the user in and returns their accounts. The app repeats this request while the list is open, and may use an earlier
+ * response. So the servers return the same `token` each time. `loggedOut` is "ON" if the user has just left an account:
+ * otherwise, the servers would lead them back into it.
  */
 export const CompteUser_Login = signsIn(
   'RD',
@@ -76,17 +94,17 @@ export const CompteUser_Login = signsIn(
     userToken: text,
     unused: text,
     accounts: list('<__>', accountRow),
-    /** "y" when accounts may have staff. */
+    /** "y" if accounts can have staff. */
     ADDAdminUser: text,
-    /** "1" asks for the phone's position. */
+    /** "1" if the phone has to send its position. */
     position: text,
     upload: record(',', 'name', 'address', 'folder', 'state'),
     linkToken: text,
-    summary: raw,
+    summary: rawText,
   },
   {
     plain: {
-      VD: maybe(record(',', 'key', 'label')),
+      VD: optional(record(',', 'key', 'label')),
       dataconfigration_listinfocomptegeneral: {
         read: text => configuration.read(text === 'VIDE' ? 'vide' : text),
         write: configuration.write,
@@ -95,6 +113,9 @@ export const CompteUser_Login = signsIn(
     tokens: 'firstSignIn',
   },
 )
+
+/** The user has entered the selected account. */
+export const accountEnteredCode = '1161'
 
 export const CompteUser_SelectCOPMTEGENERAL = signsIn(
   'RD',
@@ -122,13 +143,22 @@ const accountDescription = record(
   'position',
 )
 
-/** `patient` is what a clinic's code was answered with. `token` is the account's, and that of its owner's place in it. */
+export const accountCreatedCode = '1160'
+
+/** `patient` comes from `Patientdentiste_VerificationCOD`. `token` is the change token of the account and of the user's access. */
 export const CompteUser_NewCOPMTEGENERAL = writesOnce(
   'RD',
   'CompteUser_NewCOPMTEGENERAL',
   { device: text, user: text, language: text, description: accountDescription, patient: textOrVide },
   { account: record('<_>', 'id', 'ActiveCompte', 'token') },
 )
+
+export const patientInvitationCodes = {
+  accepted: '1155',
+  wrong: '1156',
+  /** Too many wrong codes were entered. */
+  locked: '1157',
+} as const
 
 export const Patientdentiste_VerificationCOD = reads(
   'RD',
@@ -137,11 +167,18 @@ export const Patientdentiste_VerificationCOD = reads(
   { patient: text },
 )
 
+export const joinAccountCodes = {
+  joined: '1169',
+  unknownInvitation: '1168',
+} as const
+
 export const Gistion_CompteGeneral_VirificationQR = writesOnce(
   'RD',
   'Gistion_CompteGeneral_VirificationQR',
   { user: text, language: text, invitation: text },
   {},
 )
+
+export const positionSavedCode = '1172'
 
 export const CompteUser_sendAUTOLOGINGPRS = reads('RD1', 'CompteUser_sendAUTOLOGINGPRS', { position: text })

@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest'
 import { type AdKind, adListSummaryCodec, jobVerbs, secondHandVerbs } from './ads'
 import type { Fields } from './codec'
-import { readReply, requestText, type Verb, writeReply, writeValues } from './verb'
+import { readResponse, requestText, type Verb, writeResponse, writeValues } from './verb'
 
 const verbs = { DERIRIRIVERIV: secondHandVerbs, JOBESTAGE: jobVerbs }
 
-/** What the servers write, read and written again. */
-const again = <R extends Fields>(verb: Verb<Fields, R>, ...fields: string[]) => {
-  const read = readReply(verb, ['on', '1174', ...fields], {})
-  expect(writeReply(verb, '1174', read)).toBe(['on', '1174', ...fields].join('<@>'))
+/** Reads the fields of a response, and expects that writing the result returns the same fields. */
+const readAndCompare = <R extends Fields>(verb: Verb<Fields, R>, ...fields: string[]) => {
+  const read = readResponse(verb, ['on', '1174', ...fields], {})
+  expect(writeResponse(verb, '1174', read)).toBe(['on', '1174', ...fields].join('<@>'))
   return read
 }
 
-test('rows of ads end with their description when they are job ads', () => {
+test('reads lists of ads, with the description only for job ads', () => {
   const rows: [AdKind, string, object][] = [
     [
       'DERIRIRIVERIV',
@@ -27,7 +27,7 @@ test('rows of ads end with their description when they are job ads', () => {
   ]
   for (const [kind, text, first] of rows) {
     const option = 'n<_>n<_>5<_>1<_>3'
-    const reply = again(verbs[kind].list, text, option)
+    const reply = readAndCompare(verbs[kind].list, text, option)
     expect(reply.rows[0]).toMatchObject({ id: '7', city: 'Rabat', date: '2 mai', time: '1777', ...first })
     expect(adListSummaryCodec.read(reply.option)).toEqual({
       Block_general: 'n',
@@ -37,31 +37,36 @@ test('rows of ads end with their description when they are job ads', () => {
       e: '3',
     })
   }
-  for (const end of ['stop', 'vide', '']) expect(readReply(jobVerbs.list, ['on', '1174', end], {}).rows).toEqual([])
-  again(secondHandVerbs.list_myarticle, '7<_>Fauteuil<_>Rabat<_>120<_>')
-  again(jobVerbs.list_myarticle, '7<_>Emploi<_>ALL<_>3<_><_>Un prothésiste')
+  for (const end of ['stop', 'vide', '']) expect(readResponse(jobVerbs.list, ['on', '1174', end], {}).rows).toEqual([])
+  readAndCompare(secondHandVerbs.list_myarticle, '7<_>Fauteuil<_>Rabat<_>120<_>')
+  readAndCompare(jobVerbs.list_myarticle, '7<_>Emploi<_>ALL<_>3<_><_>Un prothésiste')
 })
 
-test('an own ad is an ad whose city can be chosen anew, and what its owner may do with it', () => {
+test('reads the additional fields of the user’s own ads', () => {
   const ad = (city: string) =>
     `7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>${city}<_>12<_>0612<_>+212612<_>Fauteuil<_>50%25%20neuf<_>120<_>/1_RESIZE.jpg<_>/2<__><__>/4<__><__><__><__><__><__>`
   const photos = ['/2', '', '/4', '', '', '', '', '', '']
-  expect(again(secondHandVerbs.Article_afiche, ad('Rabat')).ad).toMatchObject({ description: '50% neuf', photos })
-  expect(again(jobVerbs.myarticle_afiche, `${ad('2@Rabat')}<_>e<_>1<_>1<_>y`).ad).toMatchObject({
+  expect(readAndCompare(secondHandVerbs.Article_afiche, ad('Rabat')).ad).toMatchObject({
+    description: '50% neuf',
+    photos,
+  })
+  expect(readAndCompare(jobVerbs.myarticle_afiche, `${ad('2@Rabat')}<_>e<_>1<_>1<_>y`).ad).toMatchObject({
     city: { key: '2', label: 'Rabat' },
     photos,
     state: 'e',
     ownerAccount: '1',
     renewable: true,
   })
-  expect(again(jobVerbs.myarticle_afiche, `${ad('ALL')}<_>y<_>1<_>1<_>n`).ad).toMatchObject({ city: { key: 'ALL' } })
-  expect(readReply(jobVerbs.myarticle_afiche, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
+  expect(readAndCompare(jobVerbs.myarticle_afiche, `${ad('ALL')}<_>y<_>1<_>1<_>n`).ad).toMatchObject({
+    city: { key: 'ALL' },
+  })
+  expect(readResponse(jobVerbs.myarticle_afiche, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
 })
 
-test('a number, a text or a photo that servers call "vide" is none, and the author saves none', () => {
+test('reads "vide" as an empty text, and writes an empty text as ""', () => {
   const none = { phone: '', whatsapp: '', description: '', photo: '' }
   const record = '7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>ALL<_>12<_>vide<_>vide<_>Fauteuil<_>vide<_>120<_>vide<_>'
-  const { ad } = readReply(secondHandVerbs.myarticle_afiche, ['on', '1174', record], {})
+  const { ad } = readResponse(secondHandVerbs.myarticle_afiche, ['on', '1174', record], {})
   expect(ad).toMatchObject(none)
   const text = { title: 'Fauteuil', figure: '120', city: 'ALL', ...none }
   expect(writeValues(secondHandVerbs.myarticle_EditTxt, { id: '7', ad: text })).toBe(
@@ -69,14 +74,17 @@ test('a number, a text or a photo that servers call "vide" is none, and the auth
   )
 })
 
-test('an ad without photos has ten empty places, and one that is gone has none', () => {
+test('reads ten photo slots, and none if the ad no longer exists', () => {
   const { Article_addFoto_afiche } = jobVerbs
-  expect(again(Article_addFoto_afiche, '/1<_><_><_><_><_><_><_><_><_>').photos).toEqual(['/1', ...Array(9).fill('')])
-  expect(again(Article_addFoto_afiche, '<_>'.repeat(9)).photos).toEqual(Array(10).fill(''))
-  expect(again(Article_addFoto_afiche, 'vide').photos).toBeUndefined()
+  expect(readAndCompare(Article_addFoto_afiche, '/1<_><_><_><_><_><_><_><_><_>').photos).toEqual([
+    '/1',
+    ...Array(9).fill(''),
+  ])
+  expect(readAndCompare(Article_addFoto_afiche, '<_>'.repeat(9)).photos).toEqual(Array(10).fill(''))
+  expect(readAndCompare(Article_addFoto_afiche, 'vide').photos).toBeUndefined()
 })
 
-test('requests carry their values in order, and a last one only where a screen has it', () => {
+test('writes the request values in order, without an undefined last one', () => {
   const ad = { title: 'Lampe', description: 'a<_>b', phone: '', whatsapp: '+212612', figure: '0', city: 'ALL' }
   const values = [
     [writeValues(jobVerbs.list, { offset: 'n', anchor: '0', autoDell: undefined }), 'n<@>0'],

@@ -1,13 +1,13 @@
-// Second-hand ads and job ads. Both live the same life on the same verbs; the two tables below hold what differs.
+// Second-hand ads and job ads. Both have the same verbs, which only differ in the formats of their rows.
 
 import {
   type Codec,
   type Decoded,
   list,
-  maybe,
+  listPage,
+  optional,
   optionalText,
-  page,
-  raw,
+  rawText,
   record,
   text,
   uriEncodedText,
@@ -19,24 +19,24 @@ import { reads, writes, writesOnce } from './verb'
 
 export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 
-/** Stands for the city of an ad that is meant for all of them. */
+/** The city of an ad that is displayed in all cities. */
 export const everywhere = 'ALL'
 
-/** What the phone keeps of each kind: whether the account has it, and how long the platform keeps ads. */
+/** The settings for one kind of ads: whether the account can use it, and how long ads are displayed. */
 export const adsConfigCodec = record('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
 
 /**
- * What an ad is measured by: `figure` is the price of a second-hand ad ("0" for none), and the style of a job ad's card,
- * "1" to "7". The title of a job ad is what kind of ad it is, in its author's language.
+ * `figure` is the price of a second-hand ad ("0" for none), or the style of a job ad's card ("1" to "7"). The title of a job
+ * ad is the type of ad, in its author's language.
  */
 const card = { id: text, title: text, city: text, figure: text, photo: optionalText }
 
 export interface OwnAdRow extends Record<keyof typeof card, string> {
-  /** Only of job ads, whose cards show it. */
+  /** Only for job ads, because their cards show it. */
   description?: string
 }
 
-/** A row of all ads. The first one's `time` is the anchor of the next page. */
+/** An ad in the list of all ads. The `time` of the first row is the anchor of the following pages. */
 export interface AdRow extends OwnAdRow {
   date: string
   time: string
@@ -54,10 +54,10 @@ const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
   JOBESTAGE: record('<_>', { ...card, description: optionalText }),
 }
 
-/** Who is kept out ("n" for nobody), and how many own ads there are of each state. It is kept with the list. */
+/** Whether the section or the user is blocked ("n" for no), and the number of the user's own ads in each state. */
 export const adListSummaryCodec = record('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
 
-/** The city of an own ad, which can be chosen anew: its key and its label. */
+/** In the user's own ads, the city has its key and its label, because the user can change it. */
 const ownCity: Codec<{ key: string; label: string }> = {
   read: joined => {
     const [key = '', label = ''] = joined.split('@')
@@ -66,8 +66,8 @@ const ownCity: Codec<{ key: string; label: string }> = {
   write: ({ key, label }) => (key === everywhere ? key : `${text.write(key)}@${text.write(label)}`),
 }
 
-/** Own ads go on behind it. A new field stands at the end of `ad` and of `ownAd` instead, so that none of theirs moves. */
-const described = <City extends Codec<unknown>>(city: City) => ({
+/** The fields that all ads begin with. Add new fields at the end of `ad` and `ownAd` instead, so that no position changes. */
+const commonFields = <City extends Codec<unknown>>(city: City) => ({
   id: text,
   date: text,
   end: text,
@@ -84,33 +84,33 @@ const described = <City extends Codec<unknown>>(city: City) => ({
   photos: furtherPhotosCodec,
 })
 
-const ad = record('<_>', described(text))
+const ad = record('<_>', commonFields(text))
 
 const ownAd = withRefusedFlag(
   record('<_>', {
-    ...described(ownCity),
+    ...commonFields(ownCity),
     state: text,
     ownerAccount: text,
     ownerUser: text,
-    /** Whether its end can be moved now. */
+    /** Whether the user can extend the ad now. */
     renewable: yesNo,
   }),
 )
 
-/** What its author writes. The WhatsApp number has its dial code; the city is a key. */
+/** The fields of the form for an ad. The WhatsApp number includes the dial code, and the city is a key. */
 const adText = record('<_>', 'title', 'description', 'phone', 'whatsapp', 'figure', 'city')
 
 export type Ad = Decoded<typeof ad>
 export type OwnAd = Decoded<typeof ownAd>
 export type AdInput = Decoded<typeof adText>
 
-/** What the first step of a job ad leaves for the second, which shows its card before anybody else sees it. */
+/** What the first screen for a new job ad passes to the second one, which shows a preview of the ad. */
 export const firstStepCodec = record('<@>', 'title', 'style', 'city')
 
 /** A value that only some screens send. */
-const sometimes: Codec<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
+const optionalValue: Codec<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
 
-/** What a person can say against an ad: "1" its picture, "2" its number, "3" that it is a fake, "4" its price. */
+/** The reasons for reporting an ad: "1" the photo, "2" the phone number, "3" a fake ad, "4" the price. */
 export const adReasons = ['1', '2', '3', '4']
 
 const adVerbs = (kind: AdKind) => {
@@ -118,25 +118,25 @@ const adVerbs = (kind: AdKind) => {
   const outcome = { outcome: writeOutcome }
   return {
     ...itemVerbs(name),
-    /** A first page is asked for with "n" and "0". */
+    /** For the first page, `offset` is "n" and `anchor` is "0". */
     list: reads(
       'RD3',
       `${name}_list`,
-      { offset: text, anchor: text, autoDell: sometimes },
-      { rows: page(adRowByKind[kind]), option: raw },
+      { offset: text, anchor: text, autoDell: optionalValue },
+      { rows: listPage(adRowByKind[kind]), option: rawText },
     ),
-    Article_afiche: reads('RD3', `${name}_Article_afiche`, { id: text }, { ad: maybe(ad) }),
+    Article_afiche: reads('RD3', `${name}_Article_afiche`, { id: text }, { ad: optional(ad) }),
     Article_Warning: writes('RD3', `${name}_Article_Warning`, { id: text, reason: text }, outcome, { unlisted: true }),
     Article_add: writesOnce('RD3', `${name}_Article_add`, { ad: adText, autoTimeDell: text }, { ...outcome, id: text }),
     list_myarticle: reads('RD3', `${name}_list_myarticle`, { state: text }, { rows: list('<__>', ownRow[kind]) }),
     myarticle_afiche: reads(
       'RD3',
       `${name}_myarticle_afiche`,
-      { id: text, renewable: sometimes },
-      { ad: maybe(ownAd) },
+      { id: text, renewable: optionalValue },
+      { ad: optional(ownAd) },
     ),
     myarticle_EditTxt: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, ad: adText }, outcome),
-    /** Moves the end of an ad. */
+    /** Extends the time for which an ad is displayed. */
     myarticle_ADDTIME: writesOnce('RD3', `${name}_myarticle_ADDTIME`, { id: text, autoTimeDell: text }, outcome),
   }
 }

@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest'
 import { LIST_appointmentlist, practiceProfileCodec, profileVerbs, RENDEZVOUS_selectcompte } from './appointments'
-import { readReply, writeValues } from './verb'
+import { readResponse, writeValues } from './verb'
 
 const session = { token: 't', language: 'fr', install: 'i' }
 
-test('a request begins with the session token alone, and a choice is told in its own number of words', () => {
+test('starts requests with the session token only, and writes one more field for an existing account', () => {
   const choose = (...[chosen = '', name = '', kind = '', city = '', more]: string[]) =>
     writeValues(RENDEZVOUS_selectcompte, { account: '2', chosen, name, kind, city, more }, session)
   expect(choose('new', 'Clinique du Parc', 'dentiste', '1')).toBe('t<@>2<@>new<@>Clinique du Parc<@>dentiste<@>1')
   expect(choose('7', 'vide', 'vide', 'vide', 'vide')).toBe('t<@>2<@>7<@>vide<@>vide<@>vide<@>vide')
 })
 
-test('each slot of a day points to its booking among the confirmed or the waiting ones', () => {
-  const day = readReply(LIST_appointmentlist, ['on', '1174'], {
+test('links each time slot to its confirmed or unconfirmed booking', () => {
+  const day = readResponse(LIST_appointmentlist, ['on', '1174'], {
     counttotal: '1',
     s_period: 'off',
     s_list: '',
@@ -31,7 +31,7 @@ test('each slot of a day points to its booking among the confirmed or the waitin
   expect(day.Lw_list).toEqual([{ id: '6', name: 'Nadia', phone: '0662', reason: 'Carie' }])
 })
 
-test('a profile comes and goes as it stands, and nothing typed makes two items of one', () => {
+test('reads and writes profiles, and escapes separators in list items', () => {
   const hours = '09:00-12:00,off@off,off@off,off@off,off@off,off@off,off@off,off'
   const stored = `Rue 1<_>${hours}<_>x<_>2005<_>Implants@Soins<_><_>Bonjour<_>05<_>06<_><_><_>ar,fr<_><_><_><_>`
   const profile = practiceProfileCodec.read(stored)

@@ -1,23 +1,29 @@
-// What a practice asks the appointment service: its day, what patients ask and say, and what its public page shows.
-// Lists and texts travel as a plain member beside the payload.
-import { type Codec, type Decoded, list, maybe, optionalText, raw, record, text, yesNo } from './codec'
-import { type ReplyOf, reads, writes, writesOnce } from './verb'
+// The verbs of the appointment service: a practice's appointments, comments by patients, and its public profile. The servers
+// send lists and texts unencrypted, in the member `infodata`.
+import { type Codec, type Decoded, list, optional, optionalText, rawText, record, text, yesNo } from './codec'
+import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
-/** A text among others that "@" keeps apart. */
-const item: Codec<string> = { read: optionalText.read, write: value => text.write(value).replaceAll('@', '’') }
+/** A text in a list that is separated by "@". */
+const itemText: Codec<string> = { read: optionalText.read, write: value => text.write(value).replaceAll('@', '’') }
 
-/** Items of which there can be none: then nothing stands there. */
-const items = <T>(separator: string, codec: Codec<T>): Codec<T[]> => ({
+/** Like `list`, but an empty list is written as ''. */
+const listOrEmpty = <T>(separator: string, codec: Codec<T>): Codec<T[]> => ({
   read: joined => (optionalText.read(joined) === '' ? [] : joined.split(separator).map(codec.read)),
   write: values => values.map(codec.write).join(separator),
 })
 
 const plain = <T>(infodata: Codec<T>) => ({ plain: { infodata } })
 
-/** Whose appointments, and the language of what is formatted for the screen. */
+/** The practice's account, and the language in which the servers format dates and texts. */
 export const accountAndLanguage = { account: text, language: text }
 
-// ---- The link between the practice and its account there ----
+// ---- Linking the practice to an account of the appointment service ----
+
+/** Whether the practice is linked to an account of the appointment service. */
+export const appointmentAccountCodes = {
+  linked: '1183',
+  notLinked: '1182',
+} as const
 
 export const RENDEZVOUS = reads(
   'RDcom',
@@ -27,7 +33,12 @@ export const RENDEZVOUS = reads(
   plain(list('<__>', record('<_>', 'id', 'name', 'city', 'district'))),
 )
 
-/** `chosen` is a candidate's id, with "vide" for all that follows, or "new" with what the account is made of. */
+export const linkAccountCodes = {
+  linked: '1184',
+  failed: '1185',
+} as const
+
+/** `chosen` is the id of an existing account, with "vide" in all other fields, or "new" with the data for a new account. */
 export const RENDEZVOUS_selectcompte = writesOnce(
   'RDcom',
   'RENDEZVOUS_selectcompte',
@@ -37,8 +48,8 @@ export const RENDEZVOUS_selectcompte = writesOnce(
     name: text,
     kind: text,
     city: text,
-    /** Only a candidate has it. */
-    more: maybe(text),
+    /** Sent only for an existing account. */
+    more: optional(text),
   },
   {},
 )
@@ -47,7 +58,7 @@ export const RENDEZVOUS_selectcompte = writesOnce(
 
 export interface Slot {
   time: string
-  /** Where the day's confirmed or waiting bookings name who comes. */
+  /** The index of the booking in the day's list of confirmed or unconfirmed bookings. */
   booking?: { at: number; confirmed: boolean }
 }
 
@@ -65,9 +76,17 @@ const period: Codec<string | undefined> = {
   write: heading => (heading === undefined ? 'off' : text.write(heading)),
 }
 const slots = list('<_>', slot)
-const bookings = list('<_>', record('@', { id: item, name: item, phone: item, reason: item }))
+const bookings = list('<_>', record('@', { id: itemText, name: itemText, phone: itemText, reason: itemText }))
 
-/** The day travels as year-month-day@weekday, without leading noughts, Sunday being 0. */
+/** Why a day has no appointments. */
+export const noAppointmentsCodes = {
+  dayOff: '1186',
+  noOpeningHours: '1187',
+  /** The practice has no account, or takes no appointments at the moment. */
+  unavailable: '1188',
+} as const
+
+/** The format of `day` is year-month-day@weekday, without leading zeros. Sunday is 0. */
 export const LIST_appointmentlist = reads(
   'RDcom',
   'LIST_appointmentlist',
@@ -85,9 +104,9 @@ export const LIST_appointmentlist = reads(
     },
   },
 )
-export type DayAgenda = ReplyOf<typeof LIST_appointmentlist>
+export type DayAgenda = ResponseOf<typeof LIST_appointmentlist>
 
-// ---- What patients ask and say ----
+// ---- Booking requests and comments by patients ----
 
 const bookingRequest = record('<_>', {
   id: text,
@@ -122,8 +141,8 @@ export const LIST_comments_dell = writes('RDcom', 'LIST_comments_dell', { id: te
 
 // ---- Settings ----
 
-/** "n" is off, whatever else on. */
-const on: Codec<boolean> = { read: value => value !== 'n', write: yesNo.write }
+/** Everything except "n" means on. */
+const isOn: Codec<boolean> = { read: value => value !== 'n', write: yesNo.write }
 
 export const LIST_settings = reads(
   'RDcom',
@@ -131,10 +150,10 @@ export const LIST_settings = reads(
   accountAndLanguage,
   {},
   plain(
-    maybe(
+    optional(
       record('<_>', {
-        appointments: on,
-        profile: on,
+        appointments: isOn,
+        profile: isOn,
         comments: text,
         likes: text,
         appointmentVisits: text,
@@ -146,19 +165,19 @@ export const LIST_settings = reads(
   ),
 )
 
-/** The feature is "1" for appointments, "2" for the profile. The reply tells what is stored now. */
+/** `feature` is "1" for appointments, "2" for the profile. The response contains the stored value. */
 export const LIST_settings_Edite = writes(
   'RDcom',
   'LIST_settings_Edite',
   { account: text, value: yesNo, feature: text },
   {},
-  plain(on),
+  plain(isOn),
 )
 export const LIST_settings_Edite2 = writes('RDcom', 'LIST_settings_Edite2', { account: text, minutes: text })
 
 // ---- The public profile ----
 
-/** Half a day: from when to when, or no work. Times go back as they came. */
+/** The opening hours of half a day. Undefined if the practice is closed. */
 export type Half = { from: string; to: string } | undefined
 
 const half: Codec<Half> = {
@@ -169,19 +188,19 @@ const half: Codec<Half> = {
   write: hours => (hours ? `${hours.from}-${hours.to}` : 'off'),
 }
 
-/** Sunday first. */
-const openingHours = items('@', record(',', { morning: half, afternoon: half }))
+/** Seven days, beginning with Sunday. */
+const openingHours = listOrEmpty('@', record(',', { morning: half, afternoon: half }))
 export type OpeningHours = Decoded<typeof openingHours>
 
 const presentation = { year: optionalText, presentation: optionalText }
 const contact = { phone: optionalText, whatsapp: optionalText, site: optionalText, mail: optionalText }
 const social = { twitter: optionalText, facebook: optionalText, instagram: optionalText, indeed: optionalText }
-const care = items('@', item)
+const care = listOrEmpty('@', itemText)
 
-/** Those that a practice can name, in the order in which they are written. */
+/** The languages that a practice can select, in the order in which they are sent. */
 export const practiceLanguageCodes = ['ar', 'en', 'fr', 'sp', 'amz'] as const
 
-/** Whoever wrote them may have put blanks between them, or a comma behind the last. */
+/** Stored lists may contain spaces or a trailing comma, so look for each code instead of splitting the text. */
 const languages: Codec<string[]> = {
   read: joined => practiceLanguageCodes.filter(code => joined.includes(code)),
   write: codes => practiceLanguageCodes.filter(code => codes.includes(code)).join(','),
@@ -190,8 +209,8 @@ const languages: Codec<string[]> = {
 export const practiceProfileCodec = record('<_>', {
   address: optionalText,
   hours: openingHours,
-  /** Comes with the record; nobody here reads or changes it. */
-  option: raw,
+  /** Not used by the app. */
+  option: rawText,
   year: text,
   care,
   diplomas: care,
@@ -204,7 +223,7 @@ export type PracticeProfile = Decoded<typeof practiceProfileCodec>
 
 export const LIST_information = reads('RDcom', 'LIST_information', accountAndLanguage, {}, plain(practiceProfileCodec))
 
-/** Each section is saved by itself, and changes nothing of the others. */
+/** Each section of the profile is saved separately. */
 export const profileVerbs = {
   Presentation: writes('RDcom', 'LIST_information_Presentation_Edite', { account: text, ...presentation }),
   Contactinformation: writes('RDcom', 'LIST_information_Contactinformation_Edite', {
@@ -222,16 +241,21 @@ export const profileVerbs = {
   Heuresouverture: writes('RDcom', 'LIST_information_Heuresouverture_Edite', { account: text, hours: openingHours }),
 }
 
-// ---- Outside the app ----
+// ---- Using the service in a browser ----
 
-/** Lets the browser in that shows this code. */
+export const browserLoginCodes = {
+  loggedIn: '1169',
+  unknownCode: '1168',
+} as const
+
+/** Signs the user in to the browser that displays this QR code. */
 export const login_QR = writes('RDcom', 'login_QR', {
   user: text,
   language: text,
   account: text,
   appointments: text,
   name: text,
-  code: raw,
+  code: rawText,
 })
 
 export const LIST_connecteddevices = reads(
@@ -242,5 +266,5 @@ export const LIST_connecteddevices = reads(
   plain(list('<__>', record('<_>', 'id', 'date', 'user', 'ip'))),
 )
 
-/** The address has no scheme. */
+/** The address doesn't include "https://". */
 export const LIST_websitelink = reads('RDcom', 'LIST_websitelink', accountAndLanguage, {}, plain(optionalText))

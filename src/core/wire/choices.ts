@@ -1,15 +1,14 @@
-// What a person chooses from on a new phone, and later in the settings and the directories: each list has a word of its
-// own for "none".
-import { type Codec, list, raw, record } from './codec'
+// The lists of languages, countries and cities. Each has a different word for an empty list.
+import { type Codec, list, rawText, record } from './codec'
 
-/** What is kept, and what is shown. */
+/** The key is stored, and the label is displayed. */
 interface Choice {
   key: string
   label: string
 }
 
 const pair = record(',', 'key', 'label')
-/** A single city may come by its key alone. */
+/** Some cities have only a key. */
 const city: Codec<Choice> = {
   read: text => {
     const { key, label } = pair.read(text)
@@ -20,5 +19,5 @@ const city: Codec<Choice> = {
 
 export const languageListCodec = list('@_@', pair, 'LISTLONGVIDE')
 export const cityListCodec = list('@__@', city, 'LISTVILLEVIDE')
-/** A country record with the list of its cities. */
-export const countryList = list('@___@', record('@_@', { record: raw, cities: raw }), 'LISTPAYSVIDE')
+/** Each country with its cities, both still encoded. */
+export const countryList = list('@___@', record('@_@', { record: rawText, cities: rawText }), 'LISTPAYSVIDE')

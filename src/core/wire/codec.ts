@@ -1,4 +1,4 @@
-// A codec says how a value stands in a text. Both sides of the wire, and the stores, read and write through it.
+// Codecs convert values to text and back. They define the formats of requests, responses and stored values.
 
 export interface Codec<T> {
   read(text: string): T
@@ -9,16 +9,16 @@ export type Decoded<F> = F extends Codec<infer T> ? T : never
 
 // biome-ignore lint/suspicious/noExplicitAny: a field may hold a value of any type
 export type Fields = Record<string, Codec<any>>
-/** The fields that can be missing; whoever writes a record leaves them out. */
-type Loose<F extends Fields> = { [Name in keyof F]: undefined extends Decoded<F[Name]> ? Name : never }[keyof F]
-export type ValuesOf<F extends Fields> = { [Name in Exclude<keyof F, Loose<F>>]: Decoded<F[Name]> } & {
-  [Name in Loose<F>]?: Decoded<F[Name]>
+/** The names of the fields whose value may be undefined. They can be left out when writing a record. */
+type OptionalNames<F extends Fields> = { [Name in keyof F]: undefined extends Decoded<F[Name]> ? Name : never }[keyof F]
+export type ValuesOf<F extends Fields> = { [Name in Exclude<keyof F, OptionalNames<F>>]: Decoded<F[Name]> } & {
+  [Name in OptionalNames<F>]?: Decoded<F[Name]>
 }
 
-/** Breaks the separator words in a text, so that nothing that a person typed can shift the fields behind it. */
+/** Inserts a space into separators such as `<@>`, so that text by users can't shift the fields after it. */
 export const escapeSeparators = (text: string) => text.replace(/<(?=[@_-]+>)/g, '< ').replace(/@(?=_+@)/g, '@ ')
 
-/** A decoded text; one that can't be decoded shows as it was received. */
+/** Decodes a percent-encoded text. Returns it unchanged if the encoding is broken. */
 export const safeDecodeUri = (text: string) => {
   try {
     return decodeURIComponent(text)
@@ -27,37 +27,37 @@ export const safeDecodeUri = (text: string) => {
   }
 }
 
-/** What is missing is written as nothing, never as a word for it. */
-const orNothing = (value: unknown) => String(value ?? '')
+/** Writes a missing value as '', never as "undefined". */
+const toText = (value: unknown) => String(value ?? '')
 
-/** A text of its own. Separator words in it are broken. */
-export const text: Codec<string> = { read: text => text, write: value => escapeSeparators(orNothing(value)) }
+/** A text without fields of its own. Separators in it are escaped. */
+export const text: Codec<string> = { read: text => text, write: value => escapeSeparators(toText(value)) }
 
-/** A text that may hold fields of its own and goes through as it stands. */
-export const raw: Codec<string> = { read: text => text, write: value => value }
+/** A text that may contain fields, which is written unchanged. */
+export const rawText: Codec<string> = { read: text => text, write: value => value }
 
-/** A text that travels percent-encoded inside its field. */
+/** A text that is percent-encoded. */
 export const uriEncodedText: Codec<string> = {
   read: value => safeDecodeUri(textOrVide.read(value)),
-  write: value => encodeURIComponent(orNothing(value)),
+  write: value => encodeURIComponent(toText(value)),
 }
 
 /** "y" or "n". */
 export const yesNo: Codec<boolean> = { read: text => text === 'y', write: value => (value ? 'y' : 'n') }
 
-/** A count; whatever is no number reads as 0. */
-export const count: Codec<number> = { read: text => Number(text) || 0, write: orNothing }
+/** A number. An invalid one is read as 0. */
+export const count: Codec<number> = { read: text => Number(text) || 0, write: toText }
 
-/** A text for which "vide" stands when there is none. */
+/** A text that is written as "vide" if it is empty. */
 export const textOrVide: Codec<string> = {
   read: value => (value === 'vide' ? '' : value),
   write: value => text.write(value) || 'vide',
 }
 
-/** A text where there is one. Some servers say "vide" for none, and all know the empty text. */
+/** A text that may be empty. Reads "vide" as '' as well, because some servers send it, but writes ''. */
 export const optionalText: Codec<string> = { read: textOrVide.read, write: text.write }
 
-/** Fields in order; a missing one reads as its codec reads the empty text. */
+/** An object whose fields are written in this order. A missing field is read like an empty text. */
 export function record<Name extends string>(separator: string, ...names: Name[]): Codec<Record<Name, string>>
 export function record<F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>>
 export function record(separator: string, first: string | Fields, ...rest: string[]): Codec<ValuesOf<Fields>> {
@@ -65,11 +65,11 @@ export function record(separator: string, first: string | Fields, ...rest: strin
   return {
     read: joined => {
       const parts = joined.split(separator)
-      // A plain loop: hundreds of rows are read at once.
+      // A loop without callbacks, for speed: the app reads hundreds of rows at once.
       const values: ValuesOf<Fields> = {}
-      for (let at = 0; at < fields.length; at++) {
-        const [name, codec] = fields[at] as (typeof fields)[number]
-        values[name] = codec.read(parts[at] ?? '')
+      for (let index = 0; index < fields.length; index++) {
+        const [name, codec] = fields[index] as (typeof fields)[number]
+        values[name] = codec.read(parts[index] ?? '')
       }
       return values
     },
@@ -77,26 +77,26 @@ export function record(separator: string, first: string | Fields, ...rest: strin
   }
 }
 
-/** Items in a row; the word for "none" and the empty text are the empty list. */
-export const list = <T>(separator: string, item: Codec<T>, none = 'vide'): Codec<T[]> => ({
-  read: joined => (joined === '' || joined === none ? [] : joined.split(separator).map(item.read)),
-  write: values => values.map(item.write).join(separator) || none,
+/** A list. `emptyList` is the word for an empty one. */
+export const list = <T>(separator: string, item: Codec<T>, emptyList = 'vide'): Codec<T[]> => ({
+  read: joined => (joined === '' || joined === emptyList ? [] : joined.split(separator).map(item.read)),
+  write: values => values.map(item.write).join(separator) || emptyList,
 })
 
-/** A row that is read when somebody looks at it: years of rows come at once, and a few are seen. */
+/** Decodes a row only when it is displayed, for long lists of which the user sees only a part. */
 export const lazyCodec = <T>(item: Codec<T>): Codec<() => T> => ({
   read: text => () => item.read(text),
   write: row => item.write(row()),
 })
 
-/** A value that can be missing: "vide" or the empty text. */
-export const maybe = <T>(codec: Codec<T>): Codec<T | undefined> => ({
+/** A value that may be missing. It is then written as "vide". */
+export const optional = <T>(codec: Codec<T>): Codec<T | undefined> => ({
   read: text => (text === '' || text === 'vide' ? undefined : codec.read(text)),
   write: value => (value === undefined ? 'vide' : codec.write(value)),
 })
 
-/** One page of a long list. "stop" says that nothing follows, as the empty list does. */
-export const page = <T>(item: Codec<T>): Codec<T[]> => {
+/** One page of a long list. After the last page, the servers send "stop" or an empty list. */
+export const listPage = <T>(item: Codec<T>): Codec<T[]> => {
   const rows = list('<__>', item)
   return { read: joined => (joined === 'stop' ? [] : rows.read(joined)), write: rows.write }
 }

@@ -1,5 +1,5 @@
-// What the home of an account is made of, as the servers and the phone keep it.
-import { raw, record } from './codec'
+// The configuration of an account's home screen: its sections and their settings.
+import { rawText, record } from './codec'
 import { reads } from './verb'
 
 export const laboratoryConfigCodec = record(
@@ -34,31 +34,31 @@ export const storeConfigCodec = record(
   'COMPTEGENERALMODPAIEMENTSTORS_type',
 )
 
-/** The feature itself, its points on store products, and the laboratories' side. */
+/** Whether there are loyalty points at all (`Afiche`), for store products, and for laboratories. */
 export const loyaltyConfigCodec = record('<_>', 'Afiche', 'STORS', 'HOSTLAB')
 
-/** What a person's profile asks for: "0" not at all, "1" if they like, "2" for sure. */
+/** For each field of a user's profile: "0" hidden, "1" optional, "2" required. */
 export const profileRequirements = record('<_>', 'perinom', 'name', 'datenaissance', 'sex')
 
-/** Name, two phone numbers, address and web site of the practice behind a patient's space. */
+/** The contact details of a practice, for its patients. */
 export const practiceCard = record('@', 'name', 'phone1', 'phone2', 'address', 'site')
 
-/** The groups are kept as they come; whoever reads one knows its codec. */
+/** Each part is stored as it is received, and decoded where it is used. */
 export const homeConfiguration = record('<___>', {
-  HOSTLAB_OP: raw,
-  STORS_OP: raw,
-  PLUS: raw,
-  BRICOLAGE: raw,
-  DERIRIRIVERIV_OP: raw,
-  RENDEZVOUS: raw,
-  FORUM: raw,
-  JOBESTAGE_OP: raw,
-  VENDEUR: raw,
-  POINTSFIDELIO_OP: raw,
-  GOOGLEAPISMAPS: raw,
-  CompteUserinfoprincipe: raw,
-  SupervisorsPermissions: raw,
-  PATIENT: raw,
+  HOSTLAB_OP: rawText,
+  STORS_OP: rawText,
+  PLUS: rawText,
+  BRICOLAGE: rawText,
+  DERIRIRIVERIV_OP: rawText,
+  RENDEZVOUS: rawText,
+  FORUM: rawText,
+  JOBESTAGE_OP: rawText,
+  VENDEUR: rawText,
+  POINTSFIDELIO_OP: rawText,
+  GOOGLEAPISMAPS: rawText,
+  CompteUserinfoprincipe: rawText,
+  SupervisorsPermissions: rawText,
+  PATIENT: rawText,
 })
 
 export const Gistion_Config_home = reads(
@@ -66,5 +66,5 @@ export const Gistion_Config_home = reads(
   'Gistion_Config_home',
   {},
   { home: homeConfiguration },
-  { plain: { ajaxbgPatientdentiste: raw, ajaxlogoPatientdentiste: raw, ajaxinfoPatientdentiste: raw } },
+  { plain: { ajaxbgPatientdentiste: rawText, ajaxlogoPatientdentiste: rawText, ajaxinfoPatientdentiste: rawText } },
 )

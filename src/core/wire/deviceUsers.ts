@@ -1,14 +1,14 @@
-// The people who use one phone: who they are, the PIN that lets one of them in, and a new one.
+// The users of a phone: the list, the check of their PIN, and the registration.
 import { type Decoded, list, optionalText, record, text, textOrVide, yesNo } from './codec'
 import { reads, writesOnce } from './verb'
 
-/** A phone number or an address, and whether its owner proved it: "ON" or "OFF". */
+/** A phone number or e-mail address. `state` is "ON" if it is verified, otherwise "OFF". */
 const contact = record('<@@>', { contact: textOrVide, state: text })
 
 const phone = { device: text, phone: contact, mail: contact }
-const placedPhone = { ...phone, position: textOrVide, language: text }
+const phoneWithPosition = { ...phone, position: textOrVide, language: text }
 
-/** The server tells that there is a PIN, never which. */
+/** `pin` only says whether the user has a PIN. The servers never send the PIN itself. */
 export const deviceUser = record('<_>', {
   id: text,
   created: text,
@@ -23,6 +23,14 @@ export type DeviceUser = Decoded<typeof deviceUser>
 
 const people = list('<__>', deviceUser)
 
+/** Whether users were found for the phone alone, or also for a verified phone number or e-mail address. */
+export const userListCodes = {
+  noneOnPhone: '1143',
+  foundOnPhone: '1144',
+  noneForContact: '1158',
+  foundForContact: '1159',
+} as const
+
 export const CompteUser_list = reads(
   'RD',
   'CompteUser_list',
@@ -32,29 +40,38 @@ export const CompteUser_list = reads(
     ListCompte_Telephonne: people,
     ListCompte_Mail: people,
     BlackListIMIE: optionalText,
-    /** What a new person is asked for: "2" for what must be filled in. */
+    /** The fields of the registration form: "2" for each required one. */
     COMPTEUSERINFOPRINCIPE: record('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
   },
   { tokens: 'adopting' },
 )
 
+export const pinCodes = {
+  correct: '1155',
+  wrong: '1156',
+  /** Too many wrong PINs were entered. */
+  locked: '1157',
+} as const
+
 /**
- * Of a PIN that is locked, `wait` says for how many hours. Whoever looks for their hidden account has their PIN tried on all
- * hidden ones of the phone, which must not lock the others.
+ * Checks a PIN. If it is locked, `wait` says for how many hours. To find a hidden user, the app checks a PIN for all hidden
+ * users of the phone, so the servers must not lock those who have another PIN.
  */
 export const CompteUser_VerificationPIN = reads(
   'RD',
   'CompteUser_VerificationPIN',
-  { ...placedPhone, user: text, pin: text },
+  { ...phoneWithPosition, user: text, pin: text },
   { wait: text },
   { tokens: 'adopted' },
 )
+
+export const userRegisteredCode = '1145'
 
 export const CompteUser_NewInscription = writesOnce(
   'RD',
   'CompteUser_NewInscription',
   {
-    ...placedPhone,
+    ...phoneWithPosition,
     perinom: text,
     name: text,
     datenaissance: record('<@@>', 'day', 'month', 'year'),

@@ -1,14 +1,14 @@
-// What the director sees of the whole platform. All of it is only read.
-import { type Decoded, type Fields, list, maybe, record } from './codec'
+// The platform's statistics and lists for its director.
+import { type Decoded, type Fields, list, optional, record } from './codec'
 import { reads } from './verb'
 
 const administration = <R extends Fields, P extends Fields = Record<never, never>>(
   action: string,
-  reply: R,
+  response: R,
   plain?: P,
-) => reads('RD3', `Apps_directeur=Administration_${action}`, {}, reply, { plain })
+) => reads('RD3', `Apps_directeur=Administration_${action}`, {}, response, { plain })
 
-/** How many people, accounts of each kind, and requests that wait for an answer. */
+/** The number of users, of accounts of each kind, and of requests that are waiting for the director. */
 export const countsCodec = record(
   '<_>',
   'users',
@@ -62,7 +62,7 @@ export const accountRow = record(
   'city',
 )
 
-/** An ad that waits for its publication. The city is a key, or "ALL". */
+/** An ad that is waiting for review. The city is a key, or "ALL". */
 export const waitingAdRow = record(
   '<_>',
   'id',
@@ -83,12 +83,12 @@ export const waitingAdRow = record(
   'class',
 )
 
-/** Somebody who was there: when they signed in, and when they were last heard from. */
+/** A user who has used the app. `entered` is the time of the sign-in, `seen` that of the last request. */
 export const onlineRow = record('<_>', 'user', 'userName', 'sex', 'entered', 'seen', 'info', 'account', 'kind', 'role')
 
 export type OnlineRow = Decoded<typeof onlineRow>
 
-export const Administration_p1_AutoLoding = administration('p1_AutoLoding', { counts: maybe(countsCodec) })
+export const Administration_p1_AutoLoding = administration('p1_AutoLoding', { counts: optional(countsCodec) })
 export const Administration_p2_user = administration('p2_user', {}, { LISTEINFO: list('<__>', userRow) })
 export const Administration_p2_compte = administration('p2_compte', {}, { LISTEINFO: list('<__>', accountRow) })
 export const Administration_p3_Advertisinguser = administration('p3_Advertisinguser', {

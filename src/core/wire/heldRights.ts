@@ -1,26 +1,31 @@
-// The rights of a staff member as an administrator edits them: which of them are held, and what each depends on.
-import { type RightsLayout, readPermissions } from './rights'
+// The rights of a staff member while an administrator edits them.
+import { type RightsLayout, readPermissions, subscriptionRights } from './rights'
 
-/** The rights that a text grants, whether or not those are on that they depend on. */
+/** Returns the names of all rights that are on, even if a right on which they depend is off. */
 export const readHeldRights = (layout: RightsLayout, stored: string): Set<string> => {
   const flags: Record<string, string> = readPermissions(layout, stored)
-  return new Set(layout.flat().flatMap(names => names.filter((name, part) => flags[name] === (part ? '1' : 'y'))))
+  const isHeld = (name: string, index: number) => flags[name] === (index === 0 ? 'y' : '1')
+  return new Set(layout.flat().flatMap(names => names.filter(isHeld)))
 }
 
-/** The right without which this one is of no use; a section's own right depends on none. */
+/** Returns the right on which another one depends. Undefined for the right that opens a section. */
 export const parentOf = (layout: RightsLayout, right: string) => {
-  const items = layout.find(items => items.flat().includes(right)) ?? []
-  const [section] = items[0] ?? []
-  const [head] = items.find(names => names.includes(right)) ?? []
-  if (right === section) return
-  if (right !== head) return right.startsWith('spoplaboAbonn_fiche') ? 'spoplaboAbonn_afichlistfiche' : head
-  return right.startsWith('spoplaboAbonn_Menu') ? 'spoplaboAbonn_ny' : section
+  const section = layout.find(rights => rights.flat().includes(right)) ?? []
+  const [sectionRight] = section[0] ?? []
+  const [mainRight] = section.find(names => names.includes(right)) ?? []
+  if (right === sectionRight) return undefined
+  const isDetail = right !== mainRight
+  if (isDetail) return right.startsWith('spoplaboAbonn_fiche') ? subscriptionRights.seeOrderDetails : mainRight
+  return right.startsWith('spoplaboAbonn_Menu') ? subscriptionRights.enter : sectionRight
 }
 
-/** The text that grants these rights. One without the right that it depends on is written as off. */
-export const encodeHeldRights = (layout: RightsLayout, held: ReadonlySet<string>) => {
-  const counts = (right?: string): boolean =>
-    right === undefined || (held.has(right) && counts(parentOf(layout, right)))
-  const part = (right: string, at: number) => (at ? (counts(right) ? '1' : '0') : counts(right) ? 'y' : 'n')
-  return layout.map(items => items.map(names => names.map(part).join('-')).join()).join('@')
+/** Encodes the rights for the servers. A right is off if one of the rights on which it depends is off. */
+export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>) => {
+  const isEffective = (right: string | undefined): boolean =>
+    right === undefined || (heldRights.has(right) && isEffective(parentOf(layout, right)))
+  const encode = (right: string, index: number) => {
+    const [on, off] = index === 0 ? ['y', 'n'] : ['1', '0']
+    return isEffective(right) ? on : off
+  }
+  return layout.map(rights => rights.map(names => names.map(encode).join('-')).join()).join('@')
 }

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { cityListCodec, countryList, languageListCodec } from './choices'
 import * as install from './install'
-import { readReply, writeValues } from './verb'
+import { readResponse, writeValues } from './verb'
 
-test('the install data is read as the servers write it', () => {
+test('reads the settings for a new installation', () => {
   const countries = 'Maroc,+212,10,0612345678@_@1,Casablanca@__@2,Rabat@___@Malte,+356,8,21000000@_@LISTVILLEVIDE'
   const payload = [
     'on',
@@ -22,7 +22,7 @@ test('the install data is read as the servers write it', () => {
     'y',
     '1@_@y@_@Maroc,1,Maârif,100,1,',
   ]
-  const data = readReply(install.InstallDivor_list, payload, {})
+  const data = readResponse(install.InstallDivor_list, payload, {})
   expect(data).toMatchObject({
     STOPINSTALL: 'n@_@0',
     CODINSTALLVERSIONID: { id: 'code', version: '1.2' },
@@ -45,7 +45,7 @@ test('the install data is read as the servers write it', () => {
   ])
 })
 
-test('requests carry their values in the order that the servers expect', () => {
+test('writes the request values in the order that the servers expect', () => {
   const contact = { contact: 'a@b.c', language: 'fr', device: 'd' }
   expect([
     writeValues(install.InstallDivor_list, { device: 'd', platform: 'Android', position: '' }),

@@ -1,32 +1,32 @@
-// What a new installation learns from the servers: countries and languages, the country's own servers, and the codes
-// by which a person proves a phone number, an address and the phone itself.
-import { optionalText, raw, record, text, textOrVide, uriEncodedText, yesNo } from './codec'
+// The verbs of the installation: countries and languages, the country's servers, and the verification of the phone number, the
+// e-mail address and the phone.
+import { optionalText, rawText, record, text, textOrVide, uriEncodedText, yesNo } from './codec'
 import { reads, sendsCode } from './verb'
 
-/** The account that a person may look around with, before having one. */
+/** The account with which users can try the app as a guest. */
 export const guestRecord = record('@_@', {
   offered: text,
   automatic: yesNo,
   account: record(',', 'country', 'city', 'district', 'user', 'state', 'pin'),
 })
 
-/** Several fields are kept or compared as they were received, so they are read where they are used. */
+/** Some fields are stored or compared in their encoded form, so they are decoded where they are used. */
 export const InstallDivor_list = reads(
   'RD',
   'InstallDivor_list',
   { device: text, platform: text, position: textOrVide },
   {
-    STOPINSTALL: raw,
+    STOPINSTALL: rawText,
     CODINSTALLVERSIONID: record('@_@', 'id', 'version'),
-    GENERALLANGE: raw,
-    GENERALPAYVILLE: raw,
-    GENERALPAYVILLEDIFOO: raw,
-    GENERALPAYVILLEDIFOOTELE: raw,
-    LANGE: raw,
-    PAYS: raw,
+    GENERALLANGE: rawText,
+    GENERALPAYVILLE: rawText,
+    GENERALPAYVILLEDIFOO: rawText,
+    GENERALPAYVILLEDIFOOTELE: rawText,
+    LANGE: rawText,
+    PAYS: rawText,
     BlackListIMIE: optionalText,
     CodActivationComptestateGPS: yesNo,
-    GPS_countryXcityX: raw,
+    GPS_countryXcityX: rawText,
     appsfonctionalert: text,
     appsGistionCCU4_HideAccount: text,
     guest: guestRecord,
@@ -34,7 +34,7 @@ export const InstallDivor_list = reads(
   { coded: false, servers: 'install', tokens: 'announcing' },
 )
 
-/** What a country offers and demands before a phone may be used. */
+/** The verifications of a country: which ones there are (`state_…`), and whether a code has to be entered (`verifi_…`). */
 export const verificationSettingsCodec = record('<@@>', {
   state_TELE: yesNo,
   verifi_TELE: yesNo,
@@ -49,13 +49,26 @@ export const InstallDivor_Reglement_Serverpays = reads(
   'RD',
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
-  { servers: raw, sockets: raw, privacy: text, INFOCODEACTIVATION: raw, currency: text },
+  { servers: rawText, sockets: rawText, privacy: text, INFOCODEACTIVATION: rawText, currency: text },
   { plain: { infodata: uriEncodedText, CIID: text }, coded: false, servers: 'install', tokens: 'installed' },
 )
 
-/** Of a refused contact, `sentCode` says when it may be tried again. */
+/** If the contact is blocked, `sentCode` contains the time from which it is accepted again. */
 const sent = { sentCode: text, wait: text }
 const contact = { contact: text, language: text, device: text }
+
+/** The phone number is accepted after the first four codes. */
+export const phoneVerificationCodes = {
+  sent: '1121',
+  /** The servers don’t check whether the phone number is blocked. */
+  unchecked: '1125',
+  /** The phone number was blocked until now. */
+  unblocked: '1128',
+  /** The phone number is accepted without a verification code. */
+  notSent: '1130',
+  blocked: '1120',
+  blockedForNow: '1127',
+} as const
 
 export const InstallDivor_CodActivationCompte_telephonne = sendsCode(
   'RD',
@@ -64,6 +77,10 @@ export const InstallDivor_CodActivationCompte_telephonne = sendsCode(
   sent,
   { tokens: 'installed' },
 )
+
+/** The verification code was sent again, by SMS or e-mail. */
+export const codeResentCode = '1131'
+
 export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS',
@@ -71,6 +88,20 @@ export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = sendsCode
   { wait: text },
   { tokens: 'installed' },
 )
+
+/** The e-mail address is accepted after the first four codes. */
+export const mailVerificationCodes = {
+  sent: '1134',
+  /** The servers don’t check whether the e-mail address is blocked. */
+  unchecked: '1126',
+  /** The e-mail address was blocked until now. */
+  unblocked: '1136',
+  /** The e-mail address is accepted without a verification code. */
+  notSent: '1137',
+  blocked: '1133',
+  blockedForNow: '1135',
+} as const
+
 export const InstallDivor_CodActivationCompte_mail = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_mail',
@@ -89,13 +120,20 @@ export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = sendsCode(
   { tokens: 'none' },
 )
 
-/** When the code was made, and after how many seconds a new one is to be asked for. */
+/** When the QR code was created, and after how many seconds the app has to request a new one. */
 export const qrTimeCodec = record('<@@>', 'made', 'refresh')
+
+/** A new or renewed QR code still has to be activated. */
+export const installQrCodes = {
+  activated: '1141',
+  created: '1140',
+  renewed: '1142',
+} as const
 
 export const InstallDivor_CodActivationCompte_QR = reads(
   'RD',
   'InstallDivor_CodActivationCompte_QR',
   { device: text, language: text },
-  { id: text, key: text, time: raw },
+  { id: text, key: text, time: rawText },
   { tokens: 'installed' },
 )

@@ -1,58 +1,59 @@
-// What everything that people publish has in common on the wire: ads, suppliers' products and unions' announcements.
-import { type Codec, escapeSeparators, maybe, text, writeOutcome } from './codec'
+// What all published items have in common: ads, suppliers' products and unions' announcements.
+import { type Codec, escapeSeparators, optional, text, writeOutcome } from './codec'
 import { reads, writes } from './verb'
 
-/** Where an own item stands: "e" a draft, "n" under review, "y" published. */
+/** The state of an item: "e" for a draft, "n" while it is reviewed, "y" when it is published. */
 export type ItemState = 'e' | 'n' | 'y'
 export const itemStates = ['e', 'n', 'y'] as const
 
-const sentBack = '<_>refused'
+const refusedFlag = '<_>refused'
 
-/** A draft that its review sent back says so behind its record; servers that don't know that end before. */
+/** Adds a flag to a record: whether the platform has refused to publish the item. Older servers don't send the flag. */
 export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec<Item & { refused?: boolean }> => ({
-  read: joined => ({ ...record.read(joined), refused: joined.endsWith(sentBack) }),
-  write: item => `${record.write(item)}${item.refused === true ? sentBack : ''}`,
+  read: joined => ({ ...record.read(joined), refused: joined.endsWith(refusedFlag) }),
+  write: item => `${record.write(item)}${item.refused === true ? refusedFlag : ''}`,
 })
 
 export const maxPhotos = 10
 
-/** Addresses of pictures by their place; '' where there is none. */
+/** The addresses of pictures in numbered slots. Empty slots are ''. */
 export const pictureSlotsCodec = (separator: string, count: number): Codec<string[]> => ({
   read: joined => {
     const parts = joined.split(separator)
-    return Array.from({ length: count }, (_, at) => (parts[at] === 'vide' ? '' : (parts[at] ?? '')))
+    return Array.from({ length: count }, (_, index) => (parts[index] === 'vide' ? '' : (parts[index] ?? '')))
   },
-  write: addresses => Array.from({ length: count }, (_, at) => escapeSeparators(addresses[at] ?? '')).join(separator),
+  write: addresses =>
+    Array.from({ length: count }, (_, index) => escapeSeparators(addresses[index] ?? '')).join(separator),
 })
 
-/** The pictures behind the first one, as a record has them. */
+/** The photos of an item after the first one, which has a field of its own. */
 export const furtherPhotosCodec = pictureSlotsCodec('<__>', maxPhotos - 1)
 
-/** What the upload server knows a picture by. */
+/** Extracts the name that the upload server has given to a picture. */
 export const uploadName = (address: string) => address.split('/').at(-1)?.split('_RESIZE.jpg')[0] || 'vide'
 
-/** All places, or none when the item itself is gone. */
-const photoList = maybe(pictureSlotsCodec('<_>', maxPhotos))
+/** The slots for photos. Undefined if the item no longer exists. */
+const photoList = optional(pictureSlotsCodec('<_>', maxPhotos))
 
 const outcome = { outcome: writeOutcome }
 
-/** The verbs of an item's photos and of its way to publication; `name` is how their names begin. */
-export const itemVerbs = (name: string) => ({
-  Article_addFoto_afiche: reads('RD3', `${name}_Article_addFoto_afiche`, { id: text }, { photos: photoList }),
-  /** The stored picture's name is the upload script's, and its place is "1" to "10". */
+/** The verbs for adding photos, publishing and deleting. All their names begin with `prefix`. */
+export const itemVerbs = (prefix: string) => ({
+  Article_addFoto_afiche: reads('RD3', `${prefix}_Article_addFoto_afiche`, { id: text }, { photos: photoList }),
+  /** Adds an uploaded photo. `name` comes from the upload script, and `slot` is "1" to "10". */
   Article_addFoto_up: writes(
     'RD3',
-    `${name}_Article_addFoto_up`,
+    `${prefix}_Article_addFoto_up`,
     { id: text, name: text, base: text, slot: text },
     outcome,
   ),
-  /** Sends a draft to review. */
-  Article_addFin: writes('RD3', `${name}_Article_addFin`, { id: text }, outcome),
-  /** Makes a published item a draft again. */
-  myarticle_Modifier: writes('RD3', `${name}_myarticle_Modifier`, { id: text }, outcome),
-  myarticle_Dell: writes('RD3', `${name}_myarticle_Dell`, { id: text }, outcome),
+  /** Submits a draft for review. */
+  Article_addFin: writes('RD3', `${prefix}_Article_addFin`, { id: text }, outcome),
+  /** Turns a published item into a draft again. */
+  myarticle_Modifier: writes('RD3', `${prefix}_myarticle_Modifier`, { id: text }, outcome),
+  myarticle_Dell: writes('RD3', `${prefix}_myarticle_Dell`, { id: text }, outcome),
 })
 
-/** Announcements tell their photos with all the rest. */
+/** Announcements have no verb for their photos, because the announcement itself contains them. */
 export type ItemVerbs = Omit<ReturnType<typeof itemVerbs>, 'Article_addFoto_afiche'> &
   Partial<Pick<ReturnType<typeof itemVerbs>, 'Article_addFoto_afiche'>>

@@ -1,4 +1,5 @@
-// What each kind of account is called. The sign-in brings these words; a person who changes the language has them at once.
+// The labels for the kinds of accounts. The servers send them at each sign-in, but when the user changes the language, the app
+// needs them at once.
 
 const words: Record<string, Record<string, string>> = {
   dentiste: { fr: 'Dentiste', ar: 'تقني أسنان', en: 'Dentist' },
@@ -13,6 +14,6 @@ const words: Record<string, Record<string, string>> = {
   patientdentiste: { fr: 'Patient', ar: 'مريض', en: 'Patient' },
 }
 
-/** Nothing for a kind that is new to us, and French for such a language. */
+/** Returns undefined for an unknown kind, and the French label for an unknown language. */
 export const translateKind = (kind: string, language: string): string | undefined =>
   Object.hasOwn(words, kind) ? (words[kind]?.[language] ?? words[kind]?.fr) : undefined

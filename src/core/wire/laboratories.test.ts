@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest'
 import { dayOff, IDLABO_list_LABO_worktime_edit, IDLABO_list_LABO_worktime_list } from './laboratories'
-import { readReply, writeValues } from './verb'
+import { readResponse, writeValues } from './verb'
 
 const off = '00:00-00:00@00:00-00:00'
 const monday = { morning: { from: '08:30', to: '12:00' }, evening: { from: '14:30', to: '18:00' } }
 const week = [dayOff, monday, dayOff, dayOff, dayOff, dayOff, dayOff]
 
-test('a week comes with its record around it and goes out day by day', () => {
+test('reads and writes working hours, whose formats differ', () => {
   const sent = writeValues(IDLABO_list_LABO_worktime_edit, { week })
   expect(sent).toBe([off, '08:30-12:00@14:30-18:00', off, off, off, off, off, ''].join('<_>'))
 
-  const read = (text: string) => readReply(IDLABO_list_LABO_worktime_list, ['on', '1174', text], {}).week
+  const read = (text: string) => readResponse(IDLABO_list_LABO_worktime_list, ['on', '1174', text], {}).week
   const days = [off, '08:30-12:00@14:30-18:00', off, off, off, off, off]
   expect(read(['9', 'laboratoire_dentaire', ...days].join('<__>'))).toEqual(week)
   expect(['vide', '', 'AUTOCRIATION'].map(read)).toEqual([undefined, undefined, 'making'])

@@ -1,20 +1,20 @@
-// Laboratories as practices see them, and what a laboratory shows of itself: its photos and its week.
+// Laboratories: their catalogues, photos and working hours.
 import {
   type Codec,
   type Decoded,
   list,
-  maybe,
+  listPage,
+  optional,
   optionalText,
-  page,
   record,
   text,
   textOrVide,
   writeOutcome,
   yesNo,
 } from './codec'
-import { type ReplyOf, reads, writes } from './verb'
+import { type ResponseOf, reads, writes } from './verb'
 
-// ---- The laboratories of a city, or one of them with its catalogue ----
+// ---- The laboratories of a city, and their catalogues ----
 
 const laboratory = record('<_>', {
   id: text,
@@ -27,13 +27,13 @@ const laboratory = record('<_>', {
   manager: optionalText,
   phone: textOrVide,
   whatsapp: textOrVide,
-  /** It has the plan by which it runs its orders. */
+  /** Whether the laboratory has a plan for managing its orders. */
   star: yesNo,
 })
 export type Laboratory = Decoded<typeof laboratory>
 export const laboratoryListCodec = list('<__>', laboratory)
 
-/** The one that a city shows first; its plan is "y" when active. */
+/** The default laboratory of a city. `plan` is "y" if its plan is active. */
 export const cityLaboratoryCodec = record('@', 'id', 'name', 'plan', 'code', 'server')
 
 export const catalogueClassesCodec = list('<__>', record('<_>', 'id', 'name', 'photo'))
@@ -49,11 +49,13 @@ const product = record('<_>', {
 export const catalogueProductsCodec = list('<__>', product)
 export type CatalogueProduct = Decoded<typeof product>
 
-/** Asks for one laboratory by its id, for the city's first one, or for all of them. */
+/** These values, in place of a laboratory's id, request the default laboratory of a city, or all its laboratories. */
 export const defaultLaboratoryId = 'DIFOOLABO'
 export const allLaboratoriesId = 'LSTELABO'
 
-/** Code 1177 brings the laboratories of a city, 1174 one of them with its catalogue. */
+/** The response contains the laboratories of a city. With `successCode`, it contains one of them with its catalogue. */
+export const cityLaboratoriesCode = '1177'
+
 export const IDLABO_list_ClassProduits = reads(
   'RD3',
   'Apps_DL__Dentiste=IDLABO_list_ClassProduits',
@@ -62,23 +64,23 @@ export const IDLABO_list_ClassProduits = reads(
     classes: catalogueClassesCodec,
     products: catalogueProductsCodec,
     laboratories: laboratoryListCodec,
-    first: maybe(cityLaboratoryCodec),
-    /** Those that have no products yet. */
+    first: optional(cityLaboratoryCodec),
+    /** Laboratories without products. */
     bare: laboratoryListCodec,
-    /** The dentist is among the laboratory's own clients. */
+    /** Whether the practice is a client of the laboratory. */
     client: yesNo,
     subscribed: yesNo,
     parcels: text,
-    /** How it shows its prices: "0" not, "1" as they are, "2" when asked. */
+    /** How prices are displayed: "0" not at all, "1" always, "2" on request. */
     mode: text,
-    /** The same for this dentist alone, and a percentage that goes off. */
+    /** The display mode for this practice, if it differs, and the practice's discount in percent. */
     privilege: textOrVide,
     offer: textOrVide,
   },
 )
-export type Catalogue = ReplyOf<typeof IDLABO_list_ClassProduits>
+export type Catalogue = ResponseOf<typeof IDLABO_list_ClassProduits>
 
-/** What a laboratory's own pages show of it. */
+/** The contact details of a laboratory. */
 export const laboratoryCard = record('<_>', 'name', 'position', 'phone', 'manager', 'address', 'plan')
 
 // ---- Photos ----
@@ -92,7 +94,7 @@ export const IDLABO_list_gallery = reads(
   'RD3',
   'Apps_DL__Dentiste=IDLABO_list_gallery',
   { laboratory: text, ...paging },
-  { photos: page(photo) },
+  { photos: listPage(photo) },
 )
 
 export const IDLABO_list_LABO_gallery_list = reads(
@@ -100,7 +102,7 @@ export const IDLABO_list_LABO_gallery_list = reads(
   'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_list',
   paging,
   {
-    photos: page(photo),
+    photos: listPage(photo),
   },
 )
 
@@ -115,33 +117,33 @@ export const IDLABO_list_LABO_gallery_add = writes(
   { outcome: writeOutcome },
 )
 
-// ---- The week ----
+// ---- Working hours ----
 
 const range = record('-', 'from', 'to')
 const day = record('@', { morning: range, evening: range })
 export type DayHours = Decoded<typeof day>
 
-/** Stands for a time that isn't set. */
+/** The time of a day or half-day without working hours. */
 export const noTime = '00:00'
 export const dayOff: DayHours = { morning: { from: noTime, to: noTime }, evening: { from: noTime, to: noTime } }
 
-/** Seven days, Sunday first. */
+/** Seven days, beginning with Sunday. */
 const week: Codec<DayHours[]> = {
   read: text => text.split('<__>').slice(2, 9).map(day.read),
   write: days => ['1', 'laboratoire_dentaire', ...days.map(day.write)].join('<__>'),
 }
 
-/** "AUTOCRIATION" says that a week is being made: it can be asked for again. */
-const making = 'AUTOCRIATION'
+const weekInCreation = 'AUTOCRIATION'
+/** `making`: the servers are still creating the week, so the app has to request it again. */
 const weekOrMaking: Codec<DayHours[] | 'making' | undefined> = {
-  read: text => (text === making ? 'making' : maybe(week).read(text)),
-  write: value => (value === 'making' ? making : maybe(week).write(value)),
+  read: text => (text === weekInCreation ? 'making' : optional(week).read(text)),
+  write: value => (value === 'making' ? weekInCreation : optional(week).write(value)),
 }
 
-/** On its way to the server each day is closed by itself. */
+/** The format for saving a week: a separator after each day, also after the last one. */
 const savedWeek: Codec<DayHours[]> = {
   read: text => text.split('<_>').slice(0, 7).map(day.read),
-  write: days => days.map(one => `${day.write(one)}<_>`).join(''),
+  write: days => days.map(hours => `${day.write(hours)}<_>`).join(''),
 }
 
 export const IDLABO_list_worktime = reads(

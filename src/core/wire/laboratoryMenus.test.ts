@@ -5,12 +5,12 @@ import {
   lab_list_ClassProduits_aficheproduits_edit,
   specialOfferVerbs,
 } from './laboratoryMenus'
-import { readReply, writeReply, writeValues } from './verb'
+import { readResponse, writeResponse, writeValues } from './verb'
 
-test('a menu reads as servers write it', () => {
+test('reads a laboratory’s own catalogue', () => {
   const reply =
     'on<@>1174<@>7<_>ODF<_>y<@>3<_>7<_>Disjoncteur<_>fin<_>250<_>50<_>n<__>4<_>7<_>Contention<_><_>90<_>0<_>y<@>ODF<__>TCS<@>y<@>3<@>colis<@>vide<@>12<@>4'
-  const menu = readReply(lab_list_ClassProduits, reply.split('<@>'), {})
+  const menu = readResponse(lab_list_ClassProduits, reply.split('<@>'), {})
   expect(menu).toMatchObject({
     classes: [{ id: '7', name: 'ODF', shown: true }],
     products: [
@@ -25,14 +25,14 @@ test('a menu reads as servers write it', () => {
     privileges: '12',
     offers: '4',
   })
-  expect(writeReply(lab_list_ClassProduits, '1174', menu)).toBe(reply.replace('<@>vide<@>12', '<@>0<@>12'))
-  expect(readReply(lab_list_ClassProduits, ['on', '1174', 'vide', 'vide'], {})).toMatchObject({
+  expect(writeResponse(lab_list_ClassProduits, '1174', menu)).toBe(reply.replace('<@>vide<@>12', '<@>0<@>12'))
+  expect(readResponse(lab_list_ClassProduits, ['on', '1174', 'vide', 'vide'], {})).toMatchObject({
     classes: [],
     mode: '0',
   })
 })
 
-test('a product travels as one value, and an offer ends with its percentage', () => {
+test('writes a product as a single value, and reads the discount of a special offer', () => {
   const product = { id: '3', class: '7', name: 'Onlay', price: '0', discount: '0', description: '', offered: '12' }
   const client = 'dentiste'
   expect(writeValues(lab_list_ClassProduits_aficheproduits_addOK, { product, client })).toBe(
@@ -40,6 +40,6 @@ test('a product travels as one value, and an offer ends with its percentage', ()
   )
   expect(writeValues(lab_list_ClassProduits_aficheproduits_edit, { product })).toBe('3<_>0<_>0<_>')
   expect(
-    readReply(specialOfferVerbs.List, ['on', '1174', '9<_>Cabinet<_>dentiste<_>Rabat<_>vide<_>12.5'], {}).dentists,
+    readResponse(specialOfferVerbs.List, ['on', '1174', '9<_>Cabinet<_>dentiste<_>Rabat<_>vide<_>12.5'], {}).dentists,
   ).toEqual([{ id: '9', name: 'Cabinet', kind: 'dentiste', city: 'Rabat', icon: '', value: '12.5' }])
 })

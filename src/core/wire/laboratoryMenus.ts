@@ -1,10 +1,10 @@
-// What a laboratory offers to each kind of client, and on which terms.
+// A laboratory's own catalogue for each kind of practice, and special prices for single dentists.
 import {
   type Codec,
   type Decoded,
   list,
   optionalText,
-  raw,
+  rawText,
   record,
   text,
   textOrVide,
@@ -12,24 +12,24 @@ import {
   yesNo,
 } from './codec'
 import type { PracticeKind } from './professions'
-import { type ReplyOf, reads, writes, writesOnce } from './verb'
+import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
-/** A laboratory keeps a menu for each of them. The labels are the same in every language. */
+/** A laboratory has a catalogue for each kind of practice. The labels are the same in all languages. */
 export const practiceKindLabels: Record<PracticeKind, string> = {
   chirurgien_dentiste: 'Chirurgien Dentiste',
   orthodontiste: 'Orthodontiste',
   dentiste: 'Dentiste',
 }
 
-/** What dentists see in place of a price: "0" nothing, "1" the price, "2" a button that asks for it. */
+/** How prices are displayed: "0" not at all, "1" always, "2" on request. */
 const priceMode: Codec<string> = {
   read: mode => (mode === '' || mode === 'vide' ? '0' : mode),
   write: mode => mode || 'vide',
 }
 
-// ---- The menu ----
+// ---- The catalogue ----
 
-/** `shown` tells whether dentists see it. */
+/** `shown` says whether dentists can see the class. */
 const menuClass = record('<_>', { id: text, name: text, shown: yesNo })
 
 const menuProduct = record('<_>', {
@@ -51,28 +51,28 @@ export const lab_list_ClassProduits = reads(
   {
     classes: list('<__>', menuClass),
     products: list('<__>', menuProduct),
-    /** The names of all classes that a menu can have. */
+    /** The names of all classes that a catalogue can have. */
     offered: list('<__>', text),
-    /** "y" with an active parcel-box plan. */
+    /** "y" if the laboratory has an active parcel-box plan. */
     plan: text,
     parcels: text,
-    planOptions: raw,
+    planOptions: rawText,
     mode: priceMode,
     privileges: text,
     offers: text,
   },
 )
 
-export type Menu = ReplyOf<typeof lab_list_ClassProduits>
+export type Menu = ResponseOf<typeof lab_list_ClassProduits>
 
-/** A flip doesn't say which state is wanted; the reply tells how it stands now. */
-const flipped = { outcome: writeOutcome, shown: yesNo }
+/** The response of a verb that toggles the visibility. `shown` is the new state. */
+const toggled = { outcome: writeOutcome, shown: yesNo }
 
 export const lab_list_ClassProduits_aficheclass_yn = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_yn',
   { id: text },
-  flipped,
+  toggled,
 )
 
 export const lab_list_ClassProduits_aficheclass_add = writesOnce(
@@ -89,7 +89,7 @@ export const lab_list_ClassProduits_optionmenu_edit = writes(
   { outcome: writeOutcome },
 )
 
-/** It adds nothing: it lists what can be added to a class. */
+/** Lists the products that can be added to a class. Despite its name, this verb adds nothing. */
 export const lab_list_ClassProduits_aficheproduits_add = reads(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_add',
@@ -115,10 +115,10 @@ export const lab_list_ClassProduits_aficheproduits_yn = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_yn',
   { id: text },
-  flipped,
+  toggled,
 )
 
-// ---- What single dentists get: a price mode of their own, or a percentage off ----
+// ---- Terms for single dentists: a different display of prices, or a discount ----
 
 const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`
@@ -132,7 +132,7 @@ const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
     ),
     edit: writes('RD3', `${name}_edit`, { id: text, value: text }, { outcome: writeOutcome }),
     dell: writes('RD3', `${name}_dell`, { id: text }, { outcome: writeOutcome }),
-    /** Whom the laboratory can add; their ids are those of their accounts. */
+    /** Lists the dentists that can be added. Here, their ids are the ids of their accounts. */
     ListAdd: reads('RD3', `${name}_ListAdd`, { client: text }, { dentists: list('<__>', record('<_>', dentist)) }),
     add: writesOnce('RD3', `${name}_add`, { account: text, kind: text }, { outcome: writeOutcome }),
   }

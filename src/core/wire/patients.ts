@@ -1,10 +1,10 @@
-// The patients of a practice: whom it invited, and who came into the space that it keeps for them.
-import { type Decoded, list, optionalText, page, record, text, textOrVide, writeOutcome } from './codec'
+// The patients of a practice: those it has invited, and those who use the patient area.
+import { type Decoded, list, listPage, optionalText, record, text, textOrVide, writeOutcome } from './codec'
 import { reads, writes, writesOnce } from './verb'
 
-const named = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=DENTISTEPATIENT_${name}` as const
+const verbName = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=DENTISTEPATIENT_${name}` as const
 
-/** `name` is whoever the platform says the invitation belongs to. */
+/** In the list of invitations, `name` is the colleague who has invited the patient. In search results, it's the patient. */
 export const invitation = record('<_>', { id: text, phone: optionalText, code: text, date: text, name: optionalText })
 export type Invitation = Decoded<typeof invitation>
 
@@ -20,30 +20,33 @@ export const linkedPatient = record('<_>', {
 
 export const DENTISTEPATIENT_listPatient = reads(
   'RD3',
-  named('listPatient'),
+  verbName('listPatient'),
   { offset: text, anchor: text },
-  { patients: page(linkedPatient) },
+  { patients: listPage(linkedPatient) },
 )
 
 export const DENTISTEPATIENT_listNotinstalle = reads(
   'RD3',
-  named('listNotinstalle'),
+  verbName('listNotinstalle'),
   {},
   { invitations: list('<__>', invitation) },
 )
 
+/** The phone number has been invited already. */
+export const alreadyInvitedCode = '1191'
+
 export const DENTISTEPATIENT_addnew = writesOnce(
   'RD3',
-  named('addnew'),
+  verbName('addnew'),
   { phone: text, code: text },
   { outcome: writeOutcome },
 )
 
-export const DENTISTEPATIENT_dell = writes('RD3', named('dell'), { id: text }, { outcome: writeOutcome })
+export const DENTISTEPATIENT_dell = writes('RD3', verbName('dell'), { id: text }, { outcome: writeOutcome })
 
 export const DENTISTEPATIENT_listRecherche = reads(
   'RD3',
-  named('listRecherche'),
+  verbName('listRecherche'),
   { name: text },
   { patients: list('<__>', invitation) },
 )

@@ -1,7 +1,7 @@
-// The kinds of account that treat teeth or make them. Most sections of the app, and the rights in them, are theirs.
+// The kinds of accounts for dental professionals. Most sections of the app, and all rights of staff, are only for them.
 
 const laboratoryKind = 'laboratoire_dentaire'
-/** Dentists of all kinds keep a practice. */
+/** The accounts of dentists, which the app calls practices. */
 export const practiceKinds = ['chirurgien_dentiste', 'orthodontiste', 'dentiste'] as const
 export const professionalKinds: readonly string[] = [laboratoryKind, ...practiceKinds]
 

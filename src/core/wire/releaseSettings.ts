@@ -1,11 +1,11 @@
-/** What the app shares with its servers. An update keeps it: what phones in use store and ask is enciphered with it. */
+/** The settings that the app shares with its servers. Updates must keep them, because stored data is encrypted with them. */
 export interface ReleaseSettings {
-  /** The product's web site, ending in "/". `constants.ts` names the pages that people see. */
+  /** The web site, ending in "/". `constants.ts` lists its pages. */
   Site: string
   Url_InstallDivor: [string, string, string]
-  /** Ten digits, four capital letters, one digit. Replies are enciphered with it. */
+  /** Ten digits, four capital letters and one digit. Most responses are encrypted with it. */
   Divor_CodInstallID: string
-  /** The example beside the e-mail field. */
+  /** The example for an e-mail address. */
   Exmail: string
   passphrases: Record<'envelope' | 'storage' | 'error' | 'appointment' | 'update' | 'qr', string>
 }

@@ -1,5 +1,8 @@
-// What a staff member may see and do in an account travels as one text: groups of switches ("y", "n"), each with
-// its own fine settings ("1", "0").
+// The rights of staff members. They are sent and stored as one text, in the order of the layouts below:
+//
+//   n@y,y-1-0,n@n   groups are separated by "@", their rights by ",", and the details of a right by "-"
+//
+// A right is "y" or "n", a detail "1" or "0". Administrators have "admin" instead.
 import { isLaboratory } from './professions'
 
 const parcelBox = [
@@ -25,7 +28,6 @@ const otherGroups = [
   [['spopforum_ny']],
 ] as const
 
-/** Groups of items; the first name of an item is its switch, the others are its fine settings. */
 export const laboratoryLayout = [
   [
     ['spoplabo_ny'],
@@ -87,36 +89,90 @@ export const practiceLayout = [
   [['spoppatient_ny']],
 ] as const
 
-/** Laboratories have a layout of their own. */
+/** Returns the layout for the staff of an account of this kind. */
 export const rightsLayoutOf = (kind: string) => (isLaboratory(kind) ? laboratoryLayout : practiceLayout)
 
 export type RightsLayout = readonly (readonly (readonly string[])[])[]
 type FlagOf<L extends RightsLayout> = L[number][number][number]
 export type RightName = FlagOf<typeof laboratoryLayout> | FlagOf<typeof practiceLayout>
 
-/** What a user may do in the store. Buying includes the cart. */
+// ---- Plain names for the rights, by section. `enter` opens the section. ----
+
+type NamedRights = Record<string, RightName>
+
+export const laboratoryRights = {
+  enter: 'spoplabo_ny',
+  seeCatalogue: 'spoplaboMenuproduits_ny',
+  // In a laboratory, staff manage its own catalogue, photos and working hours.
+  editProducts: 'spoplaboMenuproduits_editinfo',
+  manageCatalogue: 'spoplaboMenuproduits_disableaddproclas',
+  editGallery: 'spoplaboGalerie_ny',
+  editWorkingHours: 'spoplaboHoraire_ny',
+  // In a practice, staff see the laboratories that it can order from.
+  seeDetails: 'spoplaboMenuproduits_afichinfo',
+  seeAllCities: 'spoplaboMenuproduits_AfichListLaboByVille',
+  seePrices: 'spoplaboMenuproduits_AfichPrixLabo',
+} as const satisfies NamedRights
+
+/** The subscription by which practices and laboratories exchange parcels. */
+export const subscriptionRights = {
+  enter: 'spoplaboAbonn_ny',
+  seeSettings: 'spoplaboAbonn_Menuafichinfoabonn',
+  editSettings: 'spoplaboAbonn_Menuafichinfoabonninfoabonneditconfig',
+  /** In a practice, this right shows the laboratories that it subscribes to. */
+  seeSubscribers: 'spoplaboAbonn_Menuafichinfoclient',
+  activateSubscribers: 'spoplaboAbonn_Menuafichinfoclientinfoclientstateclient',
+  allowExpressParcels: 'spoplaboAbonn_Menuafichinfoclientinfoclientstatecomandurgent',
+  seeOrderFiles: 'spoplaboAbonn_MenulabortoireAfiche',
+  seeOrderDetails: 'spoplaboAbonn_afichlistfiche',
+} as const satisfies NamedRights
+
+export const parcelRights = {
+  enter: 'spoplaboAbonn_MenuafichinfoColisBOITE',
+  seeOutgoing: 'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendAfiche',
+  cancel: 'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendanulle',
+  create: 'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendadd',
+  seeArrived: 'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITERecuAfiche',
+  seeExpected: 'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITELivraisonAfiche',
+} as const satisfies NamedRights
+
+/** Buying includes the cart. */
 export const storeRights = {
   enter: 'spopvazuzozoduv_ny',
   buy: 'spopvazuzozoduv_panier',
   seeCurrentOrders: 'spopvazuzozoduv_history_commandEncour',
   seeAllOrders: 'spopvazuzozoduv_history_commandLast',
-} as const satisfies Record<string, RightName>
+} as const satisfies NamedRights
+
+export const supplierRights = { enter: 'spopboutiquefournisour_ny' } as const satisfies NamedRights
+export const tradeRights = { enter: 'spopmetiers_ny' } as const satisfies NamedRights
+export const secondHandRights = { enter: 'spopoffersoccasions_ny' } as const satisfies NamedRights
+export const jobRights = { enter: 'spopannoncesemploi_ny' } as const satisfies NamedRights
+export const unionRights = { enter: 'spopforum_ny' } as const satisfies NamedRights
+export const appointmentRights = { enter: 'spoprendezvous_ny' } as const satisfies NamedRights
+export const patientRights = { enter: 'spoppatient_ny' } as const satisfies NamedRights
 
 type Flags<L extends RightsLayout> = Record<FlagOf<L>, string> & {
   SupervisorsPermissions_OP: 'vide' | 'admin' | 'supervisors'
 }
 
-/** Every flag of a layout by its name; what the text lacks is off. */
+const readRole = (stored: string) => {
+  if (stored === '' || stored === 'vide') return 'vide'
+  return stored === 'admin' ? 'admin' : 'supervisors'
+}
+
+/** Reads the stored rights into an object with one value for each name in the layout. Missing rights are off. */
 export const readPermissions = <L extends RightsLayout>(layout: L, stored: string) => {
-  const role = stored === '' || stored === 'vide' ? 'vide' : stored === 'admin' ? 'admin' : 'supervisors'
+  const role = readRole(stored)
   const groups = role === 'supervisors' ? stored.split('@') : []
   const flags: Record<string, string> = { SupervisorsPermissions_OP: role }
-  layout.forEach((items, group) => {
-    const texts = groups[group]?.split(',') ?? []
-    items.forEach((names, item) => {
-      const parts = texts[item]?.split('-') ?? []
-      names.forEach((name, part) => {
-        flags[name] = parts[part] || (part === 0 ? 'n' : '0')
+  layout.forEach((rights, groupIndex) => {
+    const rightTexts = groups[groupIndex]?.split(',') ?? []
+    rights.forEach((names, rightIndex) => {
+      const values = rightTexts[rightIndex]?.split('-') ?? []
+      // The first name is the right itself, the others are its details.
+      names.forEach((name, index) => {
+        flags[name] = values[index] || (index === 0 ? 'n' : '0')
       })
     })
   })

@@ -1,11 +1,11 @@
-// The names of the app's screens. Servers, stores and addresses use them too, so they never change.
+// The names of all screens. Never change them: servers and stored data contain them.
 
-const lab = 'HomeAplication_laboratoire_dentaire_p1'
-const ofLaboratory = <Ending extends string>(...endings: Ending[]) =>
-  endings.map(ending => `${lab}${ending}` as `HomeAplication_laboratoire_dentaire_p1${Ending}`)
+const laboratoryHome = 'HomeAplication_laboratoire_dentaire_p1'
+const laboratoryScreens = <Ending extends string>(...endings: Ending[]) =>
+  endings.map(ending => `${laboratoryHome}${ending}` as `HomeAplication_laboratoire_dentaire_p1${Ending}`)
 
-/** The screens by which an owner posts, illustrates and follows what is published. */
-const owned = <Base extends string>(base: Base) =>
+/** The screens for adding and editing published items. */
+const ownItemScreens = <Base extends string>(base: Base) =>
   (
     [
       'add',
@@ -18,7 +18,7 @@ const owned = <Base extends string>(base: Base) =>
     ] as const
   ).map(ending => `${base}${ending}` as const)
 
-const byState = <Base extends string>(base: Base) =>
+const ownItemLists = <Base extends string>(base: Base) =>
   (['myarticle_y', 'myarticle_n', 'myarticle_e'] as const).map(ending => `${base}${ending}` as const)
 
 export const screenNames = [
@@ -55,7 +55,7 @@ export const screenNames = [
   'HomeAplication_p10',
   'HomeAplication_pagepub',
 
-  ...ofLaboratory(
+  ...laboratoryScreens(
     '',
     '_Menu-AddProduit',
     '_Menu-EditProduit',
@@ -131,8 +131,8 @@ export const screenNames = [
   'HomeAplication_p2_HistoryListCommand_QR',
 
   'HomeAplication_fournisseur_p1',
-  ...owned('HomeAplication_fournisseur_p1-'),
-  ...byState('HomeAplication_fournisseur_p1-'),
+  ...ownItemScreens('HomeAplication_fournisseur_p1-'),
+  ...ownItemLists('HomeAplication_fournisseur_p1-'),
   'HomeAplication_fournisseur_p1-myarticle_yne',
   'HomeAplication_fournisseur_p1-myarticle_offre',
   'HomeAplication_p8',
@@ -141,22 +141,22 @@ export const screenNames = [
   'HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1',
   'HomeAplication_Anonnce_bonne_occasion_p1',
   'HomeAplication_Anonnce_bonne_occasion_p1-afiche',
-  ...owned('HomeAplication_Anonnce_bonne_occasion_p1-'),
-  ...byState('HomeAplication_Anonnce_bonne_occasion_p1-'),
+  ...ownItemScreens('HomeAplication_Anonnce_bonne_occasion_p1-'),
+  ...ownItemLists('HomeAplication_Anonnce_bonne_occasion_p1-'),
   'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_yne',
   'HomeAplication_Anonnce_jobe_stage_p1',
   'HomeAplication_Anonnce_jobe_stage_p1-afiche',
-  ...owned('HomeAplication_Anonnce_jobe_stage_p1-'),
-  ...byState('HomeAplication_Anonnce_jobe_stage_p1-'),
+  ...ownItemScreens('HomeAplication_Anonnce_jobe_stage_p1-'),
+  ...ownItemLists('HomeAplication_Anonnce_jobe_stage_p1-'),
   'HomeAplication_Anonnce_jobe_stage_p1-myarticle_yne',
   'HomeAplication_p4',
   'HomeAplication_p4-DerirIriverivArticle_afiche',
-  ...owned('HomeAplication_p4-DerirIriverivArticle_'),
-  ...byState('HomeAplication_p4-DerirIriverivArticle_'),
+  ...ownItemScreens('HomeAplication_p4-DerirIriverivArticle_'),
+  ...ownItemLists('HomeAplication_p4-DerirIriverivArticle_'),
   'HomeAplication_p7',
   'HomeAplication_p7-JobeStageArticle_afiche',
-  ...owned('HomeAplication_p7-JobeStageArticle_'),
-  ...byState('HomeAplication_p7-JobeStageArticle_'),
+  ...ownItemScreens('HomeAplication_p7-JobeStageArticle_'),
+  ...ownItemLists('HomeAplication_p7-JobeStageArticle_'),
 
   'HomeAplication_SyndicatsDL_p1',
   'HomeAplication_SyndicatsDL_p2-Anonnce',

@@ -1,14 +1,14 @@
 import type { ScreenName } from './screenNames'
 
-let known: ReadonlySet<string> = new Set()
+let knownNames: ReadonlySet<string> = new Set()
 
-/** The app names its screens once, in the table that loads them; the platform has the names alone. */
-export const knowScreens = (names: readonly string[]) => {
-  known = new Set(names)
+/** Sets the names that `screenOf` accepts. Called once at the start, by the app and by the local platform. */
+export const setKnownScreens = (names: readonly string[]) => {
+  knownNames = new Set(names)
 }
 
-/** The screen that a stored, sent or typed name stands for, if it is one of ours. Names may carry the ending ".html". */
+/** Returns the screen with this name, if there is one. Stored and received names may end in ".html". */
 export const screenOf = (name: string): ScreenName | undefined => {
-  const bare = name.replace(/\.html$/, '')
-  return known.has(bare) ? (bare as ScreenName) : undefined
+  const screenName = name.replace(/\.html$/, '')
+  return knownNames.has(screenName) ? (screenName as ScreenName) : undefined
 }

@@ -1,11 +1,11 @@
-// A person's own settings, those of the account that they run, and the people who work in it.
+// The settings of the user and the account, the account's staff, and the help pages.
 import {
   type Codec,
   type Decoded,
   list,
-  maybe,
+  optional,
   optionalText,
-  raw,
+  rawText,
   record,
   text,
   textOrVide,
@@ -19,7 +19,7 @@ import { changesPin, reads, writes } from './verb'
 const switches = <Name extends string>(...names: Name[]) =>
   record(',', Object.fromEntries(names.map(name => [name, yesNo])) as Record<Name, typeof yesNo>)
 
-/** Which rows the menu has. The first switch of a group is for its heading alone. */
+/** Which rows the settings menu shows. The first switch of each group is for its heading. */
 export const menuSwitches = record('<_>', {
   ConfigCompteUser: switches(
     'heading',
@@ -36,7 +36,10 @@ export const menuSwitches = record('<_>', {
   SecondaryInfo: switches('Privacy', 'WhoAreWe', 'Follow', 'QuestionsAnswers', 'Share', 'Evaluation'),
 })
 
-// ---- The person ----
+/** The settings of a user or an account, or the staff of an account, were found. */
+export const settingsFoundCode = '1162'
+
+// ---- The user ----
 
 const personalInfo = record('<_>', {
   id: text,
@@ -56,14 +59,17 @@ export const Gistion_G1_PersonalInfo_AutoLoding = reads(
   'RD1',
   'Gistion_G1_PersonalInfo_AutoLoding',
   {},
-  { record: maybe(personalInfo) },
+  { record: optional(personalInfo) },
 )
 
 export const Gistion_G1_PersonalInfo_edit = writes('RD1', 'Gistion_G1_PersonalInfo_edit', {
   person: record('<_>', 'id', 'perinom', 'name', 'district', 'sex', 'day', 'month', 'year'),
 })
 
-/** The PIN in use, and the one that takes its place. */
+/** The current PIN, which is needed for a new one, is wrong. */
+export const wrongCurrentPinCode = '1179'
+
+/** Replaces the `current` PIN with the `next` one. */
 export const Gistion_G1_AccountProtection_edit = changesPin(
   'RD1',
   'Gistion_G1_AccountProtection_edit',
@@ -71,20 +77,27 @@ export const Gistion_G1_AccountProtection_edit = changesPin(
   {},
 )
 
-/** Whoever never chose may have an empty answer: "vide" alone says that there is none. */
-const choice: Codec<boolean | undefined> = {
+/** "vide" means that there is no such setting. An empty text means "no", because the user may never have decided. */
+const optionalYesNo: Codec<boolean | undefined> = {
   read: word => (word === 'vide' ? undefined : yesNo.read(word)),
-  write: maybe(yesNo).write,
+  write: optional(yesNo).write,
 }
 
-export const Gistion_HideAccount_AutoLoding = reads('RD1', 'Gistion_HideAccount_AutoLoding', {}, { hidden: choice })
+export const Gistion_HideAccount_AutoLoding = reads(
+  'RD1',
+  'Gistion_HideAccount_AutoLoding',
+  {},
+  { hidden: optionalYesNo },
+)
 export const Gistion_HideAccount_yn = writes('RD1', 'Gistion_HideAccount_yn', { hidden: yesNo }, { hidden: yesNo })
 
 export const Gistion_G1_ContactInfo_AutoLoding = reads(
   'RD1',
   'Gistion_G1_ContactInfo_AutoLoding',
   {},
-  { record: maybe(record('<_>', { mail: optionalText, mailProved: yesNo, phone: optionalText, phoneProved: yesNo })) },
+  {
+    record: optional(record('<_>', { mail: optionalText, mailProved: yesNo, phone: optionalText, phoneProved: yesNo })),
+  },
 )
 
 // ---- The account ----
@@ -101,7 +114,12 @@ const accountInfo = record('<_>', {
 })
 export type AccountInfo = Decoded<typeof accountInfo>
 
-export const Gistion_G2_Info_AutoLoding = reads('RD1', 'Gistion_G2_Info_AutoLoding', {}, { record: maybe(accountInfo) })
+export const Gistion_G2_Info_AutoLoding = reads(
+  'RD1',
+  'Gistion_G2_Info_AutoLoding',
+  {},
+  { record: optional(accountInfo) },
+)
 
 export const Gistion_G2_Info_edit = writes('RD1', 'Gistion_G2_Info_edit', {
   account: record('<_>', 'idx', 'tele1', 'tele2', 'district'),
@@ -111,7 +129,7 @@ export const Gistion_G2_Info_editGPRS = writes('RD1', 'Gistion_G2_Info_editGPRS'
   place: record('<_>', 'idx', 'position'),
 })
 
-/** What the map page is asked for: the place, and the key of the map service, if there is one. */
+/** The parameters of the map page. `service` is the key of the map service, if there is one. */
 export const mapQueryCodec = record('<@>', {
   salt: text,
   language: text,
@@ -124,11 +142,11 @@ export const Gistion_G2_LogoAvatar_AutoLoding = reads(
   'RD1',
   'Gistion_G2_LogoAvatar_AutoLoding',
   {},
-  { record: maybe(record('<_>', { account: text, icon: textOrVide, logo: textOrVide })) },
+  { record: optional(record('<_>', { account: text, icon: textOrVide, logo: textOrVide })) },
 )
 
-/** Whose picture it is, the name that the upload server gave it, and the address below which it stands. */
-const picture = { picture: record('<_>', { id: text, name: text, base: raw }) }
+/** `id` is the user or account, `name` comes from the upload server, and `base` is the address of the picture's folder. */
+const picture = { picture: record('<_>', { id: text, name: text, base: rawText }) }
 
 export const Gistion_G1_PersonalInfoavatar_edit = writes('RD1', 'Gistion_G1_PersonalInfoavatar_edit', picture, {
   outcome: writeOutcome,
@@ -142,7 +160,7 @@ export const Gistion_G2_LogoAvatar_logoheder_edit = writes('RD1', 'Gistion_G2_Lo
 
 export const Gistion_G2_Relocate_edit = writes('RD1', 'Gistion_G2_Relocate_edit', { phone: text })
 
-// ---- Its staff ----
+// ---- The account's staff ----
 
 const member = record('<_>', 'link', 'joined', 'user', 'role', 'state', 'name', 'phone', 'avatar')
 export type StaffMember = Decoded<typeof member>
@@ -154,7 +172,14 @@ export const Gistion_Supervisors_AutoLoding = reads(
   { members: list('<__>', member) },
 )
 
-/** Asks for an invitation by "new", and whether it was answered by its code. */
+export const staffInvitationCodes = {
+  /** Nobody has used the invitation yet. */
+  waiting: '1166',
+  joined: '1167',
+  unknown: '1168',
+} as const
+
+/** Requests a new invitation with "new", or the state of an existing one with its code. */
 export const Gistion_Supervisors_AddUserbyQR = reads(
   'RD1',
   'Gistion_Supervisors_AddUserbyQR',
@@ -162,16 +187,23 @@ export const Gistion_Supervisors_AddUserbyQR = reads(
   { invitation: text },
 )
 
-/** Says the state that the member has, not the one that is wanted. */
+export const staffAccessChangedCode = '1171'
+
+/** Switches a staff member's access on or off. `state` is the current state, not the new one. */
 export const Gistion_Supervisors_onoffUser = writes('RD1', 'Gistion_Supervisors_onoffUser', {
   member: record('<_>', 'link', 'user', 'state'),
 })
+
+export const staffDeletedCode = '1170'
 
 export const Gistion_Supervisors_DellUser = writes('RD1', 'Gistion_Supervisors_DellUser', {
   member: record('<_>', 'link', 'user'),
 })
 
-/** The rights of a member: a text of the account's layout, "admin" or none. `plan` is "y" with a parcel-box plan. */
+/** The staff member no longer exists. */
+export const staffGoneCode = '1190'
+
+/** Fetches a staff member's rights, encoded as in `rights.ts`. `plan` says whether the account has a parcel-box plan. */
 export const supervisorspermissions_Aficheinfo = reads(
   'RD3',
   'Apps_DL__ALL=supervisorspermissions_Aficheinfo',
@@ -190,7 +222,7 @@ export const supervisorspermissions_Saveinfo = writes(
 
 const help = { coded: false, servers: 'install', tokens: 'appWide' } as const
 
-/** The sections of the guide, in the order in which they are asked for and answered. */
+/** The sections of the guide, in the order of the fields in the request and the response. */
 export const guideSectionNames = [
   'labo',
   'stors',
@@ -207,8 +239,8 @@ export type GuideSectionName = (typeof guideSectionNames)[number]
 const everySection = <T>(value: T) =>
   Object.fromEntries(guideSectionNames.map(section => [section, value])) as Record<GuideSectionName, T>
 
-/** A question with its answer: a text, or the address of a film when the kind is "vido". */
-const guideEntry = record('<_>', { id: text, kind: text, title: text, content: raw })
+/** A question with its answer. The answer is a text, or the address of a video if `kind` is "vido". */
+const guideEntry = record('<_>', { id: text, kind: text, title: text, content: rawText })
 export type GuideEntry = Decoded<typeof guideEntry>
 
 export const Guide = reads(
@@ -225,9 +257,9 @@ export const follow = reads(
   'RD',
   'follow',
   place,
-  { pages: list('<__>', record('<_>', { network: text, picture: raw, title: text, link: raw, users: text })) },
+  { pages: list('<__>', record('<_>', { network: text, picture: rawText, title: text, link: rawText, users: text })) },
   help,
 )
 
-/** The policy travels percent-encoded. */
-export const privacy = reads('RD', 'privacy', place, { id: text }, { ...help, plain: { infodata: raw } })
+/** The policy is percent-encoded. */
+export const privacy = reads('RD', 'privacy', place, { id: text }, { ...help, plain: { infodata: rawText } })

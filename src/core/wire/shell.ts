@@ -1,28 +1,28 @@
-// What the servers announce while the app is open, and the points that an account has earned.
-import { list, maybe, raw, record, text, textOrVide, uriEncodedText } from './codec'
+// Notifications and advertisements that arrive while the app is open, and the loyalty points of an account.
+import { list, optional, rawText, record, text, textOrVide, uriEncodedText } from './codec'
 import { screenOf } from './screenOf'
 import { reads, readsInBackground } from './verb'
 
 // ---- Announcements ----
 
-/** What a tap on a notification opens, and with what. */
-export const notificationRecord = record('<_>', { from: text, title: text, text, target: text, action: raw })
+/** `target` says what a tap opens, such as a screen, and `action` contains its parameters. */
+export const notificationRecord = record('<_>', { from: text, title: text, text, target: text, action: rawText })
 export const notificationListCodec = list('<__>', notificationRecord)
 
-/** These take a picture, a position or a code as soon as they open. */
-const captures = /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/
+/** Screens that open the camera or read the phone's position at once. */
+const captureScreens = /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/
 
-/** The screen that an announcement names: it opens only what the shell shows, and never acts for the person. */
+/** Returns the screen that a notification names, if it may open it: only screens in the shell that do nothing by themselves. */
 export const shownScreenOf = (name: string) => {
   const screen = screenOf(name)
-  const shown = screen && /^(HomeAplication_(?!config)|Gistion)/.test(screen) && !captures.test(screen)
-  return shown ? screen : undefined
+  const mayOpen = screen && /^(HomeAplication_(?!config)|Gistion)/.test(screen) && !captureScreens.test(screen)
+  return mayOpen ? screen : undefined
 }
 
-/** A value that an action stores before its screen opens. */
-export const storageEntryCodec = record('<___>', { store: text, key: text, value: raw })
+/** A value that a notification stores before it opens its screen. */
+export const storageEntryCodec = record('<___>', { store: text, key: text, value: rawText })
 
-/** "tel" and a number, or "site" and an address without its scheme. */
+/** The word "tel" with a phone number, or "site" with an address without "https://". */
 export const externalLinkCodec = record('<___>', 'word', 'value')
 
 const popup = {
@@ -31,38 +31,49 @@ const popup = {
   type: text,
   page: text,
   option: record('@', 'seconds', 'content', 'fullScreen'),
-  /** "vide", or "url" or "data" with what it opens. */
-  action: raw,
+  /** What a tap opens: "url" or "data" with its parameters, or "vide" for nothing. */
+  action: rawText,
 }
 export const popupAdvertisement = record('<_>', popup)
 
-/** A popup as the shell gets it: the advertisement, and for whom it was asked for. */
+/** The popup as the shell stores it, with the audience for which it was requested. */
 export const popupRecord = record('<_>', { ...popup, audience: text })
 
-/** A page of its own: the advertisement, its title, and the page. */
+/** An advertisement that opens as a page. */
 export const fullPageAdvertisement = record('<_>', 'id', 'title', 'page')
 
-/** Everybody, or the people of one city. */
+/** "t" for all users, "v" for those of one city. */
 export type Audience = 't' | 'v'
 
 const background = { tokens: 'none' } as const
 
-/** Everything that it brings is shown, so it brings what this phone hasn't had yet. */
-export const NOTIFICATION = readsInBackground('RD1', 'NOTIFICATION', {}, { key: text, notifications: raw }, background)
+/** Fetches the notifications that this phone hasn't received yet. The app shows all of them. */
+export const NOTIFICATION = readsInBackground(
+  'RD1',
+  'NOTIFICATION',
+  {},
+  { key: text, notifications: rawText },
+  background,
+)
 
 export const ADS = readsInBackground(
   'RD1',
   'ADS',
   { audience: text, seen: list('<_>', text) },
-  { key: text, kind: text, id: textOrVide, data: raw },
+  { key: text, kind: text, id: textOrVide, data: rawText },
   background,
 )
+
+export const advertisementGoneCode = '1155'
 
 export const ADSCountClick = readsInBackground('RD1', 'ADSCountClick', { id: text, audience: text }, {}, background)
 
 export const GOPAGEPUB = reads('RD1', 'GOPAGEPUB', { page: text }, { title: uriEncodedText, message: uriEncodedText })
 
-/** What the real-time connection brings: the change tokens, and a key for each kind of announcement. */
+/** Whether the session of the real-time connection is still valid. */
+export const sessionStates = { valid: 'on', ended: 'off' } as const
+
+/** A message of the real-time connection: the change tokens, and a key for each kind of news. A new key means news. */
 export const pushMessage = record('<@>', 'state', 'TVG', 'TVU', 'TVC', 'TVCU', 'notification', 'everybody', 'city')
 
 // ---- Loyalty ----
@@ -73,7 +84,7 @@ export const loyaltyBalanceCodec = record(
   'SoldMax',
   'Solde_actuel',
   'Solde_reserve',
-  /** "0", or what is being turned into money: a kind and an amount. */
+  /** Points that are being converted into money: a kind and an amount, or "0". */
   'Solde_transfere',
 )
 
@@ -81,5 +92,5 @@ export const POINTSFIDELIO = reads(
   'RD3',
   'Apps_DL__PointsFidelio=POINTSFIDELIO',
   {},
-  { record: maybe(loyaltyBalanceCodec) },
+  { record: optional(loyaltyBalanceCodec) },
 )

@@ -9,14 +9,14 @@ import {
   Mirvale_list_Stors_Produit_ListcommandProduit,
   storedCart,
 } from './store'
-import { readReply, writeValues } from './verb'
+import { readResponse, writeValues } from './verb'
 
-const read = <V extends Parameters<typeof readReply>[0]>(verb: V, reply: string) =>
-  readReply(verb, reply.split('<@>'), {}) as ReturnType<typeof readReply<V['reply'], V['plain']>>
+const read = <V extends Parameters<typeof readResponse>[0]>(verb: V, reply: string) =>
+  readResponse(verb, reply.split('<@>'), {}) as ReturnType<typeof readResponse<V['reply'], V['plain']>>
 
 const common = { id: '7', class: '3', name: 'Alginate', price: '62', discount: '5', brand: 'Dentalis', stock: '9' }
 
-test('each list of products has an order of its own', () => {
+test('reads the fields of each list of products in its own order', () => {
   expect(
     read(
       Mirvale_list_Stors,
@@ -46,7 +46,7 @@ test('each list of products has an order of its own', () => {
   })
 })
 
-test('a product brings its photos, a film and its options', () => {
+test('reads a product with its photos, video and options', () => {
   const reply =
     'on<@>1174<@>7<_>3<_>Alginate<_>a.png<_>62<_>5<_>Dentalis<_>9<_>Empreinte<_><_>100%25%20neuf<_>vide<@>b.png<__><__>c.png<@>vide<@>71<_>XL<_>5<_>0<_>'
   expect(read(Mirvale_list_Stors_Produit, reply)).toMatchObject({
@@ -58,7 +58,7 @@ test('a product brings its photos, a film and its options', () => {
   expect(read(Mirvale_list_Stors_Produit, 'on<@>1174<@>vide').product).toBeUndefined()
 })
 
-test('an order names its option, or none', () => {
+test('writes the option of an order, or "vide" without one', () => {
   const order = { id: '7', quantity: '2', unitPrice: '57', mode: 'Credit' }
   const sent = (option: { id: string; label: string }) =>
     writeValues(Mirvale_list_Stors_Produit_commandProduit, { ...order, option })
@@ -66,7 +66,7 @@ test('an order names its option, or none', () => {
   expect(sent({ id: '', label: '' })).toBe('7<@>2<@>57<@>Credit<@>vide')
 })
 
-test('the account’s ways to pay, and its orders', () => {
+test('reads the payment modes and the orders of an account', () => {
   expect(read(Mirvale_list_Stors_InfoListModPayementCompteGeneral, 'on<@>1174<@>y<@>y<_>35<@>vide<@>x')).toMatchObject({
     cash: true,
     credit: { limited: 'y', used: '35' },
@@ -76,7 +76,7 @@ test('the account’s ways to pay, and its orders', () => {
   const order =
     '810<_>28/09/2026<_>1<_>1<_>3<_>En route<_>7<_>2<_>57<_>Alginate<_>a.png<_>Empreinte<_>Salma<_>114<_>y<_>Especes<_>'
   const { orders } = read(Mirvale_list_Stors_Produit_ListcommandProduit, `on<@>1174<@>${order}`)
-  expect(orders.map(seen => seen())).toMatchObject([
+  expect(orders.map(decode => decode())).toMatchObject([
     {
       id: '810',
       user: '1',
@@ -90,7 +90,7 @@ test('the account’s ways to pay, and its orders', () => {
   ])
 })
 
-test('an empty cart is an empty text', () => {
+test('stores an empty cart as an empty text', () => {
   const lines = [
     { product: '7', quantity: '2', option: '' },
     { product: '7', quantity: '1', option: '71' },

@@ -1,13 +1,13 @@
-// The store of dental goods: what it sells, what an account has ordered there, and how it pays.
+// The store for dental products: products, favourites, the cart and orders.
 import {
   type Codec,
   type Decoded,
   lazyCodec,
   list,
-  maybe,
+  listPage,
+  optional,
   optionalText,
-  page,
-  raw,
+  rawText,
   record,
   text,
   textOrVide,
@@ -17,11 +17,11 @@ import {
 } from './codec'
 import { reads, setsHeart, writes, writesOnce } from './verb'
 
-const name = <Ending extends string>(ending: Ending) => `Apps_DL__VazuzozoDuv=Mirvale_list_Stors${ending}` as const
+const verbName = <Ending extends string>(ending: Ending) => `Apps_DL__VazuzozoDuv=Mirvale_list_Stors${ending}` as const
 
 // ---- Products ----
 
-/** What every record of a product begins with. */
+/** The fields that all records of a product begin with. */
 export const productFields = {
   id: text,
   class: text,
@@ -35,7 +35,7 @@ export const productFields = {
   className: text,
 }
 
-/** What every list of products says of one. The lists differ in their order, and in what stands between. */
+/** The fields that all lists of products have in common. */
 export type ProductSummary = Record<keyof typeof productFields | 'whatsapp', string>
 
 const offer = record('<_>', {
@@ -44,19 +44,19 @@ const offer = record('<_>', {
   points: text,
 })
 
-/** A class, and how many products it has. */
+/** A class of products. `count` is the number of its products. */
 const storeClass = record('<_>', { id: text, name: text, photo: optionalText, count: text })
 
 export const Mirvale_list_Stors = reads(
   'RD3',
-  name(''),
+  verbName(''),
   {},
   { classes: list('<__>', storeClass), offers: list('<__>', offer) },
 )
 
 export const listedProduct = record('<_>', {
   ...productFields,
-  /** When it came into the store; it marks the place of the pages that follow. */
+  /** When the product was added to the store. For the first product, this is the anchor of the following pages. */
   added: text,
   whatsapp: optionalText,
   points: text,
@@ -64,12 +64,12 @@ export const listedProduct = record('<_>', {
 
 export const Mirvale_list_Stors_listProduits = reads(
   'RD3',
-  name('_listProduits'),
+  verbName('_listProduits'),
   { class: text, offset: text, anchor: text },
-  { products: page(listedProduct) },
+  { products: listPage(listedProduct) },
 )
 
-/** What an option adds to the price, and what it takes off. */
+/** An option of a product, such as a size. `plus` is added to the price, `minus` is subtracted. */
 const productOption = record('<_>', { id: text, label: text, plus: optionalText, minus: optionalText, photo: text })
 export type ProductOption = Decoded<typeof productOption>
 
@@ -77,19 +77,19 @@ const product = record('<_>', {
   ...productFields,
   whatsapp: optionalText,
   description: uriEncodedText,
-  /** The option that was asked for, with its amounts. The list of options tells them better. */
-  option: raw,
+  /** The requested option. Not used, because the list of options contains it as well. */
+  option: rawText,
 })
 
 export const Mirvale_list_Stors_Produit = reads(
   'RD3',
-  name('_Produit'),
+  verbName('_Produit'),
   { id: text, option: textOrVide },
   {
-    product: maybe(product),
-    /** The places of the photos 2 to 10; a place may be empty. */
+    product: optional(product),
+    /** The photos 2 to 10. Some may be empty. */
     photos: list('<__>', text),
-    /** The id of a film on YouTube. */
+    /** The id of a YouTube video. */
     video: textOrVide,
     options: list('<__>', productOption),
   },
@@ -97,11 +97,11 @@ export const Mirvale_list_Stors_Produit = reads(
 
 // ---- Favourites ----
 
-/** Favourites and lines of the cart begin alike. */
-const base = {
+/** The fields that favourites and the lines of the cart have in common. */
+const savedProductFields = {
   id: text,
   name: text,
-  /** What one costs now. */
+  /** The current price of one piece. */
   unitPrice: text,
   photo: optionalText,
   favouriteId: text,
@@ -113,57 +113,63 @@ const base = {
   stock: text,
   whatsapp: optionalText,
 }
-const favourite = record('<_>', base)
+const favourite = record('<_>', savedProductFields)
 export type Favourite = Decoded<typeof favourite>
 
-/** Marks a product, and tells how it stands then. */
+/** Adds a product to the favourites. */
 export const Mirvale_list_Stors_Article_Favorite = setsHeart(
   'RD3',
-  name('_Article_Favorite'),
+  verbName('_Article_Favorite'),
   { id: text },
   { outcome: writeOutcome, count: text },
 )
 
 export const Mirvale_list_Stors_listProduitsFavorite = reads(
   'RD3',
-  name('_listProduitsFavorite'),
+  verbName('_listProduitsFavorite'),
   {},
   { favourites: list('<__>', favourite), count: text },
 )
 
 export const Mirvale_list_Stors_listProduitsFavoriteDell = setsHeart(
   'RD3',
-  name('_listProduitsFavoriteDell'),
+  verbName('_listProduitsFavoriteDell'),
   { favouriteId: text },
   { outcome: writeOutcome },
 )
 
 // ---- The cart ----
 
-/** A product is in the cart once for each of its options. */
+/** The cart has a separate line for each option of a product. */
 const cartLine = record(',', { product: text, quantity: text, option: textOrVide })
 export type CartLine = Decoded<typeof cartLine>
 
 const cartLines = list('<@@>', cartLine)
-/** The cart as the phone keeps it; the empty cart is the empty text. */
+/** The cart as it is stored on the phone. An empty cart is stored as ''. */
 export const storedCart: Codec<CartLine[]> = {
   read: cartLines.read,
   write: lines => (lines.length ? cartLines.write(lines) : ''),
 }
 
-const pricedLine = record('<_>', { ...base, quantity: text, total: text, optionLabel: textOrVide, option: textOrVide })
+const pricedLine = record('<_>', {
+  ...savedProductFields,
+  quantity: text,
+  total: text,
+  optionLabel: textOrVide,
+  option: textOrVide,
+})
 export type PricedCartLine = Decoded<typeof pricedLine>
 
 export const Mirvale_list_Stors_listProduitsPanier = reads(
   'RD3',
-  name('_listProduitsPanier'),
-  { cart: raw },
+  verbName('_listProduitsPanier'),
+  { cart: rawText },
   {
     lines: list('<__>', pricedLine),
     count: text,
     total: text,
     /** The cart without the products that are no longer sold, or undefined when none is left. */
-    cart: maybe(raw),
+    cart: optional(rawText),
   },
 )
 
@@ -182,22 +188,22 @@ export const noPaymentModesCodes = { suspended: '2201', none: '2202' }
 /** The payment modes that the account can use. */
 export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = reads(
   'RD3',
-  name('_InfoListModPayementCompteGeneral'),
+  verbName('_InfoListModPayementCompteGeneral'),
   {},
-  { cash: yesNo, credit: maybe(credit), paypal: textOrVide, visa: textOrVide },
+  { cash: yesNo, credit: optional(credit), paypal: textOrVide, visa: textOrVide },
 )
 
 const option = record('<@@>', 'id', 'label')
-/** Without an id there is none. */
-const chosenOption: Codec<Decoded<typeof option>> = {
+/** Written as "vide" if no option is selected. */
+const selectedOption: Codec<Decoded<typeof option>> = {
   read: text => option.read(textOrVide.read(text)),
   write: value => (value.id ? option.write(value) : 'vide'),
 }
 
 export const Mirvale_list_Stors_Produit_commandProduit = writesOnce(
   'RD3',
-  name('_Produit_commandProduit'),
-  { id: text, quantity: text, unitPrice: text, mode: text, option: chosenOption },
+  verbName('_Produit_commandProduit'),
+  { id: text, quantity: text, unitPrice: text, mode: text, option: selectedOption },
   { outcome: writeOutcome },
   { unlisted: true },
 )
@@ -229,10 +235,10 @@ const order = record('<_>', {
 })
 export type StoreOrder = Decoded<typeof order>
 
-/** `rights` is "admin", or the person's three flags: buying, current orders, all orders. */
+/** `rights` is "admin", or the user's three rights: to buy, to see current orders, to see all orders. */
 export const Mirvale_list_Stors_Produit_ListcommandProduit = reads(
   'RD3',
-  name('_Produit_ListcommandProduit'),
+  verbName('_Produit_ListcommandProduit'),
   { rights: text },
   { orders: list('<__>', lazyCodec(order)) },
 )
@@ -240,7 +246,7 @@ export const Mirvale_list_Stors_Produit_ListcommandProduit = reads(
 /** Cancels an order. */
 export const Mirvale_list_Stors_Produit_ListcommandProduitDELL = writes(
   'RD3',
-  name('_Produit_ListcommandProduitDELL'),
+  verbName('_Produit_ListcommandProduitDELL'),
   { id: text },
   { outcome: writeOutcome },
 )
@@ -250,7 +256,7 @@ export const deliveryOutcomes = { confirmed: 'ON', refused: 'OFF', unknownOrder:
 /** Confirms a delivery. The outcome is one of `deliveryOutcomes`. */
 export const Mirvale_list_Stors_Produit_ListcommandProduitQR = writes(
   'RD3',
-  name('_Produit_ListcommandProduitQR'),
+  verbName('_Produit_ListcommandProduitQR'),
   { id: text },
   { outcome: text },
 )

@@ -1,55 +1,64 @@
 import { expect, test } from 'vitest'
 import type { Fields } from './codec'
 import { productVerbs, VENDEUR_boutique_listarticle, VENDEUR_list_boutique } from './suppliers'
-import { readReply, type Verb, writeReply, writeValues } from './verb'
+import { readResponse, type Verb, writeResponse, writeValues } from './verb'
 
-/** What the servers write, read and written again. */
-const again = <R extends Fields>(verb: Verb<Fields, R>, ...fields: string[]) => {
-  const read = readReply(verb, ['on', '1174', ...fields], {})
-  expect(writeReply(verb, '1174', read)).toBe(['on', '1174', ...fields].join('<@>'))
+/** Reads the fields of a response, and expects that writing the result returns the same fields. */
+const readAndCompare = <R extends Fields>(verb: Verb<Fields, R>, ...fields: string[]) => {
+  const read = readResponse(verb, ['on', '1174', ...fields], {})
+  expect(writeResponse(verb, '1174', read)).toBe(['on', '1174', ...fields].join('<@>'))
   return read
 }
 
-test('a shop reads as servers write it', () => {
+test('reads a shop, its statistics and its subscription', () => {
   const shop = '5<_>Atlas<_>12<_>4<_>fournisseur<_>vide<_>vide<_>ALL<_><_>0522<_>0661<_>33.57,-7.58'
-  expect(again(productVerbs.infoBoutique, shop, '1<_>2<_>3<_>4<_>5<_>6<_>7<_>8<_>9', 'AbonnementON')).toMatchObject({
+  expect(
+    readAndCompare(productVerbs.infoBoutique, shop, '1<_>2<_>3<_>4<_>5<_>6<_>7<_>8<_>9', 'AbonnementON'),
+  ).toMatchObject({
     shop: { name: 'Atlas', icon: '', city: 'ALL', phone: '0522' },
     visits: { shopAll: '4', productsDay: '5', published: '9' },
     subscription: true,
   })
-  expect(readReply(productVerbs.infoBoutiqueAdd, ['on', '1174', 'LISTVIDE', 'vide', '', 'vide'], {})).toMatchObject({
+  expect(readResponse(productVerbs.infoBoutiqueAdd, ['on', '1174', 'LISTVIDE', 'vide', '', 'vide'], {})).toMatchObject({
     sections: [],
     subscription: false,
     service: '',
     morePhotos: '1',
   })
   const row = '9<_>5<_>Atlas<_>/a.svg<_>0522<_>Rabat<_>vide<_>12<_>4<_>vide'
-  expect(again(VENDEUR_list_boutique, row).shops[0]).toMatchObject({ id: '5', district: '', stars: '4', whatsapp: '' })
+  expect(readAndCompare(VENDEUR_list_boutique, row).shops[0]).toMatchObject({
+    id: '5',
+    district: '',
+    stars: '4',
+    whatsapp: '',
+  })
 })
 
-test('the discount of a product stands before its price in lists, and far behind it in its record', () => {
+test('reads the discount of a product before the price in lists, and after it in the product’s record', () => {
   const sections = '7<_>Gants@___@8<_>Cire'
-  expect(again(productVerbs.list_myarticle, '3<_>Gants<_>10<_>89<_>/a.svg<_>7', sections)).toMatchObject({
+  expect(readAndCompare(productVerbs.list_myarticle, '3<_>Gants<_>10<_>89<_>/a.svg<_>7', sections)).toMatchObject({
     products: [{ discount: '10', price: '89', section: '7' }],
     sections: [
       { id: '7', name: 'Gants' },
       { id: '8', name: 'Cire' },
     ],
   })
-  again(productVerbs.list_myarticleoffre, '3<_>Gants<_>10<_>89<_>')
+  readAndCompare(productVerbs.list_myarticleoffre, '3<_>Gants<_>10<_>89<_>')
   const photos = '/2<__><__><__><__><__><__><__><__>'
   const product = `3<_>2 mai<_>Atlas<_>Salma<_>12<_>Gants<_>50%25<_>89<_>/1<_>${photos}<_>e<_>5<_>1<_>10<_>all<_>`
-  expect(again(productVerbs.myarticle_afiche, product, 'AbonnementON', '4', 'LISTVIDE').product).toMatchObject({
-    description: '50%',
-    price: '89',
-    state: 'e',
-    ownerAccount: '5',
-    discount: '10',
-    section: '',
-  })
+  expect(readAndCompare(productVerbs.myarticle_afiche, product, 'AbonnementON', '4', 'LISTVIDE').product).toMatchObject(
+    {
+      description: '50%',
+      price: '89',
+      state: 'e',
+      ownerAccount: '5',
+      discount: '10',
+      section: '',
+    },
+  )
 })
 
-test('requests carry their values in order', () => {
+test('writes the request values in order', () => {
   const product = { title: 'Gants', description: 'a<@>b', price: '89', discount: '0', section: '' }
   expect(writeValues(productVerbs.myarticle_EditTxt, { id: '3', product })).toBe('3<@>Gants<_>a< @>b<_>89<_>0<_>')
   expect(writeValues(VENDEUR_boutique_listarticle, { shop: '5', tab: 'Offre', section: '' })).toBe('5<@>Offre<@>')

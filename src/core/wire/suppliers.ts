@@ -1,21 +1,31 @@
-// Suppliers' shops: as the supplier keeps one, and as laboratories and practices look through them.
+// The shops of suppliers: the verbs with which a supplier manages a shop, and those with which customers browse it.
 
-import { type Codec, type Decoded, list, maybe, record, text, textOrVide, uriEncodedText, writeOutcome } from './codec'
+import {
+  type Codec,
+  type Decoded,
+  list,
+  optional,
+  record,
+  text,
+  textOrVide,
+  uriEncodedText,
+  writeOutcome,
+} from './codec'
 import { furtherPhotosCodec, itemVerbs, withRefusedFlag } from './items'
 import { reads, writes, writesOnce } from './verb'
 
-// ---- What a shop sells ----
+// ---- Products and sections ----
 
-/** Stands for all sections of a shop when products are asked for. A product of none has '' or the word itself. */
+/** Requests the products of all sections. Products without a section have this id, or ''. */
 export const allSectionsId = 'all'
 
 const section = record('<_>', 'id', 'name')
-const someSections = list('@___@', section)
+const sectionList = list('@___@', section)
 
-/** The sections that a shop has made. */
+/** The sections of a shop. If there are none, the servers send "LISTVIDE". */
 const sections: Codec<Decoded<typeof section>[]> = {
-  read: joined => (joined === 'LISTVIDE' ? [] : someSections.read(joined)),
-  write: rows => (rows.length ? someSections.write(rows) : 'LISTVIDE'),
+  read: joined => (joined === 'LISTVIDE' ? [] : sectionList.read(joined)),
+  write: rows => (rows.length ? sectionList.write(rows) : 'LISTVIDE'),
 }
 
 const productRow = { id: text, title: text, discount: text, price: text, photo: text }
@@ -40,13 +50,13 @@ const product = record('<_>', {
   state: text,
   ownerAccount: text,
   ownerUser: text,
-  /** What is taken off the price. */
+  /** An amount, not a percentage. */
   discount: text,
   sectionName: text,
   section: text,
 })
 
-/** What the supplier writes. */
+/** The fields of the form for a product. */
 const productText = record('<_>', 'title', 'description', 'price', 'discount', 'section')
 
 export type ShopSection = Decoded<typeof section>
@@ -73,7 +83,7 @@ const shop = record('<_>', {
   place: text,
 })
 
-/** How often the shop was visited and its products were seen, and how many of them are published. */
+/** How often the shop and its products were viewed, and the number of published products. */
 const visits = record(
   '<_>',
   'shopDay',
@@ -90,13 +100,13 @@ const visits = record(
 export type Shop = Decoded<typeof shop>
 export type Visits = Decoded<typeof visits>
 
-/** The shop's subscription; without one nothing can be added. */
-const subscription: Codec<boolean> = {
-  read: word => word === 'AbonnementON',
-  write: active => (active ? 'AbonnementON' : 'AbonnementOFF'),
+/** Whether the shop has an active subscription. Without one, the supplier can't add products. */
+const hasSubscription: Codec<boolean> = {
+  read: text => text === 'AbonnementON',
+  write: isActive => (isActive ? 'AbonnementON' : 'AbonnementOFF'),
 }
 
-/** How many pictures a product can have beside its first one. */
+/** The number of photos that a product can have in addition to the first one. */
 const morePhotos: Codec<string> = {
   read: count => (count === '' || count === 'vide' ? '1' : count),
   write: count => count,
@@ -106,13 +116,18 @@ const outcome = { outcome: writeOutcome }
 
 export const productVerbs = {
   ...itemVerbs(name),
-  infoBoutique: reads('RD3', `${name}_infoBoutique`, {}, { shop: maybe(shop), visits: maybe(visits), subscription }),
+  infoBoutique: reads(
+    'RD3',
+    `${name}_infoBoutique`,
+    {},
+    { shop: optional(shop), visits: optional(visits), subscription: hasSubscription },
+  ),
   infoBoutiqueAdd: reads(
     'RD3',
     `${name}_infoBoutiqueAdd`,
     {},
-    /** `service` is whom to write to when nothing can be added. */
-    { sections, subscription, service: textOrVide, morePhotos },
+    /** `service` is the WhatsApp number of the customer service. */
+    { sections, subscription: hasSubscription, service: textOrVide, morePhotos },
   ),
   Article_add: writesOnce('RD3', `${name}_Article_add`, { product: productText }, { ...outcome, id: text }),
   Article_addClassProduits: writesOnce(
@@ -132,12 +147,12 @@ export const productVerbs = {
     'RD3',
     `${name}_myarticle_afiche`,
     { id: text },
-    { product: maybe(withRefusedFlag(product)), subscription, morePhotos, sections },
+    { product: optional(withRefusedFlag(product)), subscription: hasSubscription, morePhotos, sections },
   ),
   myarticle_EditTxt: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, product: productText }, outcome),
 }
 
-// ---- Shops as others see them ----
+// ---- Browsing the shops ----
 
 const shopRow = record('<_>', {
   info: text,
@@ -154,10 +169,10 @@ const shopRow = record('<_>', {
 })
 export type ShopRow = Decoded<typeof shopRow>
 
-/** The sections of a shop, or what it has on offer. */
+/** The tabs of a shop: its sections, or its special offers. */
 export type ShopTab = 'Home' | 'Offre'
 
-/** Answered when a shop can't be visited. */
+/** The shop isn't open to visitors. */
 export const shopUnavailable = '1178'
 
 export const VENDEUR_list_boutique = reads(
@@ -178,5 +193,5 @@ export const VENDEUR_boutique_Getarticle = reads(
   'RD3',
   'Apps_fournisseur__DL=VENDEUR_boutique_Getarticle',
   { shop: text, id: text },
-  { product: maybe(product) },
+  { product: optional(product) },
 )

@@ -1,10 +1,10 @@
-// The trades that help a practice along, and who works in them.
-import { count, type Decoded, list, optionalText, raw, record, text, textOrVide } from './codec'
+// Tradespeople for practices, such as electricians, by trade.
+import { count, type Decoded, list, optionalText, rawText, record, text, textOrVide } from './codec'
 import { reads } from './verb'
 
 const trade = record('<_>', { id: text, name: text, picture: text, people: count })
 
-/** The trades among which a person can go on choosing. They travel on to the next screen as they came. */
+/** The trades to select from. The list of trades passes them to the next screen without decoding them. */
 export const tradeChoicesCodec = list(',', record('<_>', 'id', 'name'))
 
 const person = record('<_>', {
@@ -20,12 +20,12 @@ const person = record('<_>', {
 })
 export type Tradesperson = Decoded<typeof person>
 
-/** `offered` is the switch of the whole section. */
+/** `offered` says whether the section is available. */
 export const BRICOLAGE_list = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list',
   { city: text },
-  { offered: text, trades: list('<__>', trade), choices: raw },
+  { offered: text, trades: list('<__>', trade), choices: rawText },
 )
 
 export const BRICOLAGE_list_listPersons = reads(

@@ -6,16 +6,16 @@ import {
   SYNDICATS_Anonncelist_myarticle_afiche,
   SYNDICATS_SyndicatsDL_Recherche,
 } from './unions'
-import { readReply, writeReply, writeValues } from './verb'
+import { readResponse, writeResponse, writeValues } from './verb'
 
-test('an announcement reads as servers write it, in a list and by itself', () => {
+test('reads announcements in a list, and a single one', () => {
   const row = '7<_>Garde<_>syndicatsD<_>4<_>2 mai<_>1777<_>Le planning<_>vide<_>Union<_>/a_RESIZE.jpg<_>vide<_>vide<_>n'
-  const [news] = readReply(SYNDICATS_Anonncelist, ['on', '1174', row], {}).rows
+  const [news] = readResponse(SYNDICATS_Anonncelist, ['on', '1174', row], {}).rows
   expect(news).toMatchObject({ style: '4', time: '1777', avatar: '', photo: '/a_RESIZE.jpg', document: '', state: 'n' })
 
   const whole =
     '7<_>2 mai<_>Union<_>Salma<_>syndicatsD<_>34<_>05<_><_>Garde<_>Le%20planning<_>4<_>e<_>8<_>1<_>/a.jpg@vide@/c.jpg<_>vide<_>'
-  const { announcement } = readReply(SYNDICATS_Anonncelist_myarticle_afiche, ['on', '1174', whole], {})
+  const { announcement } = readResponse(SYNDICATS_Anonncelist_myarticle_afiche, ['on', '1174', whole], {})
   expect(announcement).toMatchObject({
     author: 'Salma',
     views: 34,
@@ -26,14 +26,14 @@ test('an announcement reads as servers write it, in a list and by itself', () =>
     photos: ['/a.jpg', '', '/c.jpg', ''],
     documents: ['', '', '', ''],
   })
-  const written = writeReply(SYNDICATS_Anonncelist_myarticle_afiche, '1174', { announcement })
-  expect(readReply(SYNDICATS_Anonncelist_myarticle_afiche, written.split('<@>'), {})).toEqual({
+  const written = writeResponse(SYNDICATS_Anonncelist_myarticle_afiche, '1174', { announcement })
+  expect(readResponse(SYNDICATS_Anonncelist_myarticle_afiche, written.split('<@>'), {})).toEqual({
     code: '1174',
     announcement,
   })
 })
 
-test('what is done about it, and a name that holds separators', () => {
+test('uses the servers’ names for the actions on announcements, and escapes separators in a search', () => {
   const { Article_addFoto_up: photo, ...actions } = announcementVerbs
   expect(Object.values(actions).map(({ name }) => name.split('_myarticle_')[1])).toEqual(['addFin', 'Modifier', 'Dell'])
   expect(`${photo.name} ${writeValues(photo, { id: '7', name: 'b.jpg', base: '/upload', slot: '2' })}`).toBe(

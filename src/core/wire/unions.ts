@@ -1,12 +1,12 @@
-// Unions publish news for the accounts of their kind, and let them in.
+// Unions of laboratories or dentists: their announcements and their members.
 
 import {
   count,
   type Decoded,
   list,
-  maybe,
+  listPage,
+  optional,
   optionalText,
-  page,
   record,
   text,
   textOrVide,
@@ -25,13 +25,13 @@ const unionKinds: Record<string, UnionKind> = {
   orthodontiste: 'syndicatsD',
 }
 
-/** The kind of the unions that an account can join, if there is one. */
-export const joinableUnionKind = (account: string) =>
-  Object.hasOwn(unionKinds, account) ? unionKinds[account] : undefined
+/** Returns the kind of union that an account of this kind can join, if any. */
+export const joinableUnionKind = (accountKind: string) =>
+  Object.hasOwn(unionKinds, accountKind) ? unionKinds[accountKind] : undefined
 
 const module = 'Apps_Syndicats__ALL=SYNDICATS'
 const outcome = { outcome: writeOutcome }
-/** A first page is asked for with "n" and "0". */
+/** For the first page, `offset` is "n" and `anchor` is "0". */
 const paging = { offset: text, anchor: text }
 
 // ---- Announcements ----
@@ -51,9 +51,9 @@ const news = {
   film: textOrVide,
 }
 
-/** The first row's `time` is the anchor of the next pages. */
+/** The `time` of the first row is the anchor of the following pages. */
 export const newsRow = record('<_>', news)
-/** Its union sees how far it is, too. */
+/** In the union's own list, each announcement also has its state. */
 export const ownNewsRow = record('<_>', { ...news, state: text })
 export type NewsRow = Decoded<typeof newsRow> & { state?: string }
 
@@ -83,33 +83,33 @@ const announcement = withRefusedFlag(
 )
 export type Announcement = Decoded<typeof announcement>
 
-export const SYNDICATS_Anonncelist = reads('RD3', `${module}_Anonncelist`, paging, { rows: page(ownNewsRow) })
+export const SYNDICATS_Anonncelist = reads('RD3', `${module}_Anonncelist`, paging, { rows: listPage(ownNewsRow) })
 export const SYNDICATS_Anonncelist_myarticle_afiche = reads(
   'RD3',
   `${module}_Anonncelist_myarticle_afiche`,
   { id: text },
-  { announcement: maybe(announcement) },
+  { announcement: optional(announcement) },
 )
 
-const published = itemVerbs(module)
-const named = <V extends { name: string }>(of: V, action: string) => ({
-  ...of,
+const verbsOfItems = itemVerbs(module)
+/** Announcements have the same verbs as other published items, but under different names. */
+const renameVerb = <V extends { name: string }>(verb: V, action: string) => ({
+  ...verb,
   name: `${module}_Anonncelist_myarticle_${action}`,
 })
 
-/** What can be done about an announcement, as with everything that is published. */
 export const announcementVerbs = {
-  Article_addFoto_up: named(published.Article_addFoto_up, 'addFotoup'),
-  Article_addFin: named(published.Article_addFin, 'addFin'),
-  myarticle_Modifier: named(published.myarticle_Modifier, 'Modifier'),
-  myarticle_Dell: named(published.myarticle_Dell, 'Dell'),
+  Article_addFoto_up: renameVerb(verbsOfItems.Article_addFoto_up, 'addFotoup'),
+  Article_addFin: renameVerb(verbsOfItems.Article_addFin, 'addFin'),
+  myarticle_Modifier: renameVerb(verbsOfItems.myarticle_Modifier, 'Modifier'),
+  myarticle_Dell: renameVerb(verbsOfItems.myarticle_Dell, 'Dell'),
 }
 
 export const SYNDICATS_actualiteslist = reads(
   'RD3',
   `${module}_actualiteslist`,
   { ...paging, kind: text },
-  { rows: page(newsRow) },
+  { rows: listPage(newsRow) },
 )
 
 // ---- Members ----
@@ -142,7 +142,9 @@ export const SYNDICATS_SyndicatsDL_Recherche = reads(
   { text },
   { members: list('<__>', foundMember) },
 )
-export const SYNDICATS_SyndicatsDL_List = reads('RD3', `${module}_SyndicatsDL_List`, paging, { rows: page(memberRow) })
+export const SYNDICATS_SyndicatsDL_List = reads('RD3', `${module}_SyndicatsDL_List`, paging, {
+  rows: listPage(memberRow),
+})
 export const SYNDICATS_SyndicatsDL_ListWaiting = reads(
   'RD3',
   `${module}_SyndicatsDL_ListWaiting`,
@@ -158,7 +160,7 @@ export const SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE = writes(
 
 // ---- Joining ----
 
-/** Whether the account asked to join, and was let in: "0" not yet, "1" it waits, "2" it is a member. */
+/** `membership` is "0" for accounts that haven't asked to join, "1" while they are waiting, and "2" for members. */
 const union = record('<_>', {
   id: text,
   account: text,
@@ -175,6 +177,10 @@ export const SYNDICATS_syndicatslist = reads(
   { kind: text },
   { unions: list('<__>', union) },
 )
+
+/** The account has asked to join already. */
+export const alreadyRequestedCode = '1192'
+
 export const SYNDICATS_syndicatslist_addAbonne = writes(
   'RD3',
   `${module}_syndicatslist_addAbonne`,

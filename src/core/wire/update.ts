@@ -1,14 +1,15 @@
-import { raw, text, yesNo } from './codec'
+import { rawText, text, yesNo } from './codec'
 import { reads } from './verb'
 
 /**
- * What the person is told of a new release. To end the older ones, servers change to its install code once people can get
- * it, give that code here, too, and announce a new `TVG`: without that, older ones only see a broken connection.
+ * Describes the current release. To end all older ones, the servers switch to the install code of the new release when it is
+ * available, return the same code here, and send a new `TVG`. Without the new `TVG`, older releases only report a failed
+ * connection.
  */
 export const MiseAjour = reads(
   'RD',
   'MiseAjour',
   { country: text, language: text },
-  { installId: text, version: text, wipe: yesNo, link: raw, note: text, text },
+  { installId: text, version: text, wipe: yesNo, link: rawText, note: text, text },
   { coded: false, servers: 'install', tokens: 'none', passphrase: 'update' },
 )

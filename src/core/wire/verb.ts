@@ -1,6 +1,7 @@
 // A verb is declared once, with its values and its reply, and used by the screens and by the local platform.
 import { type Decoded, type Fields, record, type ValuesOf } from './codec'
 import type { ReleaseSettings } from './releaseSettings'
+import { successState } from './responseCodes'
 
 export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
 
@@ -126,9 +127,6 @@ export type Session = Decoded<typeof sessionCodec>
 /** With how many of them a family's requests begin. The appointment service asks for the token alone. */
 export const sessionFieldCount: Record<Family, number> = { RD: 0, RD1: 3, RD2: 3, RD3: 3, RDcom: 1 }
 
-/** The response code that most verbs use for success. The codes of a single verb are declared next to it. */
-export const successCode = '1174'
-
 export const name_apps = 'apps1'
 
 /** The text of a request, before it is enciphered. */
@@ -147,11 +145,11 @@ export const writeValues = <V extends Fields>(of: Verb<V>, values: ValuesOf<V>, 
   ].join('<@>')
 }
 
-export type Reply<R extends Fields, P extends Fields> = { code: string } & ValuesOf<R> & ValuesOf<P>
-export type ReplyOf<V extends Pick<Verb, 'reply' | 'plain'>> = Reply<V['reply'], V['plain']>
+export type VerbResponse<R extends Fields, P extends Fields> = { code: string } & ValuesOf<R> & ValuesOf<P>
+export type ResponseOf<V extends Pick<Verb, 'reply' | 'plain'>> = VerbResponse<V['reply'], V['plain']>
 
 /** Reads the fields behind the state "on". */
-export const readReply = <R extends Fields, P extends Fields>(
+export const readResponse = <R extends Fields, P extends Fields>(
   of: Verb<Fields, R, P>,
   fields: string[],
   members: Record<string, unknown>,
@@ -159,13 +157,13 @@ export const readReply = <R extends Fields, P extends Fields>(
   const data = fields.slice(of.coded ? 2 : 1)
   const values = Object.entries(of.reply).map(([name, codec], index) => [name, codec.read(data[index] ?? '')])
   const plain = Object.entries(of.plain).map(([name, codec]) => [name, codec.read(String(members[name] ?? ''))])
-  return { code: of.coded ? (fields[1] ?? '') : '', ...Object.fromEntries([...values, ...plain]) } as Reply<R, P>
+  return { code: of.coded ? (fields[1] ?? '') : '', ...Object.fromEntries([...values, ...plain]) } as VerbResponse<R, P>
 }
 
-export const writeReply = <R extends Fields>(of: Verb<Fields, R>, code: string, values: Partial<ValuesOf<R>>) => {
+export const writeResponse = <R extends Fields>(of: Verb<Fields, R>, code: string, values: Partial<ValuesOf<R>>) => {
   const given: ValuesOf<Fields> = values
   return [
-    'on',
+    successState,
     ...(of.coded ? [code] : []),
     ...Object.entries(of.reply).map(([name, codec]) => (name in given ? codec.write(given[name]) : 'vide')),
   ].join('<@>')

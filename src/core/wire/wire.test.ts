@@ -4,8 +4,8 @@ import {
   count,
   escapeSeparators,
   list,
-  maybe,
-  raw,
+  optional,
+  rawText,
   record,
   safeDecodeUri,
   text,
@@ -13,10 +13,10 @@ import {
   uriEncodedText,
   yesNo,
 } from './codec'
-import { b64_replace_decrypted, decipherReply, ERROR_DECRYPTED, encrypted_replace_b64 } from './envelope'
-import { readReply, reads, requestText, writeReply, writeValues } from './verb'
+import { b64_replace_decrypted, decryptResponse, ERROR_DECRYPTED, encrypted_replace_b64 } from './envelope'
+import { readResponse, reads, requestText, writeResponse, writeValues } from './verb'
 
-describe('the envelope', () => {
+describe('encryption', () => {
   const passphrase = 'un mot de passe'
   const openssl = (input: Buffer, ...options: string[]) =>
     execFileSync('openssl', ['enc', '-aes-256-cbc', '-md', 'md5', '-pass', `pass:${passphrase}`, ...options], {
@@ -24,7 +24,7 @@ describe('the envelope', () => {
       stdio: ['pipe', 'pipe', 'ignore'],
     })
 
-  test('OpenSSL opens what we make, and we open what it makes', () => {
+  test('is compatible with OpenSSL', () => {
     const message = 'RD@CompteUser_list@apps1@مرحبا "é" \n'
     const [, ct = '', iv = '', salt = ''] =
       atob(encrypted_replace_b64(passphrase, message)).match(/^([\w+/=]+)@1@([0-9a-f]{32})@2@([0-9a-f]{16})$/) ?? []
@@ -36,7 +36,7 @@ describe('the envelope', () => {
     expect(b64_replace_decrypted(passphrase, btoa(theirs))).toBe(message)
   })
 
-  test('each envelope is new, and whatever is none gives the marker', () => {
+  test('encrypts the same text differently each time, and reports what it can’t decrypt', () => {
     const one = encrypted_replace_b64(passphrase, 'a')
     expect(encrypted_replace_b64(passphrase, 'a')).not.toBe(one)
     for (const bad of ['', 'vide', '%%%', btoa('no joints'), one.slice(0, -8), btoa('AAAA@1@00@2@zz')])
@@ -44,23 +44,23 @@ describe('the envelope', () => {
     expect(b64_replace_decrypted('another', one)).toBe(ERROR_DECRYPTED)
   })
 
-  test('a long reply, which the phone deciphers, reads the same', async () => {
+  test('decrypts short texts and long ones, for which it uses the browser’s decryption', async () => {
     for (const text of ['on<@>1174', 'مرحبا é '.repeat(5000)]) {
       const sent = encrypted_replace_b64(passphrase, text)
-      expect(await decipherReply(passphrase, sent)).toBe(text)
-      expect(await decipherReply('another', sent)).toBe(ERROR_DECRYPTED)
+      expect(await decryptResponse(passphrase, sent)).toBe(text)
+      expect(await decryptResponse('another', sent)).toBe(ERROR_DECRYPTED)
     }
   })
 })
 
-test('codecs read what is missing, empty or broken without throwing', () => {
+test('reads missing, empty and invalid values without an error', () => {
   const rows = list('<__>', record('<_>', { id: text, shown: yesNo, price: count, note: textOrVide }))
   expect(rows.read('7<_>y<_>50<_>vide<__>8')).toEqual([
     { id: '7', shown: true, price: 50, note: '' },
     { id: '8', shown: false, price: 0, note: '' },
   ])
   expect([rows.read(''), rows.read('vide'), rows.write([])]).toEqual([[], [], 'vide'])
-  expect([maybe(text).read('vide'), maybe(text).write(undefined)]).toEqual([undefined, 'vide'])
+  expect([optional(text).read('vide'), optional(text).write(undefined)]).toEqual([undefined, 'vide'])
   const missing = undefined as never
   expect([text, uriEncodedText, count, textOrVide].map(codec => codec.write(missing))).toEqual(['', '', '', 'vide'])
   expect([
@@ -70,26 +70,26 @@ test('codecs read what is missing, empty or broken without throwing', () => {
   ]).toEqual(['50% off', 'a b', 'é <@>'])
 })
 
-test('typed text cannot shift the fields behind it', () => {
+test('escapes all separators in typed text', () => {
   for (const separator of ['<@>', '<@@>', '<_>', '<__>', '<___>', '<_-_>', '@_@', '@__@', '@___@'])
     expect(escapeSeparators(`a${separator}b`).split(separator)).toHaveLength(1)
   expect(escapeSeparators('a < b, c > d, e_f@g.h')).toBe('a < b, c > d, e_f@g.h')
 })
 
-test('a verb writes its request and reads its reply', () => {
+test('writes a request and reads its response', () => {
   const row = record('<_>', 'id', 'title')
-  const LIST = reads('RD3', 'Module=LIST', { offset: text, search: text, own: raw }, { rows: list('<__>', row) })
+  const LIST = reads('RD3', 'Module=LIST', { offset: text, search: text, own: rawText }, { rows: list('<__>', row) })
   const session = { token: 't', language: 'ar', install: 'i' }
   const values = writeValues(LIST, { offset: '0', search: 'pince<@>9', own: '4<_>admin' }, session)
   expect(values).toBe('t<@>ar<@>i<@>0<@>pince< @>9<@>4<_>admin')
   expect(requestText('RD3', 'Module=LIST', 'é@<@>')).toBe('RD3@Module=LIST@apps1@%C3%A9%40%3C%40%3E')
-  const PAGE = reads('RD3', 'Module=PAGE', { offset: text, city: maybe(text), price: maybe(text) })
+  const PAGE = reads('RD3', 'Module=PAGE', { offset: text, city: optional(text), price: optional(text) })
   expect([writeValues(PAGE, { offset: '0', price: '9' }), writeValues(PAGE, { offset: '0' })]).toEqual([
     '0<@>vide<@>9',
     '0',
   ])
 
-  const payload = writeReply(LIST, '1174', { rows: [{ id: '1', title: 'Pince' }] })
+  const payload = writeResponse(LIST, '1174', { rows: [{ id: '1', title: 'Pince' }] })
   expect(payload).toBe('on<@>1174<@>1<_>Pince')
-  expect(readReply(LIST, payload.split('<@>'), {})).toEqual({ code: '1174', rows: [{ id: '1', title: 'Pince' }] })
+  expect(readResponse(LIST, payload.split('<@>'), {})).toEqual({ code: '1174', rows: [{ id: '1', title: 'Pince' }] })
 })

@@ -1,24 +1,24 @@
-// Lets a web browser into the practice's appointments: the phone scans the code that the site shows there.
+// Signs the user in to the appointment site on a computer, by scanning the QR code that the site displays.
 import { currentAccess } from '../../core/account'
 import { onBackKeyDown3 } from '../../core/back'
 import { qrScannerScreen } from '../../core/capture/qrScanner'
-import { requireHandOver } from '../../core/handOver'
 import { localized } from '../../core/langjs'
 import { ask } from '../../core/request/ask'
+import { requireScreenParams } from '../../core/screenParams'
 import { persistent, session } from '../../core/storage/stores'
-import { login_QR } from '../../core/wire/appointments'
-import { handedAccountId } from './handOver'
+import { browserLoginCodes, login_QR } from '../../core/wire/appointments'
+import { appointmentAccountId } from './screenParams'
 
-const hint = {
+const scanInstructions = {
   fr: 'Placez dans le cadre le code QR que le site de rendez-vous affiche sur votre ordinateur',
   ar: 'ضع داخل الإطار رمز QR الذي يعرضه موقع المواعيد على حاسوبك',
   en: 'Place in the frame the QR code that the appointment site shows on your computer',
 }
 
 export default qrScannerScreen({
-  hint: () => localized(hint),
-  backKey: onBackKeyDown3,
-  guards: [requireHandOver(['RENDEZVOUS'], onBackKeyDown3)],
+  hint: () => localized(scanInstructions),
+  onBackKey: onBackKeyDown3,
+  guards: [requireScreenParams(['RENDEZVOUS'], onBackKeyDown3)],
   onText: async (code, { show, stop }) => {
     await ask(
       login_QR,
@@ -26,11 +26,11 @@ export default qrScannerScreen({
         user: persistent.userId,
         language: persistent.language,
         account: currentAccess().account,
-        appointments: handedAccountId(),
+        appointments: appointmentAccountId(),
         name: persistent.userName,
         code,
       }),
-      { codes: ['1169'] },
+      { codes: [browserLoginCodes.loggedIn] },
     )
     show('img/webp/imgscan_check.png')
     setTimeout(() => {

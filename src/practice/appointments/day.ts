@@ -1,9 +1,8 @@
-// Today's slots. Somebody at the reception looks here fifty times a day, with a phone at their ear: the present hour
-// stands in sight, and colours tell free slots from taken ones.
+// The appointments of a day. The reception opens this screen fifty times a day, often during a call. So it scrolls to the
+// current time, and free and booked slots have different colours.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccess } from '../../core/account'
-import { handedValues, setHandOver } from '../../core/handOver'
 import { Lang_txt, localized, txt_Days_arry } from '../../core/langjs'
 import { Function_Lang_CODEERROR } from '../../core/langjs/codes'
 import * as txt from '../../core/langjs/txt'
@@ -12,121 +11,155 @@ import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { refreshRegularly } from '../../core/request/refresh'
 import { draw } from '../../core/screen'
+import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
-import { button, emptyState, withNumbersInOrder } from '../../core/ui'
-import { type DayAgenda, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
-import { handedAccountId } from './handOver'
-import { appointmentsScreen } from './part'
-import { clock, nextSlot, serverDay } from './time'
+import { button, emptyState, withLtrNumbers } from '../../core/ui'
+import { type DayAgenda, LIST_appointmentlist, noAppointmentsCodes, type Slot } from '../../core/wire/appointments'
+import { successCode } from '../../core/wire/responseCodes'
 
-/** What the service has told last, and of which day. */
-let told: (DayAgenda & { date: string }) | undefined
+import { appointmentAccountId } from './screenParams'
+import { appointmentsScreen } from './sectionScreen'
+import { formatDay, formatTime, nextSlot } from './time'
 
-/** The home asks for today by a word; any other day stands there ready. */
-const [, wanted = 'dateday'] = handedValues()
-const wantedDay = () => (wanted === 'dateday' ? serverDay() : wanted)
+/** The last response, with the day for which it was requested. */
+let lastResponse: (DayAgenda & { date: string }) | undefined
 
-/** Once a day is over, nobody sees its patients any more, even while the next one can't be fetched. */
-const day = () => (told?.date === wantedDay() ? told : undefined)
+/** Either "dateday" for today, or a day in the format of `formatDay`. */
+const [, requestedDay = 'dateday'] = readScreenParams()
+const currentDay = () => (requestedDay === 'dateday' ? formatDay() : requestedDay)
+
+/** Returns the day's appointments if they are loaded. At midnight, those of the previous day disappear at once. */
+const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse : undefined)
 
 const fetchDay = async (fallback?: () => void) => {
   let date = ''
-  const values = () => {
-    date = wantedDay()
-    return { account: handedAccountId(), day: date, language: persistent.language }
+  const getValues = () => {
+    date = currentDay()
+    return { account: appointmentAccountId(), day: date, language: persistent.language }
   }
-  const answer = await ask(LIST_appointmentlist, values, { codes: ['1174', '1186', '1187', '1188'], fallback })
-  const isNew = date !== told?.date
-  told = { ...answer, date }
+  const response = await ask(LIST_appointmentlist, getValues, {
+    codes: [
+      successCode,
+      noAppointmentsCodes.dayOff,
+      noAppointmentsCodes.noOpeningHours,
+      noAppointmentsCodes.unavailable,
+    ],
+    fallback,
+  })
+  const isNewDay = date !== lastResponse?.date
+  lastResponse = { ...response, date }
   draw()
-  if (isNew) document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
+  if (isNewDay) document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
 }
 
-const renew = (fallback = () => {}) => {
+const refresh = (fallback = () => {}) => {
   draw()
   void fetchDay(fallback)
 }
 
 const function_AutoLoding = async () => {
   await fetchDay()
-  // A new day that can't be fetched yet is asked for again soon, but not while the app lies in the background.
-  setInterval(() => (day() || document.hidden ? draw() : renew()), 15_000)
-  // Nobody is offered a time that somebody has booked meanwhile.
-  refreshRegularly(renew)
+  // Moves the current time. If a new day has begun, also requests its appointments, unless the app is in the background.
+  setInterval(() => {
+    if (currentAgenda() || document.hidden) draw()
+    else refresh()
+  }, 15_000)
+  // Other users may book slots meanwhile.
+  refreshRegularly(refresh)
 }
+
+// ---- The slots ----
 
 const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 
 const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
-  const { at, confirmed } = booking
-  const { name, phone, reason = '' } = (confirmed ? Ly_list : Lw_list)[at] ?? {}
+  const { at: index, confirmed } = booking
+  const bookings = confirmed ? Ly_list : Lw_list
+  const { name, phone, reason = '' } = bookings[index] ?? {}
+  const state = Lang_txt[confirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
   return html`
     <li class="day_slot ${confirmed ? 'confirmed' : 'waiting'}">
-      <div class="slot_time"><strong>${time}</strong> <small>${withNumbersInOrder(reason)}</small></div>
-      <div class="slot_patient"><strong>${name}</strong> <em>${phone}</em> <span>${Lang_txt[confirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]}</span></div>
+      <div class="slot_time"><strong>${time}</strong> <small>${withLtrNumbers(reason)}</small></div>
+      <div class="slot_patient"><strong>${name}</strong> <em>${phone}</em> <span>${state}</span></div>
     </li>`
 }
 
-const now = () => html`<li class="day_now" aria-current="time">${clock()}</li>`
+const currentTimeRow = () => html`<li class="day_now" aria-current="time">${formatTime()}</li>`
 
-/** What has passed stands there when the person scrolls up to it. */
-const lastPassed = 5
+/** How many past slots are rendered at first. The others appear when the user scrolls up. */
+const visiblePastSlots = 5
 
-const period = (of: DayAgenda, heading: string | undefined, slots: Slot[], next?: Slot, passed = 0) =>
-  heading === undefined
-    ? nothing
-    : html`
+interface Period {
+  /** Undefined if the practice is closed. */
+  heading: string | undefined
+  slots: Slot[]
+  /** The number of slots that have begun. May be negative, or larger than the number of slots in this period. */
+  pastSlots: number
+}
+
+const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period, next: Slot | undefined) => {
+  if (heading === undefined) return nothing
+  const renderSlot = (slot: Slot) => [slot === next ? currentTimeRow() : nothing, slotRow(agenda, slot)]
+  return html`
       <section class="day_period">
         <h2>${heading}</h2>
         <ul>
-          ${longList(slots, slot => [slot === next ? now() : nothing, slotRow(of, slot)], {
+          ${longList(slots, renderSlot, {
             flat: true,
-            from: Math.max(0, Math.min(passed, slots.length) - lastPassed),
-            shows: slot => slot === next && clock(),
+            startIndex: Math.max(0, Math.min(pastSlots, slots.length) - visiblePastSlots),
+            dependsOn: slot => slot === next && formatTime(),
           })}
         </ul>
       </section>`
+}
 
-/** Where the administrator changes that there are no appointments. */
-const wayOn = (code: string) => {
+/** Opens the screen where the administrator can change why there are no appointments. */
+const settingsButton = (code: string) => {
   if (currentAccess().role !== 'admin') return nothing
-  const [part, name, section] =
-    code === '1187'
+  const [name, label, section] =
+    code === noAppointmentsCodes.noOpeningHours
       ? (['information', Lang_txt[txt.openingHours], 'Heuresouverture'] as const)
       : (['settings', Lang_txt[txt.appointmentSettings], ''] as const)
-  return button(name, () => {
-    setHandOver('RENDEZVOUS', handedAccountId(), section)
-    openScreen(`HomeAplication_p5-${part}`, { in: 'content' })
+  return button(label, () => {
+    setScreenParams('RENDEZVOUS', appointmentAccountId(), section)
+    openScreen(`HomeAplication_p5-${name}`, { target: 'content' })
   })
 }
 
-const content = (of: DayAgenda) => {
-  if (of.code === '1186') return emptyState(Lang_txt[txt.dayOff], 'img/webp/HOLIDAY.png')
-  if (of.code !== '1174') return emptyState(Function_Lang_CODEERROR(of.code), undefined, wayOn(of.code))
-  const slots = [...of.s_list, ...of.m_list]
+const content = (agenda: DayAgenda) => {
+  const { code, s_period, s_list: morningSlots, m_period, m_list: afternoonSlots } = agenda
+  if (code === noAppointmentsCodes.dayOff) return emptyState(Lang_txt[txt.dayOff], 'img/webp/HOLIDAY.png')
+  if (code !== successCode) return emptyState(Function_Lang_CODEERROR(code), undefined, settingsButton(code))
+  const slots = [...morningSlots, ...afternoonSlots]
   const next = nextSlot(slots)
-  const passed = next ? slots.indexOf(next) : slots.length
+  const pastSlots = next ? slots.indexOf(next) : slots.length
+  const morning = { heading: s_period, slots: morningSlots, pastSlots }
+  const afternoon = { heading: m_period, slots: afternoonSlots, pastSlots: pastSlots - morningSlots.length }
+  // If all slots have begun, the current time is below the last one.
+  const isAfterLastSlot = !next && slots.length > 0
   return [
-    period(of, of.s_period, of.s_list, next, passed),
-    period(of, of.m_period, of.m_list, next, passed - of.s_list.length),
-    // The last patient is still there.
-    next || !slots.length ? nothing : html`<section class="day_period"><ul>${now()}</ul></section>`,
+    periodSection(agenda, morning, next),
+    periodSection(agenda, afternoon, next),
+    isAfterLastSlot ? html`<section class="day_period"><ul>${currentTimeRow()}</ul></section>` : nothing,
   ]
 }
 
-const dateBox = ({ date }: { date: string }) => {
+const dateLine = (date: string) => {
   const [day, weekday] = date.split('@')
   return html`<p class="day_date"><strong>${txt_Days_arry[Number(weekday) + 1]}</strong> <span>${day}</span></p>`
 }
 
 export default appointmentsScreen({
-  part: 'appointmentlist',
+  name: 'appointmentlist',
   load: function_AutoLoding,
-  count: () => (day()?.code === '1174' ? day()?.counttotal : undefined),
+  count: () => {
+    const agenda = currentAgenda()
+    return agenda?.code === successCode ? agenda.counttotal : undefined
+  },
   view: () => {
-    const shown = day()
-    // Another day begins at its own present hour.
-    return shown && keyed(shown.date, [dateBox(shown), content(shown)])
+    const agenda = currentAgenda()
+    // `keyed` renders a new day from scratch, so that its list begins at the current time.
+    return agenda && keyed(agenda.date, [dateLine(agenda.date), content(agenda)])
   },
 })

@@ -1,19 +1,20 @@
-// The appointments of a practice: what is to do in each part of them, or the link to the practice's account there.
+// The start screen of the appointments' section. If the practice has no account at the appointment service yet, the
+// administrator selects or creates one.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccess, currentAccount } from '../../core/account'
 import { goBack, onBackKeyDown3 } from '../../core/back'
-import { joined } from '../../core/formats/joined'
-import { setHandOver } from '../../core/handOver'
+import { joinNonEmpty } from '../../core/formats/joinNonEmpty'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { function_MENU } from '../../core/menus'
-import { openScreen, reopen } from '../../core/navigation'
+import { function_MENU, menuTab } from '../../core/menus'
+import { openScreen, reloadScreen } from '../../core/navigation'
 import { notAllowedState } from '../../core/notAllowedState'
 import { ask } from '../../core/request/ask'
 import { refreshOnResume } from '../../core/request/refresh'
-import { granted, permissions } from '../../core/rights'
-import { draw, requireSectionAccess, screen } from '../../core/screen'
+import { hasAnyRight, permissions } from '../../core/rights'
+import { defineScreen, draw, requireSectionAccess } from '../../core/screen'
+import { setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import {
   avatar,
@@ -22,139 +23,162 @@ import {
   emptyState,
   loadingState,
   notice,
-  pageHead,
+  pageHeader,
   row,
   tile,
-  tiles,
+  tileGrid,
+  uiText,
   withLineBreaks,
-  word,
 } from '../../core/ui'
-import { finalText } from '../../core/ui/finalText'
-import { RENDEZVOUS, RENDEZVOUS_selectcompte } from '../../core/wire/appointments'
-import type { ReplyOf } from '../../core/wire/verb'
-import { type AppointmentsPart, appointmentsParts } from './part'
+import { finalChoiceText } from '../../core/ui/finalChoiceText'
+import {
+  appointmentAccountCodes,
+  linkAccountCodes,
+  RENDEZVOUS,
+  RENDEZVOUS_selectcompte,
+} from '../../core/wire/appointments'
+import { outcomes, type WriteOutcome } from '../../core/wire/codec'
+import { appointmentRights } from '../../core/wire/rights'
+import type { ResponseOf } from '../../core/wire/verb'
+import { type AppointmentsScreen, screenTitles } from './sectionScreen'
 
-/** These are the administrator's. */
-const administrators: AppointmentsPart[] = ['comments', 'settings', 'information', 'websitelink']
+/** The screens that only the administrator can open. */
+const administratorScreens: AppointmentsScreen[] = ['comments', 'settings', 'information', 'websitelink']
 
-const { account: practice, role } = currentAccess()
-const allowed = granted(permissions(), 'spoprendezvous_ny')
+const { account: practiceId, role } = currentAccess()
+const isAllowed = hasAnyRight(permissions(), appointmentRights.enter)
 
-let answer: ReplyOf<typeof RENDEZVOUS> | undefined
-/** A new account is offered once the person had time to find their own among the others. */
-let offersNew = false
-let linking: 'no' | 'busy' | 'on' | 'off' = 'no'
+type AccountResponse = ResponseOf<typeof RENDEZVOUS>
+/** An account of the appointment service that may belong to the practice. */
+type Candidate = AccountResponse['infodata'][number]
+
+let response: AccountResponse | undefined
+let canCreateAccount = false
+let linkState: 'none' | 'sending' | WriteOutcome = 'none'
+
+const isLinked = () => response?.code === appointmentAccountCodes.linked
 
 const function_AutoLoding = async (fallback?: () => void) => {
-  answer = await ask(
+  response = await ask(
     RENDEZVOUS,
-    () => ({ account: practice, language: persistent.language, name: currentAccount().name }),
-    { codes: ['1183', '1182'], fallback },
+    () => ({ account: practiceId, language: persistent.language, name: currentAccount().name }),
+    { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback },
   )
   draw()
-  if (answer.code !== '1182') return
-  const offer = () => {
-    offersNew = true
+  if (isLinked()) return
+  const offerNewAccount = () => {
+    canCreateAccount = true
     draw()
   }
-  if (answer.infodata.length) setTimeout(offer, 10_000)
-  else offer()
+  // Give the administrator time to find the practice among the existing accounts.
+  if (response.infodata.length) setTimeout(offerNewAccount, 10_000)
+  else offerNewAccount()
 }
 
-// ---- The parts ----
+// ---- The section's screens ----
 
-const fonction_gotopage = (part: AppointmentsPart) => {
-  const browserLogin = part === 'qrlogin'
-  const day = part === 'appointmentlist' ? ['dateday'] : []
-  setHandOver('RENDEZVOUS', answer?.account ?? '', ...day)
-  openScreen(`HomeAplication_p5-${part}`, { in: browserLogin ? 'window' : 'content', after: 400 })
+const fonction_gotopage = (name: AppointmentsScreen) => {
+  const accountId = response?.account ?? ''
+  if (name === 'appointmentlist') setScreenParams('RENDEZVOUS', accountId, 'dateday')
+  else setScreenParams('RENDEZVOUS', accountId)
+  const isScanner = name === 'qrlogin'
+  openScreen(`HomeAplication_p5-${name}`, { target: isScanner ? 'window' : 'content', delayMs: 400 })
 }
 
-const partTiles = (counts: Record<string, string>) =>
-  Object.entries(appointmentsParts())
-    .filter(([part]) => role === 'admin' || !administrators.includes(part as AppointmentsPart))
-    .map(([part, label]) =>
+const screenTiles = (counts: Record<string, string>) =>
+  (Object.entries(screenTitles()) as [AppointmentsScreen, string][])
+    .filter(([name]) => role === 'admin' || !administratorScreens.includes(name))
+    .map(([name, title]) =>
       tile({
-        id: `pageclick_${part}`,
-        icon: `photo/rendezvous/${part}.png`,
-        label,
-        labelId: `pageclick_${part}_t`,
-        badge: counts[part] === '0' ? '' : counts[part],
-        onTap: () => fonction_gotopage(part as AppointmentsPart),
+        id: `pageclick_${name}`,
+        icon: `photo/rendezvous/${name}.png`,
+        label: title,
+        labelId: `pageclick_${name}_t`,
+        badge: counts[name] === '0' ? '' : counts[name],
+        onTap: () => fonction_gotopage(name),
       }),
     )
 
-// ---- The link ----
+// ---- Linking the practice to an account ----
 
-const none = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
+/** For an existing account, the request has no other values. */
+const noDetails = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
 
-const fonction_selectcompte = async (chosen: string) => {
-  if (linking !== 'no') return
-  linking = 'busy'
+/** Links the practice to an existing account, or to a new one if `accountId` is "new". */
+const fonction_selectcompte = async (accountId: string) => {
+  if (linkState !== 'none') return
+  linkState = 'sending'
   draw()
   const { name, kind } = currentAccount()
-  const { code } = await ask(
-    RENDEZVOUS_selectcompte,
-    () => ({
-      account: practice,
-      chosen,
-      ...(chosen === 'new' ? { name, kind, city: persistent.city, more: undefined } : none),
-    }),
-    { codes: ['1184', '1185'], fallback: onBackKeyDown3 },
-  )
-  linking = code === '1184' ? 'on' : 'off'
+  const details = accountId === 'new' ? { name, kind, city: persistent.city, more: undefined } : noDetails
+  const { code } = await ask(RENDEZVOUS_selectcompte, () => ({ account: practiceId, chosen: accountId, ...details }), {
+    codes: [linkAccountCodes.linked, linkAccountCodes.failed],
+    fallback: onBackKeyDown3,
+  })
+  linkState = code === linkAccountCodes.linked ? outcomes.done : outcomes.refused
   draw()
-  reopen(2000)
+  reloadScreen(2000)
 }
 
-const candidate = ({ id, name, city, district }: NonNullable<typeof answer>['infodata'][number]) =>
+const candidateCard = ({ id, name, city, district }: Candidate) =>
   card(
     row({
-      lead: avatar(name),
+      leading: avatar(name),
       title: name,
-      text: html`${joined(' / ', city, district)}<br><span class="candidate_choice">${Lang_txt[txt.pressToSelect]}</span>`,
+      text: html`${joinNonEmpty(' / ', city, district)}<br><span class="candidate_choice">${Lang_txt[txt.pressToSelect]}</span>`,
       onTap: () => fonction_selectcompte(id),
     }),
     { id: `afichePro_${id}` },
   )
 
-/** The lines that follow ask to choose one of the accounts below. */
-const unlinked = () => notice(withLineBreaks(Lang_txt[txt.noLinkedAccount])[0])
+/** Only the first line. The others ask the administrator to select one of the accounts below. */
+const notLinkedNotice = () => notice(withLineBreaks(Lang_txt[txt.noLinkedAccount])[0])
 
-const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
-  if (linking === 'busy') return loadingState()
-  if (linking === 'on') return emptyState(word('done'), 'img/svg/check3.svg')
-  if (linking === 'off') return emptyState(word('refused'), 'img/svg/Close1.svg')
+const selectionNotice = () =>
+  notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${finalChoiceText()}</strong>`])
+
+const newAccountButton = () => {
+  const createAccount = () => fonction_selectcompte('new')
+  return button(Lang_txt[txt.createAndConnect], createAccount, { id: 'popupmsgRendezvous_btn', icon: 'plus' })
+}
+
+const linkPage = (candidates: Candidate[]) => {
+  if (linkState === 'sending') return loadingState()
+  if (linkState === outcomes.done) return emptyState(uiText('done'), 'img/svg/check3.svg')
+  if (linkState === outcomes.refused) return emptyState(uiText('refused'), 'img/svg/Close1.svg')
+  const hasCandidates = candidates.length > 0
   return html`
-    ${candidates.length ? notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${finalText()}</strong>`]) : unlinked()}
-    ${candidates.length ? candidates.map(candidate) : notice(Lang_txt[txt.noMatchingAccount], 'orange')}
+    ${hasCandidates ? selectionNotice() : notLinkedNotice()}
+    ${hasCandidates ? candidates.map(candidateCard) : notice(Lang_txt[txt.noMatchingAccount], 'orange')}
     ${
-      offersNew
+      canCreateAccount
         ? html`
-          ${candidates.length ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>` : nothing}
-          ${button(Lang_txt[txt.createAndConnect], () => fonction_selectcompte('new'), { id: 'popupmsgRendezvous_btn', icon: 'plus' })}`
+          ${hasCandidates ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>` : nothing}
+          ${newAccountButton()}`
         : nothing
     }`
 }
 
 const content = () => {
-  if (!allowed) return notAllowedState()
-  if (!answer) return loadingState()
-  if (answer.code === '1183') return tiles(partTiles(answer.counts), { id: 'page_HomeRendezvous' })
-  return role === 'admin' ? linkPage(answer.infodata) : unlinked()
+  if (!isAllowed) return notAllowedState()
+  if (!response) return loadingState()
+  if (isLinked()) return tileGrid(screenTiles(response.counts), { id: 'page_HomeRendezvous' })
+  return role === 'admin' ? linkPage(response.infodata) : notLinkedNotice()
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU('plus'),
+  menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],
   load: async () => {
-    if (!allowed) return
+    if (!isAllowed) return
     await function_AutoLoding()
-    // Nobody's choice among the accounts changes under their hand.
-    refreshOnResume(fallback => answer?.code === '1183' && function_AutoLoding(fallback))
+    refreshOnResume(fallback => {
+      // Don't change the list of accounts while the administrator selects one.
+      if (isLinked()) return function_AutoLoding(fallback)
+    })
   },
   view: () => html`
-    ${pageHead(Lang_txt[txt.appointments], { back: goBack })}
+    ${pageHeader(Lang_txt[txt.appointments], { back: goBack })}
     ${content()}`,
 })

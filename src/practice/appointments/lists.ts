@@ -1,12 +1,13 @@
-// Three lists of the appointment service: who asks for an appointment, what patients say, and which browsers are in.
+// Three lists of the appointment service: appointments that patients have requested, their comments, and the browsers in which
+// users are signed in.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { longList } from '../../core/lists/longList'
-import { reopen } from '../../core/navigation'
-import { reportNotDone } from '../../core/reportNotDone'
+import { reloadScreen } from '../../core/navigation'
+import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { refreshOnResume } from '../../core/request/refresh'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
@@ -31,161 +32,185 @@ import {
   LIST_comments_dell,
   LIST_connecteddevices,
 } from '../../core/wire/appointments'
-import type { Codec, Decoded, Fields } from '../../core/wire/codec'
+import { type Codec, type Decoded, type Fields, outcomes } from '../../core/wire/codec'
+import { nothingFoundCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
-import { handedAccountId } from './handOver'
-import { type AppointmentsPart, appointmentsScreen, changeAppointments, fetchAppointments } from './part'
+import { appointmentAccountId } from './screenParams'
+import { type AppointmentsScreen, appointmentsScreen, changeAppointments, fetchAppointments } from './sectionScreen'
 
-interface List<Row> {
-  part: AppointmentsPart
+interface ListScreen<Row> {
+  name: AppointmentsScreen
   verb: Verb<typeof accountAndLanguage, Fields, { infodata: Codec<Row[]> }>
-  /** What an empty list says. */
-  empty: () => string
-  /** Which rows the count is about; all of them unless stated. */
-  counts?: (row: Row) => boolean
-  entry: (row: Row) => TemplateResult
-  /** What an entry shows besides its row. */
-  shows?: (row: Row) => unknown
+  emptyText: () => string
+  /** Whether the row counts for the number in the title. By default, all rows count. */
+  isCounted?: (row: Row) => boolean
+  renderCard: (row: Row) => TemplateResult
+  /** Returns the state that the row's card displays besides the row. */
+  dependsOn?: (row: Row) => unknown
 }
 
 const listScreen = <Row extends { id: string }>({
-  part,
+  name,
   verb,
-  empty,
-  counts = () => true,
-  entry,
-  shows,
-}: List<Row>) => {
+  emptyText,
+  isCounted = () => true,
+  renderCard,
+  dependsOn,
+}: ListScreen<Row>) => {
   let rows: Row[] | undefined
-  /** What somebody began for one patient never ends up beside another when the list is renewed. */
-  const ownCard = (of: Row) => keyed(of.id, entry(of))
+
   const fetchRows = async (fallback?: () => void) => {
     const { code, infodata } = await fetchAppointments(verb, fallback)
-    // A change that has begun meanwhile brings the new itself, and its button stays where it shows that.
-    if (fallback && document.querySelector('[aria-busy="true"]')) return
-    rows = code === '1163' ? [] : infodata
+    // Ignore a refresh while a change is being sent: the screen reloads after it, and the button has to show the outcome.
+    const isRefresh = fallback !== undefined
+    if (isRefresh && document.querySelector('[aria-busy="true"]')) return
+    rows = code === nothingFoundCode ? [] : infodata
     draw()
   }
+
+  /** `keyed` gives each row elements of its own. Otherwise, a refresh could move a pressed button to another patient. */
+  const keyedCard = (row: Row) => keyed(row.id, renderCard(row))
+
   return appointmentsScreen({
-    part,
+    name,
     load: async () => {
       await fetchRows()
       refreshOnResume(fetchRows)
     },
-    count: () => (rows?.length ? rows.filter(counts).length : undefined),
-    view: () => rows && (rows.length ? longList(rows, ownCard, { shows }) : emptyState(empty())),
+    count: () => (rows?.length ? rows.filter(isCounted).length : undefined),
+    view: () => {
+      if (!rows) return undefined
+      return rows.length ? longList(rows, keyedCard, { dependsOn }) : emptyState(emptyText())
+    },
   })
 }
 
 type RowOf<V extends { plain: { infodata: Codec<unknown[]> } }> = Decoded<V['plain']['infodata']>[number]
 
-/** The screen shows what the service holds, whatever came of a change. */
-const next: Partial<Record<Outcome, () => void>> = { on: reopen, off: reportNotDone }
+/** After each change, the screen reloads and shows the current data. */
+const afterOutcome: Partial<Record<Outcome, () => void>> = {
+  [outcomes.done]: reloadScreen,
+  [outcomes.refused]: reloadWithMessage,
+}
 
-// ---- Who asks for an appointment ----
+// ---- Requested appointments ----
 
-/** The request whose deletion waits for a second tap. */
-let doomed = ''
-let deleting = false
+const confirmationTimeMs = 3000
 
+/** The id of the request whose deletion the user has to confirm with a second tap. */
+let requestToDelete = ''
+let isDeleting = false
+
+/** Replaces the request's button by one that confirms the deletion, for three seconds. */
 const function_dellaske = (id: string) => {
-  if (deleting) return
-  doomed = id
+  if (isDeleting) return
+  requestToDelete = id
   draw()
-  const question = document.querySelector<HTMLElement>('.part_actions .danger')
-  question?.focus()
-  const takeBack = () => {
-    if (doomed !== id || deleting) return
-    // Who goes by the keys or by ear needs longer.
-    if (question?.matches(':focus-visible')) return setTimeout(takeBack, 3000)
-    doomed = ''
+  const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
+  confirmationButton?.focus()
+  const cancelDeletion = () => {
+    if (requestToDelete !== id || isDeleting) return
+    // Users of a keyboard or a screen reader need more time.
+    if (confirmationButton?.matches(':focus-visible')) return setTimeout(cancelDeletion, confirmationTimeMs)
+    requestToDelete = ''
     draw()
   }
-  setTimeout(takeBack, 3000)
+  setTimeout(cancelDeletion, confirmationTimeMs)
 }
 
 const function_dell = async (id: string) => {
-  deleting = true
-  return (await changeAppointments(LIST_appointmentswaiting_dell, () => ({ id }))).outcome
+  isDeleting = true
+  const { outcome } = await changeAppointments(LIST_appointmentswaiting_dell, () => ({ id }))
+  return outcome
 }
 
-const function_active = async (id: string) =>
-  (
-    await changeAppointments(LIST_appointmentswaiting_active, () => ({
-      id,
-      user: persistent.userName,
-    }))
-  ).outcome
+const function_active = async (id: string) => {
+  const { outcome } = await changeAppointments(LIST_appointmentswaiting_active, () => ({
+    id,
+    user: persistent.userName,
+  }))
+  return outcome
+}
 
-const request = (of: RowOf<typeof LIST_appointmentswaiting>) => {
-  const { id, name, phone, reason, day, time } = of
-  const confirm = () =>
-    of.confirmable
-      ? outcomeButton(labelWithContext(Lang_txt[txt.confirmAppointment], name), () => function_active(id), { next })
-      : nothing
-  const remove = () =>
-    outcomeButton(labelWithContext(Lang_txt[txt.confirmAppointmentDeletion], name), () => function_dell(id), {
-      kind: 'danger',
-      next,
-    })
+type BookingRequest = RowOf<typeof LIST_appointmentswaiting>
+
+const acceptButton = ({ id, name }: BookingRequest) =>
+  outcomeButton(labelWithContext(Lang_txt[txt.confirmAppointment], name), () => function_active(id), { afterOutcome })
+
+const confirmDeletionButton = ({ id, name }: BookingRequest) => {
+  const label = labelWithContext(Lang_txt[txt.confirmAppointmentDeletion], name)
+  return outcomeButton(label, () => function_dell(id), { kind: 'danger', afterOutcome })
+}
+
+const bookingRequestCard = (request: BookingRequest) => {
+  const { id, name, phone, reason, day, time, highlighted, confirmable, deletable } = request
+  const isConfirmingDeletion = requestToDelete === id
+  const acceptButtonIfPossible = () => (confirmable ? acceptButton(request) : nothing)
   return card(
     html`
-      ${row({ lead: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}
-      ${row({ lead: 'calendar', title: html`${day} - ${time}`, text: reason })}
+      ${row({ leading: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}
+      ${row({ leading: 'calendar', title: html`${day} - ${time}`, text: reason })}
       <div class="part_actions">
-        ${of.deletable ? iconButton('x', `${Lang_txt_G[txtG.remove]} : ${name}`, () => function_dellaske(id)) : nothing}
+        ${deletable ? iconButton('x', `${Lang_txt_G[txtG.remove]} : ${name}`, () => function_dellaske(id)) : nothing}
         ${
-          // Two buttons: the focus on one never ends up on the other.
-          keyed(doomed === id, doomed === id ? remove() : confirm())
+          // `keyed` creates a new element, so that the focus doesn't move from one button to the other.
+          keyed(isConfirmingDeletion, isConfirmingDeletion ? confirmDeletionButton(request) : acceptButtonIfPossible())
         }
       </div>`,
-    { id: `afichePro_${id}`, class: of.highlighted ? 'part_entry marked_entry' : 'part_entry' },
+    { id: `afichePro_${id}`, class: highlighted ? 'part_entry marked_entry' : 'part_entry' },
   )
 }
 
 export const appointmentswaiting = listScreen({
-  part: 'appointmentswaiting',
+  name: 'appointmentswaiting',
   verb: LIST_appointmentswaiting,
-  empty: () => Lang_txt[txt.noWaitingAppointments],
-  entry: request,
-  shows: ({ id }) => id === doomed,
+  emptyText: () => Lang_txt[txt.noWaitingAppointments],
+  renderCard: bookingRequestCard,
+  dependsOn: ({ id }) => id === requestToDelete,
 })
 
-// ---- What patients say ----
+// ---- Comments ----
 
-const act = (verb: typeof LIST_comments_active, id: string) => async () =>
-  (await changeAppointments(verb, () => ({ id, account: handedAccountId() }))).outcome
+const changeComment = async (verb: typeof LIST_comments_active, id: string) => {
+  const { outcome } = await changeAppointments(verb, () => ({ id, account: appointmentAccountId() }))
+  return outcome
+}
 
-const comment = ({ id, date, approved, author, words }: RowOf<typeof LIST_comments>) =>
-  card(
+const commentCard = ({ id, date, approved, author, words }: RowOf<typeof LIST_comments>) => {
+  const deleteComment = () => changeComment(LIST_comments_dell, id)
+  const approveComment = () => changeComment(LIST_comments_active, id)
+  const deleteLabel = labelWithContext(Lang_txt_G[txtG.remove], author)
+  const approveLabel = labelWithContext(Lang_txt[txt.accept], author)
+  return card(
     html`
-      ${row({ lead: avatar(author), title: author, text: date })}
+      ${row({ leading: avatar(author), title: author, text: date })}
       <p>${withLineBreaks(words)}</p>
       <div class="part_actions">
-        ${outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], author), act(LIST_comments_dell, id), { kind: 'secondary', icon: 'trash', next })}
-        ${approved ? nothing : outcomeButton(labelWithContext(Lang_txt[txt.accept], author), act(LIST_comments_active, id), { icon: 'check', next })}
+        ${outcomeButton(deleteLabel, deleteComment, { kind: 'secondary', icon: 'trash', afterOutcome })}
+        ${approved ? nothing : outcomeButton(approveLabel, approveComment, { icon: 'check', afterOutcome })}
       </div>`,
     { id: `afichePro_${id}`, class: approved ? 'part_entry' : 'part_entry marked_entry' },
   )
+}
 
 export const comments = listScreen({
-  part: 'comments',
+  name: 'comments',
   verb: LIST_comments,
-  empty: () => Lang_txt[txt.nothingToDisplay],
-  counts: ({ approved }) => !approved,
-  entry: comment,
+  emptyText: () => Lang_txt[txt.nothingToDisplay],
+  isCounted: ({ approved }) => !approved,
+  renderCard: commentCard,
 })
 
-// ---- Which browsers are in ----
+// ---- Browsers in which users are signed in ----
 
 export const connecteddevices = listScreen({
-  part: 'connecteddevices',
+  name: 'connecteddevices',
   verb: LIST_connecteddevices,
-  empty: () => Lang_txt[txt.noConnectedDevices],
-  entry: ({ id, date, user, ip }) =>
+  emptyText: () => Lang_txt[txt.noConnectedDevices],
+  renderCard: ({ id, date, user, ip }) =>
     card(
       row({
-        lead: 'img/webp/admin-settings-male-80x80.png',
+        leading: 'img/webp/admin-settings-male-80x80.png',
         title: user,
         text: html`${date}<br>IP : ${ip}`,
       }),

@@ -1,30 +1,30 @@
-// What the public page says of the practice. Each of its seven sections is opened, changed and saved by itself.
+// The practice's public profile. It has seven sections, and each is edited and saved separately.
 import { html, nothing } from 'lit-html'
 import { filter_txt2, filter_txt3, validateEmail } from '../../core/formats/filters'
 import { flattenWeek, hoursWarning, unflattenWeek } from '../../core/formats/openingHours'
-import { tooShortHint, withoutDialCode } from '../../core/formats/phoneNumbers'
-import { handedValues, setHandOver } from '../../core/handOver'
+import { removeDialCode, tooShortHint } from '../../core/formats/phoneNumbers'
 import { Function_Lang_List, Lang_txt, Lang_txt_G, localized, txt_Days_arry } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { reopen, untilNextScreen } from '../../core/navigation'
+import { reloadScreen, waitForNextScreen } from '../../core/navigation'
 import { mergingForm } from '../../core/request/mergingForm'
 import { restoredState } from '../../core/request/unsavedInput'
 import { draw } from '../../core/screen'
+import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import {
   button,
   card,
   checkbox,
   field,
-  foot,
   type IconName,
   liveText,
   notice,
   outcomeButton,
+  pageFooter,
   row,
   select,
+  showPressedThen,
   type Tone,
-  withPressEffect,
 } from '../../core/ui'
 import {
   type Half,
@@ -34,155 +34,53 @@ import {
   practiceLanguageCodes,
   profileVerbs,
 } from '../../core/wire/appointments'
-import type { Fields } from '../../core/wire/codec'
+import { type Fields, outcomes } from '../../core/wire/codec'
+import { nothingFoundCode } from '../../core/wire/responseCodes'
 import { type Verb, writeValues } from '../../core/wire/verb'
-import { handedAccountId } from './handOver'
-import { appointmentsScreen, changeAppointments, fetchAppointments } from './part'
+import { appointmentAccountId } from './screenParams'
+import { appointmentsScreen, changeAppointments, fetchAppointments } from './sectionScreen'
 
-const words = {
+const labels = {
   fr: {
     morning: 'Matin',
     afternoon: 'Après-midi',
     from: 'De',
     to: 'À',
-    since: 'L’année de vos débuts',
-    mail: 'Vérifiez cette adresse e-mail.',
-    unsaved: 'Ce que vous aviez saisi ici n’est pas encore enregistré.',
+    yearHint: 'L’année de vos débuts',
+    mailError: 'Vérifiez cette adresse e-mail.',
+    unsavedNotice: 'Ce que vous aviez saisi ici n’est pas encore enregistré.',
   },
   ar: {
     morning: 'الصباح',
     afternoon: 'بعد الزوال',
     from: 'من',
     to: 'إلى',
-    since: 'السنة التي بدأت فيها',
-    mail: 'تحقق من عنوان البريد الإلكتروني.',
-    unsaved: 'ما كتبته هنا لم يُحفظ بعد.',
+    yearHint: 'السنة التي بدأت فيها',
+    mailError: 'تحقق من عنوان البريد الإلكتروني.',
+    unsavedNotice: 'ما كتبته هنا لم يُحفظ بعد.',
   },
   en: {
     morning: 'Morning',
     afternoon: 'Afternoon',
     from: 'From',
     to: 'To',
-    since: 'The year you started',
-    mail: 'Check this e-mail address.',
-    unsaved: 'What you typed here isn’t saved yet.',
+    yearHint: 'The year you started',
+    mailError: 'Check this e-mail address.',
+    unsavedNotice: 'What you typed here isn’t saved yet.',
   },
 }
 
-/** What the form holds; every attempt to save sends it as it stands by then. */
-let profile: PracticeProfile | undefined
-/** What it began with. */
-let stored: PracticeProfile | undefined
+/** The values in the form. */
+let currentProfile: PracticeProfile | undefined
+/** The values with which the form was loaded. */
+let loadedProfile: PracticeProfile | undefined
 
 const fetchProfile = async () => {
   const { code, infodata } = await fetchAppointments(LIST_information)
-  if (code !== '1163') return infodata
-  reopen(1000)
-  return untilNextScreen()
+  if (code !== nothingFoundCode) return infodata
+  reloadScreen(1000)
+  return waitForNextScreen()
 }
-
-/**
- * Two people may change the same section: each half of a day, each diploma and each text is changed by itself. Hours that
- * nobody has set are shown as the usual ones, and are set once they are saved.
- */
-const changeable = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
-  ...texts,
-  isSet: hours.length > 0,
-  care: care.filter(Boolean),
-  diplomas: diplomas.filter(Boolean),
-  ...flattenWeek(week(hours)),
-})
-const edit = mergingForm({
-  read: async () => changeable(await fetchProfile()),
-  mine: () => changeable(profile as PracticeProfile),
-})
-
-const load = async () => {
-  const fresh = await fetchProfile()
-  edit.setBaseline(changeable(fresh))
-  profile = { ...fresh, hours: week(fresh.hours), care: padded(fresh.care, 26), diplomas: padded(fresh.diplomas, 5) }
-  stored = structuredClone(profile)
-}
-
-// ---- Texts ----
-
-type TextName = {
-  [Name in keyof PracticeProfile]: PracticeProfile[Name] extends string ? Name : never
-}[keyof PracticeProfile]
-
-const text = (
-  of: PracticeProfile,
-  name: TextName,
-  id: string,
-  label: string,
-  more: Partial<Parameters<typeof field>[0]> = {},
-) => {
-  const { maxlength = 50, inputmode } = more
-  // Keyboards put a blank behind an address that they complete.
-  const address = (typed: string) => filter_txt2(typed).trim()
-  const clean = inputmode === 'tel' ? withoutDialCode : inputmode ? address : filter_txt2
-  return field({
-    id: `val_imput_${id}`,
-    label,
-    value: of[name],
-    maxlength,
-    hint: inputmode === 'tel' && tooShortHint(of[name]),
-    ...more,
-    onInput: typed => {
-      of[name] = clean(typed).slice(0, maxlength)
-      draw()
-    },
-  })
-}
-
-const number = { inputmode: 'tel', maxlength: 20 } as const
-const long = { multiline: true, maxlength: 600 } as const
-
-// ---- Lists ----
-
-const boxes = (of: PracticeProfile, name: 'care' | 'diplomas', id: string, label: string, maxlength: number) => html`
-  <div class="item_boxes unnamed_fields ${name}">
-    ${of[name].map((value, at) =>
-      field({
-        id: `val_imput_${id}_${at}`,
-        label: `${label} ${at + 1}`,
-        value,
-        maxlength,
-        onInput: typed => {
-          of[name][at] = filter_txt3(typed).slice(0, maxlength)
-          draw()
-        },
-      }),
-    )}
-  </div>`
-
-/** An empty box for each item that there is room for. */
-const padded = (items: string[], room: number): string[] => [
-  ...items,
-  ...Array(Math.max(0, room - items.length)).fill(''),
-]
-
-// ---- Choices ----
-
-/** What is stored stays among the choices, whatever it is. */
-const withStored = (offered: string[], stored: string) => (offered.includes(stored) ? offered : [stored, ...offered])
-
-const years = (stored: string) => {
-  const now = new Date().getFullYear()
-  const offered = Array.from({ length: now - 1979 }, (_, at) => String(1980 + at))
-  return withStored(offered, stored).map(value => ({ value, label: value || '—' }))
-}
-
-const languageBox = (of: PracticeProfile, code: (typeof practiceLanguageCodes)[number]) =>
-  checkbox({
-    id: `val_imput_${code}`,
-    label: html`<span lang=${{ sp: 'es', amz: 'ber' }[code as string] ?? code}>${Function_Lang_List(code)}</span>`,
-    checked: of.languages.includes(code),
-    onChange: checked => {
-      of.languages = checked ? [...of.languages, code] : of.languages.filter(other => other !== code)
-      draw()
-    },
-  })
 
 // ---- Opening hours ----
 
@@ -190,51 +88,177 @@ const halves = {
   morning: { letter: 's', from: ['8:00', '9:00', '10:00', '11:00'], to: ['12:00', '13:00', '14:00'] },
   afternoon: { letter: 'm', from: ['14:00', '15:00', '16:00'], to: ['17:00', '18:00', '19:00', '20:00'] },
 } as const
-const usual = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
 
-/** A day that nobody has set has the usual hours. */
-const week = (hours: OpeningHours) => Array.from({ length: 7 }, (_, day) => hours[day] ?? usual)
+const defaultHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
 
-/** The times of a half that is off stand ready for when it isn't. */
-const closed = new Map<string, Half>()
+/** Returns the hours of all seven days, with the default ones for days that nobody has set. */
+const fullWeek = (hours: OpeningHours) => Array.from({ length: 7 }, (_, day) => hours[day] ?? defaultHours)
 
-const halfDay = (of: PracticeProfile, day: number, half: keyof typeof halves) => {
-  const hours = of.hours[day]?.[half]
-  const { letter, ...offered } = halves[half]
+/** The times of half-days that the user has marked as closed. They come back if the user unticks the box. */
+const previousHours = new Map<string, Half>()
+
+const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halves) => {
+  const hours = profile.hours[day]?.[half]
+  const { letter, ...offeredTimes } = halves[half]
   const id = `val_imput_Heuresouverture_${day}_${letter}`
-  const set = (value: Half) => {
-    of.hours[day] = { ...(of.hours[day] ?? usual), [half]: value }
+  const setHours = (next: Half) => {
+    profile.hours[day] = { ...(profile.hours[day] ?? defaultHours), [half]: next }
     draw()
   }
-  const time = (end: 'from' | 'to', name: string) =>
-    hours &&
+  const timeSelect = (hours: NonNullable<Half>, end: 'from' | 'to', idSuffix: string) =>
     select({
-      id: `${id}_${name}`,
-      label: localized(words)[end],
+      id: `${id}_${idSuffix}`,
+      label: localized(labels)[end],
       value: hours[end],
-      options: withStored([...offered[end]], hours[end]).map(value => ({ value, label: value })),
-      onChange: value => set({ ...hours, [end]: value }),
+      options: withStoredValue([...offeredTimes[end]], hours[end]).map(value => ({ value, label: value })),
+      onChange: value => setHours({ ...hours, [end]: value }),
     })
   return html`
-    <div class="half_day" role="group" aria-label=${localized(words)[half]}>
-      <strong>${localized(words)[half]}</strong>
+    <div class="half_day" role="group" aria-label=${localized(labels)[half]}>
+      <strong>${localized(labels)[half]}</strong>
       ${checkbox({
         id: `${id}_off`,
         label: Lang_txt[txt.closed],
         checked: !hours,
-        onChange: off => {
-          if (off) closed.set(id, hours)
-          set(off ? undefined : (closed.get(id) ?? usual[half]))
+        onChange: isClosed => {
+          if (isClosed) previousHours.set(id, hours)
+          setHours(isClosed ? undefined : (previousHours.get(id) ?? defaultHours[half]))
         },
       })}
       ${
         hours
-          ? html`<div class="half_day_times unnamed_fields" id=${id}>${time('from', 'min')} ${time('to', 'ila')}</div>
+          ? html`<div class="half_day_times unnamed_fields" id=${id}>${timeSelect(hours, 'from', 'min')} ${timeSelect(hours, 'to', 'ila')}</div>
           ${hoursWarning(hours) && html`<p class="field_error">${liveText(hoursWarning(hours))}</p>`}`
           : nothing
       }
     </div>`
 }
+
+// ---- Saving ----
+
+/**
+ * Splits the profile into the parts that are merged separately if two users change it: each half-day, each diploma and each
+ * text. `isSet`: if nobody has set the hours yet, saving stores the default ones, even if the user hasn't changed them.
+ */
+const toMergeableParts = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
+  ...texts,
+  isSet: hours.length > 0,
+  care: care.filter(Boolean),
+  diplomas: diplomas.filter(Boolean),
+  ...flattenWeek(fullWeek(hours)),
+})
+
+const sharedForm = mergingForm({
+  read: async () => toMergeableParts(await fetchProfile()),
+  mine: () => toMergeableParts(currentProfile as PracticeProfile),
+})
+
+/** Adds empty items, so that the form shows an empty field for each of them. */
+const padWithEmptyItems = (items: string[], length: number): string[] => [
+  ...items,
+  ...Array(Math.max(0, length - items.length)).fill(''),
+]
+
+const load = async () => {
+  const fetched = await fetchProfile()
+  sharedForm.setBaseline(toMergeableParts(fetched))
+  currentProfile = {
+    ...fetched,
+    hours: fullWeek(fetched.hours),
+    care: padWithEmptyItems(fetched.care, 26),
+    diplomas: padWithEmptyItems(fetched.diplomas, 5),
+  }
+  loadedProfile = structuredClone(currentProfile)
+}
+
+// ---- Fields ----
+
+type TextName = {
+  [Name in keyof PracticeProfile]: PracticeProfile[Name] extends string ? Name : never
+}[keyof PracticeProfile]
+
+interface TextField extends Partial<Parameters<typeof field>[0]> {
+  name: TextName
+  idSuffix: string
+  label: string
+}
+
+const phoneField = { inputmode: 'tel', maxlength: 20 } as const
+const longTextField = { multiline: true, maxlength: 600 } as const
+
+/** Returns the function that corrects the text while the user types. */
+const normalizerFor = (inputmode: TextField['inputmode']) => {
+  if (inputmode === 'tel') return removeDialCode
+  // Keyboards insert a space after a web or e-mail address that they have completed.
+  if (inputmode) return (typed: string) => filter_txt2(typed).trim()
+  return filter_txt2
+}
+
+const textField = (profile: PracticeProfile, { name, idSuffix, label, maxlength = 50, ...options }: TextField) => {
+  const { inputmode } = options
+  const normalize = normalizerFor(inputmode)
+  return field({
+    id: `val_imput_${idSuffix}`,
+    label,
+    value: profile[name],
+    maxlength,
+    hint: inputmode === 'tel' && tooShortHint(profile[name]),
+    ...options,
+    onInput: typed => {
+      profile[name] = normalize(typed).slice(0, maxlength)
+      draw()
+    },
+  })
+}
+
+interface ItemFields {
+  name: 'care' | 'diplomas'
+  idSuffix: string
+  label: string
+  maxlength: number
+}
+
+const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength }: ItemFields) => html`
+  <div class="item_boxes unnamed_fields ${name}">
+    ${profile[name].map((value, index) =>
+      field({
+        id: `val_imput_${idSuffix}_${index}`,
+        label: `${label} ${index + 1}`,
+        value,
+        maxlength,
+        onInput: typed => {
+          profile[name][index] = filter_txt3(typed).slice(0, maxlength)
+          draw()
+        },
+      }),
+    )}
+  </div>`
+
+/** Adds the stored value to the options if it isn't among them, so that the form can display it. */
+const withStoredValue = (options: string[], storedValue: string) =>
+  options.includes(storedValue) ? options : [storedValue, ...options]
+
+const yearOptions = (storedYear: string) => {
+  const firstYear = 1980
+  const currentYear = new Date().getFullYear()
+  const years = Array.from({ length: currentYear - firstYear + 1 }, (_, index) => String(firstYear + index))
+  return withStoredValue(years, storedYear).map(value => ({ value, label: value || '—' }))
+}
+
+/** The standard codes of languages for which the platform has codes of its own. */
+const standardLanguageCodes: Record<string, string> = { sp: 'es', amz: 'ber' }
+
+const languageCheckbox = (profile: PracticeProfile, code: (typeof practiceLanguageCodes)[number]) =>
+  checkbox({
+    id: `val_imput_${code}`,
+    label: html`<span lang=${standardLanguageCodes[code] ?? code}>${Function_Lang_List(code)}</span>`,
+    checked: profile.languages.includes(code),
+    onChange: isChecked => {
+      const otherLanguages = profile.languages.filter(other => other !== code)
+      profile.languages = isChecked ? [...profile.languages, code] : otherLanguages
+      draw()
+    },
+  })
 
 // ---- The sections ----
 
@@ -244,164 +268,219 @@ interface Section {
   title: () => string
   icon: IconName
   tone: Tone
-  form: (of: PracticeProfile) => unknown
+  form: (profile: PracticeProfile) => unknown
 }
 
-/** One that was stored elsewhere may have a blank behind it. */
-const mailIsGood = ({ mail }: PracticeProfile) => !mail.trim() || (validateEmail(mail) && !/\S\s+\S/.test(mail))
-let mailRefused = false
+/** Spaces around the address are allowed, because a stored one may contain them. */
+const isMailValid = ({ mail }: PracticeProfile) => !mail.trim() || (validateEmail(mail) && !/\S\s+\S/.test(mail))
+/** Whether the user has tried to save an invalid e-mail address. */
+let showsMailError = false
 
 const sections: Record<SectionName, Section> = {
   Presentation: {
     title: () => Lang_txt[txt.presentation],
     icon: 'smile',
     tone: 'teal',
-    form: of => [
+    form: profile => [
       select({
         id: 'val_imput_YearsExperience',
         label: Lang_txt[txt.yearsOfExperience],
-        value: of.year,
-        hint: localized(words).since,
-        options: years(of.year),
+        value: profile.year,
+        hint: localized(labels).yearHint,
+        options: yearOptions(profile.year),
         onChange: year => {
-          of.year = year
+          profile.year = year
           draw()
         },
       }),
-      text(of, 'presentation', 'Presentation', Lang_txt[txt.presentation], long),
+      textField(profile, {
+        name: 'presentation',
+        idSuffix: 'Presentation',
+        label: Lang_txt[txt.presentation],
+        ...longTextField,
+      }),
     ],
   },
   Contactinformation: {
     title: () => Lang_txt[txt.practiceContacts],
     icon: 'phone',
     tone: 'green',
-    form: of => [
-      text(of, 'phone', 'ContactPhone', Lang_txt_G[txtG.practicePhone], number),
-      text(of, 'whatsapp', 'ContactWhatsApp', Lang_txt_G[txtG.whatsapp], number),
-      text(of, 'site', 'ContactWebsite', Lang_txt_G[txtG.website], { inputmode: 'url' }),
-      text(of, 'mail', 'ContactMail', Lang_txt_G[txtG.emailAddress], {
-        inputmode: 'email',
-        error: mailRefused && !mailIsGood(of) && localized(words).mail,
+    form: profile => [
+      textField(profile, {
+        name: 'phone',
+        idSuffix: 'ContactPhone',
+        label: Lang_txt_G[txtG.practicePhone],
+        ...phoneField,
       }),
-      text(of, 'address', 'Adresss', Lang_txt_G[txtG.address], long),
+      textField(profile, {
+        name: 'whatsapp',
+        idSuffix: 'ContactWhatsApp',
+        label: Lang_txt_G[txtG.whatsapp],
+        ...phoneField,
+      }),
+      textField(profile, {
+        name: 'site',
+        idSuffix: 'ContactWebsite',
+        label: Lang_txt_G[txtG.website],
+        inputmode: 'url',
+      }),
+      textField(profile, {
+        name: 'mail',
+        idSuffix: 'ContactMail',
+        label: Lang_txt_G[txtG.emailAddress],
+        inputmode: 'email',
+        error: showsMailError && !isMailValid(profile) && localized(labels).mailError,
+      }),
+      textField(profile, { name: 'address', idSuffix: 'Adresss', label: Lang_txt_G[txtG.address], ...longTextField }),
     ],
   },
   Spokenlanguages: {
     title: () => Lang_txt[txt.spokenLanguages],
     icon: 'globe',
     tone: 'blue',
-    form: of => card(practiceLanguageCodes.map(code => languageBox(of, code))),
+    form: profile => card(practiceLanguageCodes.map(code => languageCheckbox(profile, code))),
   },
   Follow: {
     title: () => Lang_txt[txt.socialNetworks],
     icon: 'heart',
     tone: 'pink',
-    form: of => [
-      text(of, 'twitter', 'FollowTwitter', 'Twitter'),
-      text(of, 'facebook', 'FollowFacebook', 'Facebook'),
-      text(of, 'instagram', 'FollowInstagram', 'Instagram'),
-      text(of, 'indeed', 'FollowIndeed', 'Indeed'),
+    form: profile => [
+      textField(profile, { name: 'twitter', idSuffix: 'FollowTwitter', label: 'Twitter' }),
+      textField(profile, { name: 'facebook', idSuffix: 'FollowFacebook', label: 'Facebook' }),
+      textField(profile, { name: 'instagram', idSuffix: 'FollowInstagram', label: 'Instagram' }),
+      textField(profile, { name: 'indeed', idSuffix: 'FollowIndeed', label: 'Indeed' }),
     ],
   },
   Soinsactions: {
     title: () => Lang_txt[txt.treatments],
     icon: 'tooth',
     tone: 'violet',
-    form: of => boxes(of, 'care', 'Soinsactions', Lang_txt[txt.treatments], 20),
+    form: profile =>
+      itemFields(profile, {
+        name: 'care',
+        idSuffix: 'Soinsactions',
+        label: Lang_txt[txt.treatments],
+        maxlength: 20,
+      }),
   },
   Diplomeformation: {
     title: () => Lang_txt[txt.diplomasAndTraining],
     icon: 'award',
     tone: 'orange',
-    form: of => boxes(of, 'diplomas', 'Diplomeformation', Lang_txt[txt.diplomasAndTraining], 100),
+    form: profile =>
+      itemFields(profile, {
+        name: 'diplomas',
+        idSuffix: 'Diplomeformation',
+        label: Lang_txt[txt.diplomasAndTraining],
+        maxlength: 100,
+      }),
   },
   Heuresouverture: {
     title: () => Lang_txt[txt.openingHours],
     icon: 'clock',
     tone: 'olive',
-    // The week begins on Monday, though Sunday is written first.
-    form: of =>
-      [1, 2, 3, 4, 5, 6, 0].map(day =>
-        card([html`<h2>${txt_Days_arry[day + 1]}</h2>`, halfDay(of, day, 'morning'), halfDay(of, day, 'afternoon')]),
-      ),
+    form: profile => {
+      const daysFromMonday = [1, 2, 3, 4, 5, 6, 0]
+      return daysFromMonday.map(day =>
+        card([
+          html`<h2>${txt_Days_arry[day + 1]}</h2>`,
+          halfDay(profile, day, 'morning'),
+          halfDay(profile, day, 'afternoon'),
+        ]),
+      )
+    },
   },
 }
 
-const openSection = 'open_section'
-/** Who looks at a day without opening hours is led to them, once. */
-const [practice = '', wanted = ''] = handedValues()
-let open = Object.hasOwn(sections, wanted) ? (wanted as SectionName) : undefined
-if (open) setHandOver('RENDEZVOUS', practice)
-let saving = false
+// ---- Opening and closing a section ----
 
-/** What a save of the section would send. */
-const written = (name: SectionName, of?: PracticeProfile) =>
-  writeValues(profileVerbs[name] as Verb<Fields>, { ...of, account: '' })
-let isUnsaved = false
+/** The id of the hidden input that contains the name of the open section, so that it can be restored. */
+const openSectionFieldId = 'open_section'
 
-/** What was typed in a section that is closed stays, and stands there again. */
-const show = (name?: SectionName) => {
-  open = name
-  // Each section says itself what was left in it.
+/** The screen of the day's appointments can open a section directly. */
+const [accountId = '', requestedSection = ''] = readScreenParams()
+let openSection = Object.hasOwn(sections, requestedSection) ? (requestedSection as SectionName) : undefined
+// Open the section only once, not again when the screen reloads.
+if (openSection) setScreenParams('RENDEZVOUS', accountId)
+
+let isSaving = false
+/** Whether the open section had unsaved changes when it was opened. */
+let hadUnsavedChanges = false
+
+/** Returns the values that saving the section would send. */
+const requestValues = (name: SectionName, profile?: PracticeProfile) =>
+  writeValues(profileVerbs[name] as Verb<Fields>, { ...profile, account: '' })
+
+/** Opens a section, or shows the list of sections. A closed section keeps its unsaved changes. */
+const showSection = (name?: SectionName) => {
+  openSection = name
+  // Hide the general notice about unsaved input, because each section has its own.
   restoredState.unsent = undefined
-  isUnsaved = name !== undefined && written(name, profile) !== written(name, stored)
+  hadUnsavedChanges = name !== undefined && requestValues(name, currentProfile) !== requestValues(name, loadedProfile)
   draw()
   window.scrollTo(0, 0)
 }
 
 const function_anullbtn = () => {
-  if (!saving) show()
+  if (!isSaving) showSection()
 }
 
-const save = async (of: PracticeProfile, name: SectionName) => {
-  mailRefused = name === 'Contactinformation' && !mailIsGood(of)
-  saving = !mailRefused
+// ---- The view ----
+
+const save = async (profile: PracticeProfile, name: SectionName) => {
+  showsMailError = name === 'Contactinformation' && !isMailValid(profile)
+  isSaving = !showsMailError
   draw()
-  if (mailRefused) return
-  return edit.save(
-    (next: Record<string, unknown>) => ({ ...next, hours: unflattenWeek(of.hours, next), account: handedAccountId() }),
-    values => changeAppointments(profileVerbs[name] as Verb<Fields>, values),
+  if (showsMailError) return undefined
+  const toRequestValues = (merged: Record<string, unknown>) => ({
+    ...merged,
+    hours: unflattenWeek(profile.hours, merged),
+    account: appointmentAccountId(),
+  })
+  return sharedForm.save(toRequestValues, getValues =>
+    changeAppointments(profileVerbs[name] as Verb<Fields>, getValues),
   )
 }
 
-const section = (of: PracticeProfile, name: SectionName) => {
-  const again = () => reopen(500)
+const sectionForm = (profile: PracticeProfile, name: SectionName) => {
+  const reload = () => reloadScreen(500)
+  const showsUnsavedNotice = hadUnsavedChanges && !isSaving && !restoredState.unsent
   return html`
-    <input type="hidden" id=${openSection} value=${name}>
-    ${isUnsaved && !saving && !restoredState.unsent ? notice(localized(words).unsaved) : nothing}
-    <div id="Page${name}">${sections[name].form(of)}</div>
-    ${foot(
+    <input type="hidden" id=${openSectionFieldId} value=${name}>
+    ${showsUnsavedNotice ? notice(localized(labels).unsavedNotice) : nothing}
+    <div id="Page${name}">${sections[name].form(profile)}</div>
+    ${pageFooter(
       html`<div class="pair" id="btnclick_${name}">
-        ${button(Lang_txt_G[txtG.cancel], function_anullbtn, { id: `anull_btn_${name}`, kind: 'secondary', disabled: saving })}
-        ${outcomeButton(Lang_txt_G[txtG.save], () => save(of, name), {
+        ${button(Lang_txt_G[txtG.cancel], function_anullbtn, { id: `anull_btn_${name}`, kind: 'secondary', disabled: isSaving })}
+        ${outcomeButton(Lang_txt_G[txtG.save], () => save(profile, name), {
           id: `save_btn_${name}`,
           icon: 'check',
-          next: { on: again, off: again },
+          afterOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload },
         })}
       </div>`,
     )}`
 }
 
-const list = () =>
+const sectionList = () =>
   card(
-    Object.entries(sections).map(([name, { title, icon, tone }]) =>
+    (Object.entries(sections) as [SectionName, Section][]).map(([name, { title, icon, tone }]) =>
       row({
         id: `btn_${name}`,
-        lead: icon,
+        leading: icon,
         tone,
         title: title(),
-        onTap: withPressEffect(() => show(name as SectionName)),
+        onTap: showPressedThen(() => showSection(name)),
       }),
     ),
     { id: 'PageHome' },
   )
 
 export default appointmentsScreen({
-  part: 'information',
+  name: 'information',
   load,
-  inside: () => open && { title: sections[open].title(), close: function_anullbtn },
-  resume: typed => {
-    open = typed[openSection]?.now as SectionName | undefined
+  openPanel: () => openSection && { title: sections[openSection].title(), close: function_anullbtn },
+  reopenForm: typed => {
+    openSection = typed[openSectionFieldId]?.now as SectionName | undefined
   },
-  view: () => profile && (open ? section(profile, open) : list()),
+  view: () => currentProfile && (openSection ? sectionForm(currentProfile, openSection) : sectionList()),
 })

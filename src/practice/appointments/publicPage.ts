@@ -1,27 +1,28 @@
-// The way to the page that patients see of the practice.
+// Shows the address of the practice's public page.
 import { html } from 'lit-html'
-import { openOutside } from '../../core/device/links'
+import { openExternalPage } from '../../core/device/links'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { openScreen, untilNextScreen } from '../../core/navigation'
-import { button, card, withPressEffect } from '../../core/ui'
+import { openScreen, waitForNextScreen } from '../../core/navigation'
+import { button, card, showPressedThen } from '../../core/ui'
 import { LIST_websitelink } from '../../core/wire/appointments'
-import { appointmentsScreen, fetchAppointments } from './part'
+import { successCode } from '../../core/wire/responseCodes'
+import { appointmentsScreen, fetchAppointments } from './sectionScreen'
 
 let address: string | undefined
 
-const fonction_sitego = withPressEffect(() => setTimeout(openOutside, 400, `http://${address}`))
+const fonction_sitego = showPressedThen(() => setTimeout(openExternalPage, 400, `http://${address}`))
 
 export default appointmentsScreen({
-  part: 'websitelink',
+  name: 'websitelink',
   load: async () => {
     const { code, infodata } = await fetchAppointments(LIST_websitelink)
-    if (code === '1174') {
+    if (code === successCode) {
       address = infodata
       return
     }
-    openScreen('HomeAplication_p5', { in: 'content', after: 400 })
-    return untilNextScreen()
+    openScreen('HomeAplication_p5', { target: 'content', delayMs: 400 })
+    return waitForNextScreen()
   },
   view: () =>
     address &&

@@ -1,18 +1,28 @@
-// What patients can do: book, and see the practice's profile. Each setting is saved the moment it is changed.
+// Whether patients can book appointments and see the practice's profile. Each setting is saved when it is changed.
 import { html } from 'lit-html'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { reopen } from '../../core/navigation'
-import { reportNotDone } from '../../core/reportNotDone'
+import { reloadScreen } from '../../core/navigation'
+import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { draw } from '../../core/screen'
-import { card, type IconName, outcomeSwitch, requestStateIcon, row, type StateKind, select } from '../../core/ui'
+import {
+  card,
+  type IconName,
+  noStateIcon,
+  outcomeSwitch,
+  row,
+  type StateIconKind,
+  select,
+  stateIcon,
+} from '../../core/ui'
 import { LIST_settings, LIST_settings_Edite, LIST_settings_Edite2 } from '../../core/wire/appointments'
-import { handedAccountId } from './handOver'
-import { appointmentsScreen, changeAppointments, fetchAppointments } from './part'
+import { outcomes } from '../../core/wire/codec'
+import { successCode } from '../../core/wire/responseCodes'
+import { appointmentAccountId } from './screenParams'
+import { appointmentsScreen, changeAppointments, fetchAppointments } from './sectionScreen'
 
-/** What shows when the service has none yet. */
-const none = {
+const defaultSettings = {
   appointments: false,
   profile: false,
   comments: '',
@@ -22,98 +32,112 @@ const none = {
   booked: '',
   minutes: '10',
 }
-let settings: typeof none | undefined
+type Settings = typeof defaultSettings
 
-/** One save at a time. */
-let saving = false
+let settings: Settings | undefined
 
-const features = { appointments: '1', profile: '2' } as const
+/** Only one setting can be saved at a time. */
+let isSaving = false
 
-const function_Edite = async (name: keyof typeof features) => {
-  if (saving || !settings) return 'vide'
-  saving = true
-  const value = !settings[name]
-  const { outcome, infodata } = await changeAppointments(LIST_settings_Edite, () => ({
-    account: handedAccountId(),
+// ---- Switching appointments and the profile on and off ----
+
+/** The numbers by which the service knows the switches. */
+const featureNumbers = { appointments: '1', profile: '2' } as const
+type Feature = keyof typeof featureNumbers
+
+const function_Edite = async (feature: Feature) => {
+  if (isSaving || !settings) return outcomes.nothingToDo
+  isSaving = true
+  const value = !settings[feature]
+  const { outcome, infodata: storedValue } = await changeAppointments(LIST_settings_Edite, () => ({
+    account: appointmentAccountId(),
     value,
-    feature: features[name],
+    feature: featureNumbers[feature],
   }))
-  if (outcome === 'on') {
-    settings[name] = infodata
-    saving = false
+  if (outcome === outcomes.done) {
+    settings[feature] = storedValue
+    isSaving = false
   }
   return outcome
 }
 
-const feature = (of: typeof none, name: keyof typeof features, label: string) =>
+const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
   outcomeSwitch({
     label: html`<strong>${label}</strong>`,
-    on: of[name],
-    action: () => function_Edite(name),
-    onDone: outcome => (outcome === 'off' ? reportNotDone() : draw()),
+    isOn,
+    action: () => function_Edite(feature),
+    onDone: outcome => {
+      if (outcome === outcomes.refused) reloadWithMessage()
+      else draw()
+    },
   })
 
-// ---- How long an appointment lasts ----
+// ---- The length of an appointment ----
 
-const lengths = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
-let lengthState: StateKind = 'vide'
+const lengthsInMinutes = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
+let lengthSavingState: StateIconKind = noStateIcon
 
-/** Arabic counts up to ten in the plural, and more in the singular. */
-const few = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
-const inMinutes = (count: string) => `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(few)}`
+/** For up to ten minutes. Only Arabic has another word for more. */
+const minutesUpToTen = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
+const formatMinutes = (count: string) =>
+  `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(minutesUpToTen)}`
 
 const Functiontimeplus = async (minutes: string) => {
-  if (saving) return
-  saving = true
-  lengthState = 'ajax2'
+  if (isSaving) return
+  isSaving = true
+  lengthSavingState = 'ajax2'
   draw()
-  const { outcome } = await changeAppointments(LIST_settings_Edite2, () => ({ account: handedAccountId(), minutes }))
-  lengthState = outcome
+  const { outcome } = await changeAppointments(LIST_settings_Edite2, () => ({
+    account: appointmentAccountId(),
+    minutes,
+  }))
+  lengthSavingState = outcome
   draw()
-  if (outcome === 'off') reportNotDone(500)
-  else reopen(500)
+  if (outcome === outcomes.refused) reloadWithMessage(500)
+  else reloadScreen(500)
 }
 
-const slotLength = (current: string) => {
-  if (lengthState !== 'vide')
-    return html`<div class="slot_length outcome" aria-busy="true">${requestStateIcon(lengthState)}</div>`
-  const offered = lengths.includes(current) ? lengths : [current, ...lengths]
+const lengthSelect = (currentLength: string) => {
+  const isSavingLength = lengthSavingState !== noStateIcon
+  if (isSavingLength)
+    return html`<div class="slot_length outcome" aria-busy="true">${stateIcon(lengthSavingState)}</div>`
+  const lengths = lengthsInMinutes.includes(currentLength) ? lengthsInMinutes : [currentLength, ...lengthsInMinutes]
   return html`
     <div class="slot_length outcome">
       ${select({
         id: 'select_timeplus',
         label: Lang_txt[txt.appointmentInterval],
-        value: current,
-        options: offered.map(value => ({ value, label: inMinutes(value) })),
+        value: currentLength,
+        options: lengths.map(value => ({ value, label: formatMinutes(value) })),
         onChange: Functiontimeplus,
       })}
     </div>`
 }
 
-// ---- What came of it ----
+// ---- Statistics ----
 
-const counter = (lead: IconName, label: string, value: string) =>
-  row({ lead, title: label, trail: html`<strong class="counter">${value}</strong>` })
+const statisticRow = (icon: IconName, label: string, value: string) =>
+  row({ leading: icon, title: label, trailing: html`<strong class="counter">${value}</strong>` })
 
 export default appointmentsScreen({
-  part: 'settings',
+  name: 'settings',
   load: async () => {
     const { code, infodata } = await fetchAppointments(LIST_settings)
-    settings = (code === '1174' && infodata) || none
+    settings = (code === successCode && infodata) || defaultSettings
   },
   view: () =>
     settings && [
       card([
-        feature(settings, 'profile', Lang_txt[txt.profileSwitch]),
-        feature(settings, 'appointments', Lang_txt[txt.appointmentSwitch]),
-        slotLength(settings.minutes),
+        featureSwitch('profile', Lang_txt[txt.profileSwitch], settings.profile),
+        featureSwitch('appointments', Lang_txt[txt.appointmentSwitch], settings.appointments),
+        lengthSelect(settings.minutes),
       ]),
       card([
-        counter('message', Lang_txt[txt.commentCount], settings.comments),
-        counter('heart', Lang_txt[txt.likeCount], settings.likes),
-        counter('calendar', Lang_txt[txt.appointmentPageVisits], settings.appointmentVisits),
-        counter('eye', Lang_txt[txt.profileVisits], settings.profileVisits),
-        counter('check-circle', Lang_txt[txt.bookedAppointments], settings.booked),
+        statisticRow('message', Lang_txt[txt.commentCount], settings.comments),
+        statisticRow('heart', Lang_txt[txt.likeCount], settings.likes),
+        statisticRow('calendar', Lang_txt[txt.appointmentPageVisits], settings.appointmentVisits),
+        statisticRow('eye', Lang_txt[txt.profileVisits], settings.profileVisits),
+        statisticRow('check-circle', Lang_txt[txt.bookedAppointments], settings.booked),
       ]),
     ],
 })

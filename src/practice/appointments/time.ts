@@ -1,12 +1,13 @@
-// The day as the appointment service writes it, and where in it a practice is now.
+// Dates and times in the formats of the appointment service.
 
-/** Year-month-day@weekday, without leading noughts; Sunday is 0. */
-export const serverDay = (now = new Date()) =>
-  `${[now.getFullYear(), now.getMonth() + 1, now.getDate()].join('-')}@${now.getDay()}`
+/** Returns a date as year-month-day@weekday, without leading zeros. Sunday is 0. */
+export const formatDay = (date = new Date()) =>
+  `${[date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')}@${date.getDay()}`
 
-export const clock = (now = new Date()) =>
-  [now.getHours(), now.getMinutes()].map(part => String(part).padStart(2, '0')).join(':')
+/** Returns a time as 09:05. */
+export const formatTime = (date = new Date()) =>
+  [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0')).join(':')
 
-/** The first that has not begun; none when the day is over. Some times are written 9:00, others 09:00. */
+/** Returns the first slot that hasn't begun yet, if any. The service sends both 9:00 and 09:00. */
 export const nextSlot = <Slot extends { time: string }>(slots: Slot[], now = new Date()) =>
-  slots.find(({ time }) => time.padStart(5, '0') > clock(now))
+  slots.find(({ time }) => time.padStart(5, '0') > formatTime(now))

@@ -1,48 +1,50 @@
-// The way to a practice's patients: it invites them, and finds them again.
+// The start screen of the patients' section.
 import { goBack } from '../../core/back'
-import { setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { forgetList } from '../../core/lists/listCache'
-import { function_MENU } from '../../core/menus'
+import { clearListCache } from '../../core/lists/listCache'
+import { function_MENU, menuTab } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
-import { requireSectionAccess, screen } from '../../core/screen'
+import { defineScreen, requireSectionAccess } from '../../core/screen'
+import { setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
-import { pageHead, tile, tiles } from '../../core/ui'
+import { pageHeader, tile, tileGrid } from '../../core/ui'
 
-const parts = () => ({
+const labels = () => ({
   fichepatient_plus: Lang_txt[txt.addPatients],
   fichepatient_recherche: Lang_txt[txt.patientFilesTile],
   bill: Lang_txt[txt.billing],
   actualitespublicites: Lang_txt[txt.newsAndAnnouncements],
   settings: Lang_txt[txt.patientSettings],
 })
-type Part = keyof ReturnType<typeof parts>
+type Service = keyof ReturnType<typeof labels>
 
-const leads = (part: Part): part is 'fichepatient_plus' | 'fichepatient_recherche' => part.startsWith('fichepatient')
+/** The other services don't exist yet. */
+const isAvailable = (service: Service): service is 'fichepatient_plus' | 'fichepatient_recherche' =>
+  service.startsWith('fichepatient')
 
-const fonction_gotopage = (part: Part) => {
-  if (!leads(part)) return
-  setHandOver('PATIENT', 'PAGE_home')
-  openScreen(`HomeAplication_p11-${part}`, { in: 'content', after: 400 })
+const fonction_gotopage = (service: Service) => {
+  if (!isAvailable(service)) return
+  setScreenParams('PATIENT', 'PAGE_home')
+  openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: 400 })
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU('plus'),
+  menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],
-  load: forgetList,
+  load: clearListCache,
   view: () => [
-    pageHead(Lang_txt[txt.patientFiles], { back: goBack }),
-    tiles(
-      (Object.entries(parts()) as [Part, string][]).map(([part, label]) =>
+    pageHeader(Lang_txt[txt.patientFiles], { back: goBack }),
+    tileGrid(
+      (Object.entries(labels()) as [Service, string][]).map(([service, label]) =>
         tile({
-          id: `pageclick_${part}`,
-          icon: `photo/patientdentiste/${part}.png`,
+          id: `pageclick_${service}`,
+          icon: `photo/patientdentiste/${service}.png`,
           label,
-          labelId: `txt_${part}`,
-          unavailable: !leads(part),
-          onTap: () => fonction_gotopage(part),
+          labelId: `txt_${service}`,
+          unavailable: !isAvailable(service),
+          onTap: () => fonction_gotopage(service),
         }),
       ),
     ),

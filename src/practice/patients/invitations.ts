@@ -1,45 +1,49 @@
-// A practice invites a patient by their phone number and a code of its own choice. With both the patient enters the space
-// that the practice keeps for them.
+// Invites patients to the practice's patient area. The practice selects a code, and the patient enters it in the app, on the
+// phone with the invited number.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
 import { goBack, onBackKeyDown3 } from '../../core/back'
-import { isWhole, lengthHint, national } from '../../core/formats/phoneNumbers'
-import { handedValues, setHandOver } from '../../core/handOver'
+import { isCompleteNumber, toNationalNumber, usualLengthHint } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { longList } from '../../core/lists/longList'
-import { openScreen, reopen } from '../../core/navigation'
-import { reportNotDone } from '../../core/reportNotDone'
+import { openScreen, reloadScreen } from '../../core/navigation'
+import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { ask } from '../../core/request/ask'
 import { forgetTyped } from '../../core/request/unsavedInput'
-import { draw, screen } from '../../core/screen'
+import { defineScreen, draw } from '../../core/screen'
+import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import {
   button,
   card,
   codeInput,
   emptyState,
+  errorOutcome,
   field,
-  foot,
   labelWithContext,
   loadingState,
   type Outcome,
   outcomeButton,
-  pageHead,
+  pageFooter,
+  pageHeader,
   tabBar,
 } from '../../core/ui'
+import { outcomes } from '../../core/wire/codec'
 import {
+  alreadyInvitedCode,
   DENTISTEPATIENT_addnew,
   DENTISTEPATIENT_dell,
   DENTISTEPATIENT_listNotinstalle,
   type Invitation,
 } from '../../core/wire/patients'
-import { invitationCard, requirePatientsHome } from './parts'
+import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
+import { invitationCard, requirePatientsHome } from './shared'
 
 type Panel = 'PAGE_home' | 'PAGE_list'
 
-/** What becomes of the code; the name of the place where it is entered follows. */
-const where = {
+/** Followed by the name of the card in the list of accounts where the patient enters the code. */
+const codeInstructions = {
   fr: 'Choisissez un code et donnez-le à votre patient. Il le saisit sur son téléphone, sous\u00a0:',
   ar: 'اختر رمزا وأعطه لمريضك. سيدخله في هاتفه ضمن:',
   en: 'Choose a code and give it to your patient. They enter it on their own phone, under:',
@@ -48,54 +52,46 @@ const where = {
 const codeLength = 4
 const { example } = currentCountry()
 
-let panel: Panel = handedValues()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
+/** The form for a new invitation (`PAGE_home`), or the list of open invitations. */
+let panel: Panel = readScreenParams()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
 let invitations: Invitation[] | undefined
 let phone = ''
 let code = ''
 
-/** The screen shows what came of it: the invitations as they stand now, or the form again. */
-const next = (() => {
-  const reload =
-    (to: Panel, again = reopen) =>
-    () => {
-      setHandOver('PATIENT', to)
-      again()
-    }
-  return {
-    on: reload('PAGE_list'),
-    off: reload('PAGE_home', reportNotDone),
-    vide: reload('PAGE_home', reportNotDone),
-    erorr: reload('PAGE_list', () => reportNotDone(1000)),
-  }
-})() satisfies Partial<Record<Outcome, () => void>>
-
-const load = async () => {
-  const reply = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount' })
-  invitations = reply.invitations
+const fetchInvitations = async () => {
+  const response = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount' })
+  invitations = response.invitations
 }
 
-const isInvited = (number = '') => invitations?.some(of => national(of.phone) === national(number))
+const isInvited = (number = '') =>
+  invitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(number))
 
-/** A colleague may have just invited them. Whoever has joined already stands among the patients, not among the invitations. */
-const showKnown = async () => {
-  await load()
-  forgetTyped()
-  if (isInvited(phone)) {
-    setHandOver('PATIENT', 'PAGE_list')
-    return reportNotDone(undefined, 'invited')
-  }
-  setHandOver('PATIENT', phone)
-  openScreen('HomeAplication_p11-fichepatient_recherche', { in: 'content' })
+// ---- Inviting a patient, or deleting an invitation ----
+
+const reloadPanel = (panelToOpen: Panel, reload: () => void) => () => {
+  setScreenParams('PATIENT', panelToOpen)
+  reload()
 }
 
-/** A number that is already invited, or an invitation that is gone, is an error of its own, unless this very tap did it. */
+/** After each change, the screen reloads and shows the current invitations, or the form again. */
+const afterOutcome: Partial<Record<Outcome, () => void>> = {
+  [outcomes.done]: reloadPanel('PAGE_list', reloadScreen),
+  [outcomes.refused]: reloadPanel('PAGE_home', reloadWithMessage),
+  [outcomes.nothingToDo]: reloadPanel('PAGE_home', reloadWithMessage),
+  [errorOutcome]: reloadPanel('PAGE_list', () => reloadWithMessage(1000)),
+}
+
+/**
+ * If the number is already invited, or the invitation to delete is gone, the outcome is an error. But it's the expected one
+ * if an earlier attempt of the same request was carried out.
+ */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) =>
-  code === '1174' || outcome === 'on' ? outcome : 'erorr'
+  code === successCode || outcome === outcomes.done ? outcome : errorOutcome
 
 const function_addnew = async () =>
   outcomeOf(
     await ask(DENTISTEPATIENT_addnew, () => ({ phone, code }), {
-      codes: ['1174', '1191'],
+      codes: [successCode, alreadyInvitedCode],
       codeFallback: onBackKeyDown3,
       stateFallback: onBackKeyDown3,
     }),
@@ -104,14 +100,47 @@ const function_addnew = async () =>
 const function_dell = async (id: string) =>
   outcomeOf(
     await ask(DENTISTEPATIENT_dell, () => ({ id }), {
-      codes: ['1174', '1164'],
+      codes: [successCode, itemGoneCode],
       codeFallback: onBackKeyDown3,
       stateFallback: onBackKeyDown3,
       savedFields: [],
     }),
   )
 
-const form = () => html`
+/**
+ * Called when the number was already invited. Shows the invitation, which a colleague may just have created. If there is none,
+ * the patient has accepted it, so finds them among the patients.
+ */
+const showExistingPatient = async () => {
+  await fetchInvitations()
+  forgetTyped()
+  if (isInvited(phone)) {
+    setScreenParams('PATIENT', 'PAGE_list')
+    return reloadWithMessage(undefined, 'invited')
+  }
+  setScreenParams('PATIENT', phone)
+  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
+}
+
+// ---- The view ----
+
+const showPanel = (next: Panel) => () => {
+  // The boxes for the code are empty when the form appears again.
+  if (next !== panel) code = ''
+  panel = next
+  // If the screen reloads, it opens the same panel.
+  setScreenParams('PATIENT', panel)
+  draw()
+}
+
+const inviteButton = () =>
+  outcomeButton(Lang_txt_G[txtG.addNew], function_addnew, {
+    id: 'idbtnCLICK',
+    icon: 'user-plus',
+    afterOutcome: { ...afterOutcome, [errorOutcome]: showExistingPatient },
+  })
+
+const invitationForm = () => html`
   ${card(
     [
       field({
@@ -122,9 +151,9 @@ const form = () => html`
         icon: 'phone',
         placeholder: example,
         value: phone,
-        hint: phone && !isWhole(phone) && lengthHint(),
+        hint: phone && !isCompleteNumber(phone) && usualLengthHint(),
         onInput: typed => {
-          phone = national(typed)
+          phone = toNationalNumber(typed)
           draw()
         },
       }),
@@ -138,83 +167,71 @@ const form = () => html`
           draw()
         },
       }),
-      html`<p class="code_where">${localized(where)} <strong>${Lang_txt_G[txtG.patientArea].split('\n')[0]}</strong></p>`,
+      html`<p class="code_where">${localized(codeInstructions)} <strong>${Lang_txt_G[txtG.patientArea].split('\n')[0]}</strong></p>`,
     ],
     { id: 'PAGE_home' },
   )}
-  ${
-    isWhole(phone) && code.length === codeLength
-      ? foot(
-          outcomeButton(Lang_txt_G[txtG.addNew], function_addnew, {
-            id: 'idbtnCLICK',
-            icon: 'user-plus',
-            next: { ...next, erorr: showKnown },
-          }),
-        )
-      : nothing
-  }`
+  ${isCompleteNumber(phone) && code.length === codeLength ? pageFooter(inviteButton()) : nothing}`
 
-const list = () => {
+const openInvitationCard = (invitation: Invitation) => {
+  const { id, phone, name, date } = invitation
+  return invitationCard(invitation, {
+    title: phone || '—',
+    text: html`<strong>${name}</strong><br>${date}`,
+    controls: outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], phone), () => function_dell(id), {
+      kind: 'secondary',
+      icon: 'trash',
+      afterOutcome,
+    }),
+  })
+}
+
+const invitationList = () => {
   if (!invitations) return loadingState()
   if (!invitations.length) {
     return emptyState(
       Lang_txt_G[txtG.nothingToDisplay],
       undefined,
-      button(Lang_txt_G[txtG.addNew], show('PAGE_home'), { icon: 'user-plus' }),
+      button(Lang_txt_G[txtG.addNew], showPanel('PAGE_home'), { icon: 'user-plus' }),
     )
   }
-  return html`<div id="PAGE_list">${longList(invitations, of =>
-    invitationCard(
-      of,
-      { title: of.phone || '—', text: html`<strong>${of.name}</strong><br>${of.date}` },
-      outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], of.phone), () => function_dell(of.id), {
-        kind: 'secondary',
-        icon: 'trash',
-        next,
-      }),
-    ),
-  )}</div>`
+  return html`<div id="PAGE_list">${longList(invitations, openInvitationCard)}</div>`
 }
 
-/** The screen begins anew where the person is. */
-const show = (to: Panel) => () => {
-  // The boxes of the code come back empty.
-  if (to !== panel) code = ''
-  panel = to
-  setHandOver('PATIENT', panel)
-  draw()
-}
+const tabs = () =>
+  tabBar(
+    [
+      {
+        id: 'idgoto_padd',
+        icon: 'plus',
+        label: Lang_txt_G[txtG.addNew],
+        active: panel === 'PAGE_home',
+        onTap: showPanel('PAGE_home'),
+      },
+      {
+        id: 'idgoto_plist',
+        icon: 'list',
+        label: Lang_txt_G[txtG.list],
+        active: panel === 'PAGE_list',
+        onTap: showPanel('PAGE_list'),
+      },
+    ],
+    { id: 'invitation_tabs', label: Lang_txt_G[txtG.addPatient], labelsBelow: true },
+  )
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   guards: [requirePatientsHome],
-  load,
-  // Whoever doesn't know whether it went out looks at the list first.
-  resume: ({ idtele }) => {
-    if (!idtele || idtele.sent !== idtele.now) return
+  load: fetchInvitations,
+  reopenForm: ({ idtele }) => {
+    const mayHaveBeenSent = idtele !== undefined && idtele.sent === idtele.now
+    if (!mayHaveBeenSent) return
+    // Show the list, so that the user sees whether the invitation was created.
     panel = 'PAGE_list'
     if (isInvited(idtele.now)) forgetTyped()
   },
   view: () => html`
-    ${tabBar(
-      [
-        {
-          id: 'idgoto_padd',
-          icon: 'plus',
-          label: Lang_txt_G[txtG.addNew],
-          active: panel === 'PAGE_home',
-          onTap: show('PAGE_home'),
-        },
-        {
-          id: 'idgoto_plist',
-          icon: 'list',
-          label: Lang_txt_G[txtG.list],
-          active: panel === 'PAGE_list',
-          onTap: show('PAGE_list'),
-        },
-      ],
-      { id: 'invitation_tabs', label: Lang_txt_G[txtG.addPatient], below: true },
-    )}
-    ${pageHead(panel === 'PAGE_home' ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
-    ${panel === 'PAGE_home' ? form() : list()}`,
+    ${tabs()}
+    ${pageHeader(panel === 'PAGE_home' ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
+    ${panel === 'PAGE_home' ? invitationForm() : invitationList()}`,
 })

@@ -1,44 +1,45 @@
-// Everybody who came into the space that the practice keeps for its patients.
+// All patients who use the patient area of the practice.
 import { goBack } from '../../core/back'
-import { setHandOver } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { pagedList } from '../../core/lists/pagedList'
 import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
-import { screen } from '../../core/screen'
-import { avatar, button, card, defaultAvatar, emptyState, labelWithContext, pageHead, row } from '../../core/ui'
+import { defineScreen } from '../../core/screen'
+import { setScreenParams } from '../../core/screenParams'
+import { avatar, button, card, defaultAvatar, emptyState, labelWithContext, pageHeader, row } from '../../core/ui'
 import { DENTISTEPATIENT_listPatient, linkedPatient } from '../../core/wire/patients'
-import { patientListTabs, requirePatientsHome } from './parts'
+import { patientListTabs, requirePatientsHome } from './shared'
 
 const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',
-  row: linkedPatient,
+  rowCodec: linkedPatient,
   request: async (offset, anchor) => ({
     rows: (await ask(DENTISTEPATIENT_listPatient, () => ({ offset, anchor }))).patients,
   }),
   anchor: ({ time }) => time,
 })
 
-const invite = () => {
-  setHandOver('PATIENT', 'PAGE_home')
-  openScreen('HomeAplication_p11-fichepatient_plus', { in: 'content' })
+const openInvitationForm = () => {
+  setScreenParams('PATIENT', 'PAGE_home')
+  openScreen('HomeAplication_p11-fichepatient_plus', { target: 'content' })
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   guards: [requirePatientsHome],
   load: patients.load,
   view: () => [
     patientListTabs('list'),
-    pageHead(labelWithContext(Lang_txt[txt.patientFiles], Lang_txt[txt.allPatients]), { back: goBack }),
+    pageHeader(labelWithContext(Lang_txt[txt.patientFiles], Lang_txt[txt.allPatients]), { back: goBack }),
     patients.view(
-      ({ name, phone, photo }) => card(row({ lead: avatar(name, photo || defaultAvatar), title: name, text: phone })),
+      ({ name, phone, photo }) =>
+        card(row({ leading: avatar(name, photo || defaultAvatar), title: name, text: phone })),
       emptyState(
         Lang_txt_G[txtG.nothingToDisplay],
         undefined,
-        button(Lang_txt[txt.addPatients], invite, { icon: 'user-plus' }),
+        button(Lang_txt[txt.addPatients], openInvitationForm, { icon: 'user-plus' }),
       ),
     ),
   ],

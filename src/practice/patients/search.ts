@@ -1,38 +1,43 @@
-// Finds a patient by name.
+// Searches the patients by name.
 import { html } from 'lit-html'
 import { goBack } from '../../core/back'
-import { handedValues, setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { nameSearch } from '../../core/lists/nameSearch'
 import { ask } from '../../core/request/ask'
-import { screen } from '../../core/screen'
-import { iconButton, pageHead } from '../../core/ui'
+import { defineScreen } from '../../core/screen'
+import { readScreenParams, setScreenParams } from '../../core/screenParams'
+import { iconButton, pageHeader } from '../../core/ui'
 import { DENTISTEPATIENT_listRecherche } from '../../core/wire/patients'
-import { invitationCard, patientListTabs, requirePatientsHome } from './parts'
+import { invitationCard, patientListTabs, requirePatientsHome } from './shared'
 
 const patients = nameSearch({
   request: async (name, isLatest) =>
     (await ask(DENTISTEPATIENT_listRecherche, () => ({ name }), { isStillWanted: isLatest })).patients,
-  card: of =>
-    invitationCard(of, { title: of.name, text: html`${of.phone}<br>${of.date}` }, [
-      iconButton('info', Lang_txt[txt.generalInformation], () => {}, { unavailable: true }),
-      iconButton('receipt', Lang_txt[txt.billing], () => {}, { unavailable: true }),
-    ]),
+  card: patient =>
+    invitationCard(patient, {
+      title: patient.name,
+      text: html`${patient.phone}<br>${patient.date}`,
+      controls: [
+        iconButton('info', Lang_txt[txt.generalInformation], () => {}, { unavailable: true }),
+        iconButton('receipt', Lang_txt[txt.billing], () => {}, { unavailable: true }),
+      ],
+    }),
 })
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   guards: [requirePatientsHome],
   load: () => {
-    const [phone = ''] = handedValues()
-    if (!/^\d+$/.test(phone)) return
-    // Once: whoever comes back looks for somebody else.
-    setHandOver('PATIENT', 'PAGE_home')
-    return patients.start(phone)
+    const [phone = ''] = readScreenParams()
+    const isPhoneNumber = /^\d+$/.test(phone)
+    if (!isPhoneNumber) return
+    // Search for the number only once: coming back starts a new search.
+    setScreenParams('PATIENT', 'PAGE_home')
+    return patients.search(phone)
   },
   view: () => html`
     ${patientListTabs('recherche')}
-    ${pageHead(Lang_txt[txt.searchPatients], { back: goBack, actions: patients.mark() })}
+    ${pageHeader(Lang_txt[txt.searchPatients], { back: goBack, actions: patients.statusIcon() })}
     ${patients.view(Lang_txt[txt.patientName])}`,
 })

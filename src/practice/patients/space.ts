@@ -1,10 +1,10 @@
-// The home of a patient, in the space that their practice keeps for them.
+// The start screen of the patient area, for patients.
 import { html, nothing } from 'lit-html'
 import './patients.css'
-import { openOutside } from '../../core/device/links'
+import { openExternalPage } from '../../core/device/links'
 import { Lang_txt_G, localized } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'
-import { screen } from '../../core/screen'
+import { defineScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import {
   avatar,
@@ -15,20 +15,20 @@ import {
   iconOrImage,
   row,
   tile,
-  tiles,
-  word,
+  tileGrid,
+  uiText,
 } from '../../core/ui'
 import { textOrVide } from '../../core/wire/codec'
 import { practiceCard } from '../../core/wire/configuration'
 
-const info = textOrVide.read(persistent.practiceCard)
-const { name, address, site } = practiceCard.read(info)
-/** Some practices write it as their browser shows it. */
+const contactDetails = textOrVide.read(persistent.practiceCard)
+const { name, address, site } = practiceCard.read(contactDetails)
+/** The address without "https://", which some practices have entered. */
 const website = textOrVide.read(site).replace(/^https?:\/\//i, '')
 const background = textOrVide.read(persistent.practiceBackground)
 
-/** Each with the name of its picture. */
-const services = {
+/** The labels of the services, by the names of their pictures. None of these services exists yet. */
+const serviceLabels = {
   fr: {
     rendezvous: 'Rendez-vous',
     annonce: 'Annonces',
@@ -52,54 +52,58 @@ const services = {
   },
 }
 
-const words = {
-  fr: { website: 'Site web', onDuty: 'Garde' },
-  ar: { website: 'الموقع الإلكتروني', onDuty: 'المناوبة' },
-  en: { website: 'Website', onDuty: 'On call' },
+const labels = {
+  fr: { website: 'Site web', onDuty: 'Dentiste de garde' },
+  ar: { website: 'الموقع الإلكتروني', onDuty: 'الطبيب المناوب' },
+  en: { website: 'Website', onDuty: 'On-call dentist' },
 }
 
-const picture = (name: string): ImageUrl => `photo/patientdentiste/${name}.png`
-const nothingYet = () => {}
+const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name}.png`
+/** For buttons that aren't available yet. */
+const doNothing = () => {}
 
-const practice = () =>
+const practiceHeader = () =>
   card(
     row({
-      lead: html`
+      leading: html`
         <span id="imgavatar_info_Patientdentiste">
           ${avatar('', textOrVide.read(persistent.practiceLogo) || defaultAvatar)}
         </span>`,
-      title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${info && html`<bdi>Dr.</bdi>&nbsp;${name}`}</span>`,
-      text: html`<span id="adress_info_Patientdentiste">${info && textOrVide.read(address)}</span>`,
-      trail: [
-        iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], nothingYet, { unavailable: true }),
-        iconButton('phone', Lang_txt_G[txtG.practicePhone], nothingYet, { unavailable: true }),
+      title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${contactDetails && html`<bdi>Dr.</bdi>&nbsp;${name}`}</span>`,
+      text: html`<span id="adress_info_Patientdentiste">${contactDetails && textOrVide.read(address)}</span>`,
+      trailing: [
+        iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], doNothing, { unavailable: true }),
+        iconButton('phone', Lang_txt_G[txtG.practicePhone], doNothing, { unavailable: true }),
       ],
     }),
     { class: 'own_practice' },
   )
 
-export default screen({
+const removeBrokenImage = ({ target }: Event) => (target as Element).remove()
+
+const websiteTile = () =>
+  tile({
+    icon: servicePicture('website'),
+    label: localized(labels).website,
+    onTap: () => openExternalPage(`https://${website}`),
+  })
+
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   view: () => html`
-    ${practice()}
+    ${practiceHeader()}
     <section class="patient_space">
-      ${background ? html`<img src=${background} alt="" @error=${({ target }: Event) => (target as Element).remove()}>` : nothing}
-      ${tiles([
-        ...Object.entries(localized(services)).map(([name, label]) =>
-          tile({ icon: picture(name), label, unavailable: true, onTap: nothingYet }),
+      ${background ? html`<img src=${background} alt="" @error=${removeBrokenImage}>` : nothing}
+      ${tileGrid([
+        ...Object.entries(localized(serviceLabels)).map(([name, label]) =>
+          tile({ icon: servicePicture(name), label, unavailable: true, onTap: doNothing }),
         ),
-        website
-          ? tile({
-              icon: picture('website'),
-              label: localized(words).website,
-              onTap: () => openOutside(`https://${website}`),
-            })
-          : nothing,
+        website ? websiteTile() : nothing,
       ])}
     </section>
     <footer id="PERMANENCE" class="on_duty">
-      ${iconOrImage(picture('permanence'), 44)}
-      <p><strong>${localized(words).onDuty}</strong><br>${word('unavailable')}</p>
+      ${iconOrImage(servicePicture('permanence'), 44)}
+      <p><strong>${localized(labels).onDuty}</strong><br>${uiText('unavailable')}</p>
     </footer>`,
 })

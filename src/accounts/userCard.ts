@@ -1,0 +1,82 @@
+// The users of this phone: how a list shows them, and what the app stores when one of them signs in.
+import { html } from 'lit-html'
+import './deviceUsers.css'
+import { Function_console, logSection } from '../core/console'
+import { function_deviceinfox } from '../core/device/info'
+import { Get__hours_minutes_seconds } from '../core/formats/times'
+import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
+import { openScreen, runAfterTapFeedback } from '../core/navigation'
+import { persistent } from '../core/storage/stores'
+import { avatar, card, defaultAvatar, icon, row, showPressedThen } from '../core/ui'
+import type { DeviceUser } from '../core/wire/deviceUsers'
+import { inactiveReasons } from './inactiveReasons'
+
+/** The request values by which the servers find the phone's users. */
+export const phoneValues = () => ({
+  device: function_deviceinfox(4),
+  phone: {
+    contact: persistent.phoneNumber,
+    state: persistent.phoneNumberState,
+  },
+  mail: { contact: persistent.email, state: persistent.emailState },
+  position: persistent.position,
+  language: persistent.language,
+})
+
+// ---- Signing in ----
+
+export const storeProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>) => {
+  persistent.userPicture = avatar || defaultAvatar
+  // Not ''. Some users have no name, and the next start of the app would take an empty name for missing data.
+  persistent.userName = name || ' '
+  persistent.signInTime = Get__hours_minutes_seconds()
+}
+
+/** Signs the user in and opens the list of accounts. */
+export const function_goto_UserLogin = (userId: string, delayMs = 500) => {
+  // While the PIN was being checked, another user has signed in.
+  if (persistent.userId) return
+  Function_console(logSection.signIn, `User : ${userId}`)
+  persistent.userId = userId
+  openScreen('Compte_UserLogin', { delayMs: delayMs })
+}
+
+/** Signs in a user who has no PIN, or has already entered it. */
+export const signInWithoutPin = (user: DeviceUser) => {
+  storeProfile(user)
+  function_goto_UserLogin(user.id, 100)
+}
+
+// ---- The list ----
+
+export const userAvatar = ({ avatar: picture, name }: Pick<DeviceUser, 'avatar' | 'name'>) => avatar(name, picture)
+
+interface UserCard {
+  id: string
+  /** Shows that the user was found by the verified e-mail address or phone number, instead of by the phone itself. */
+  foundBy?: 'mail' | 'telephone'
+  onTap: () => void
+}
+
+export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard) => {
+  const inactiveReason = inactiveReasons[user.ActiveCompte]
+  const state = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]
+  const lock = Lang_txt_G[user.pin ? txtG.lockedWithPin : txtG.openAccess]
+  const select = () =>
+    runAfterTapFeedback(() => {
+      if (!persistent.userId) onTap()
+    })
+  return card(
+    row({
+      id,
+      leading: userAvatar(user),
+      title: foundBy
+        ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${user.name}`
+        : user.name,
+      text: html`${state}<br>${lock}`,
+      trailing: icon(inactiveReason?.icon ?? (user.pin ? 'lock' : 'chevron-right')),
+      onTap: inactiveReason ? undefined : showPressedThen(select),
+    }),
+  )
+}

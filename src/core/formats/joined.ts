@@ -1,2 +1,0 @@
-/** Parts of a line, like a city and its district; a missing one takes its separator along. */
-export const joined = (separator: string, ...parts: string[]) => parts.filter(Boolean).join(separator)

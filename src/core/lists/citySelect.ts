@@ -1,0 +1,37 @@
+// The city whose laboratories and shops are displayed. The selection applies to all directories until the app ends.
+import { Lang_txt_G } from '../langjs'
+import * as txtG from '../langjs/txtG'
+import { reloadScreen } from '../navigation'
+import { persistent, session } from '../storage/stores'
+import { select } from '../ui'
+import { cityListCodec } from '../wire/choices'
+
+export const selectedCity = () => session.chosenCity || persistent.city
+
+export const currentCountryCities = () => cityListCodec.read(persistent.cities)
+
+/** The cities of the country, and the user's own if the country doesn't list it. */
+const selectableCities = () => {
+  const cities = currentCountryCities()
+  const ownCity = { key: persistent.city, label: persistent.cityName }
+  const isListed = cities.some(({ key }) => key === ownCity.key)
+  return !ownCity.label || isListed ? cities : [ownCity, ...cities]
+}
+
+/** Returns the name of a city, or its key if the country doesn't list it. */
+export const cityName = (key: string) => selectableCities().find(city => city.key === key)?.label ?? key
+
+export const citySelect = () =>
+  select({
+    id: 'idselectVille',
+    label: Lang_txt_G[txtG.city],
+    icon: 'pin',
+    // Displayed if the selection is "all cities", which isn't among the options.
+    placeholder: Lang_txt_G[txtG.select],
+    value: selectedCity(),
+    options: selectableCities().map(({ key, label }) => ({ value: key, label })),
+    onChange: key => {
+      session.chosenCity = key
+      reloadScreen(400)
+    },
+  })

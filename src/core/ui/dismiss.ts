@@ -1,4 +1,0 @@
-/** What the back key does to a dialog: it closes, unless the dialog has reasons to stay. */
-export const dismiss = (dialog: HTMLDialogElement) => {
-  if (dialog.dispatchEvent(new Event('cancel', { cancelable: true }))) dialog.close()
-}

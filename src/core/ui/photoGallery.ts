@@ -1,0 +1,84 @@
+// The photos of an item: a strip to swipe through, with thumbnails. A tap on a photo opens it in full size.
+import { html, nothing } from 'lit-html'
+import { icon } from './icon'
+import { partOfTotal, uiText } from './uiTexts'
+
+/** Loaded with the first gallery, because screens that only list items never need the viewer. */
+let viewerModule: Promise<typeof import('./photoViewer')> | undefined
+
+const enlarge = (address: string, name: string) =>
+  void viewerModule?.then(({ openPhotoViewer }) => openPhotoViewer(address, name))
+
+interface ExtraSlide {
+  /** The address of the thumbnail. */
+  picture: string
+  name: string
+  content: unknown
+}
+
+interface PhotoGalleryOptions {
+  /** Names the item for screen readers. */
+  name: string
+  /** The addresses of the photos, the main one first. Empty ones are left out. */
+  pictures: string[]
+  /** Displayed after the photos, for example a video. */
+  extraSlides?: ExtraSlide[]
+}
+
+/** Marks the thumbnail of the slide that the user has swiped to, and stops the video of the slide before. */
+const onSwipe = ({ currentTarget }: Event) => {
+  const strip = currentTarget as HTMLElement
+  const currentIndex = Math.round(strip.scrollLeft / strip.clientWidth)
+  const thumbnails = strip.parentElement?.querySelectorAll('.photos_thumbnails button') ?? []
+  thumbnails.forEach((thumbnail, index) => {
+    const isCurrent = index === currentIndex
+    const wasCurrent = thumbnail.ariaCurrent === 'true'
+    const video = strip.children[index]?.querySelector('iframe')
+    // With `data-first`, the style sheet displays the video, and advertisements wait.
+    video?.toggleAttribute('data-first', isCurrent)
+    // Only removing the player stops it. Its copy loads when the user comes back to the slide.
+    if (wasCurrent && !isCurrent) video?.replaceWith(video.cloneNode())
+    thumbnail.ariaCurrent = String(isCurrent)
+  })
+}
+
+const showSlide = (index: number) => (event: Event) => {
+  const gallery = (event.currentTarget as HTMLElement).closest('.photos')
+  const strip = gallery?.querySelector('.photos_strip') as HTMLElement
+  strip.scrollTo({ left: index * strip.clientWidth })
+}
+
+export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions) => {
+  viewerModule ??= import('./photoViewer')
+  const addresses = pictures.filter(address => address && address !== 'vide')
+  const photoName = (index: number) =>
+    addresses.length > 1 ? `${name}, ${partOfTotal(index + 1, addresses.length)}` : name
+  const thumbnails = [...addresses.map((picture, index) => ({ picture, name: photoName(index) })), ...extraSlides]
+  return html`
+    <div class="photos">
+      <div class="photos_strip" @scroll=${onSwipe}>
+        ${addresses.map(
+          (address, index) => html`
+            <button type="button" class="photos_slide" aria-label="${uiText('enlarge')} : ${photoName(index)}" @click=${() => enlarge(address, name)}>
+              <img src=${address} alt=${photoName(index)} loading=${index ? 'lazy' : 'eager'}>
+              <span class="photos_enlarge">${icon('zoom', 20)}</span>
+            </button>`,
+        )}
+        ${extraSlides.map(({ content }) => html`<div class="photos_slide" ?data-first=${!addresses.length}>${content}</div>`)}
+        ${thumbnails.length ? nothing : html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`}
+      </div>
+      ${
+        thumbnails.length > 1
+          ? html`
+            <div class="photos_thumbnails">
+              ${thumbnails.map(
+                (thumbnail, index) => html`
+                  <button type="button" aria-label=${thumbnail.name} aria-current=${index === 0} @click=${showSlide(index)}>
+                    <img src=${thumbnail.picture} alt="" loading="lazy">
+                  </button>`,
+              )}
+            </div>`
+          : nothing
+      }
+    </div>`
+}

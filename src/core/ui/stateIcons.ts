@@ -1,0 +1,51 @@
+// The small icons that show the state of a request: in progress, done, refused or failed.
+import { html, nothing, render } from 'lit-html'
+import { icon } from './icon'
+import { liveText } from './liveRegion'
+import { uiText } from './uiTexts'
+
+const pictures = {
+  ajax: html`<span class="ring"></span>`,
+  on: icon('check-circle', 24),
+  off: icon('ban', 24),
+  erorr: icon('exclamation', 24),
+}
+const labels = { ajax: 'busy', on: 'done', off: 'refused', erorr: 'error' } as const
+
+/** The kind that shows no icon. */
+export const noStateIcon = 'vide'
+
+/**
+ * Each icon comes in white, for coloured buttons, and in the colour of the text around it. The white ones end in "2",
+ * except for the spinner: "ajax" is white, and "ajax2" isn't.
+ */
+export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` | typeof noStateIcon
+
+export const stateIcon = (kind: StateIconKind) => {
+  if (kind === noStateIcon) return nothing
+  const name = kind.replace('2', '') as keyof typeof pictures
+  const endsIn2 = kind !== name
+  const isWhite = name === 'ajax' ? !endsIn2 : endsIn2
+  const classes = `state_icon ${isWhite ? 'white' : ''}`
+  return html`<span class=${classes} role="img" aria-label=${liveText(uiText(labels[name]))}>${pictures[name]}</span>`
+}
+
+/** A large spinner. For users who prefer reduced motion, the style sheet shows its text instead. */
+export const spinner = () =>
+  html`<span class="ring large"></span><span class="ring_words">${liveText(uiText('busy'))}</span>`
+
+/** Replaces the content of the slot with the icon. */
+export const showStateIcon = (slot: Element, kind: StateIconKind) => {
+  const content = document.createDocumentFragment()
+  if (kind !== noStateIcon) render(stateIcon(kind), content)
+  slot.replaceChildren(content)
+}
+
+const isStateIconKind = (kind: string): kind is StateIconKind =>
+  kind === noStateIcon || Object.hasOwn(pictures, kind.replace(/2$/, ''))
+
+/** Shows a state icon in the element with this id, or empties the element for `noStateIcon`. Ignores unknown kinds. */
+export const function_StateForm = (elementId: string, kind: string) => {
+  const slot = document.getElementById(elementId)
+  if (slot && isStateIconKind(kind)) showStateIcon(slot, kind)
+}

@@ -1,0 +1,49 @@
+// The texts that controls and popups bring with them. Most are read aloud by screen readers and aren't visible.
+import { localized } from '../langjs'
+
+const texts = {
+  fr: {
+    back: 'Retour',
+    busy: 'Chargement…',
+    done: 'Terminé',
+    refused: 'Refusé',
+    error: 'Erreur',
+    close: 'Fermer',
+    code: 'Code',
+    unavailable: 'Pas encore disponible',
+    enlarge: 'Agrandir la photo',
+    insteadOf: 'au lieu de',
+    of: 'sur',
+  },
+  ar: {
+    back: 'رجوع',
+    busy: 'جارٍ التحميل…',
+    done: 'تم',
+    refused: 'مرفوض',
+    error: 'خطأ',
+    close: 'إغلاق',
+    code: 'الرمز',
+    unavailable: 'غير متاح بعد',
+    enlarge: 'تكبير الصورة',
+    insteadOf: 'بدلا من',
+    of: 'من',
+  },
+  en: {
+    back: 'Back',
+    busy: 'Loading…',
+    done: 'Done',
+    refused: 'Refused',
+    error: 'Error',
+    close: 'Close',
+    code: 'Code',
+    unavailable: 'Not available yet',
+    enlarge: 'Enlarge the photo',
+    insteadOf: 'instead of',
+    of: 'of',
+  },
+}
+
+export const uiText = (name: keyof typeof texts.fr) => localized(texts)[name]
+
+/** Returns, for example, "1 of 2". Screen readers would read "1/2" as "one half". */
+export const partOfTotal = (part: number, total: number) => `${part} ${uiText('of')} ${total}`

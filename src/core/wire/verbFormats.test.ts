@@ -1,0 +1,224 @@
+// Compares the format of each request and response with the literal text. Without this test, nobody would notice a changed
+// order of fields, because the app and the local platform share the declarations. As its value, each field has its own name.
+import { expect, test, vi } from 'vitest'
+import type { Codec, Fields } from './codec'
+import { type Verb, writeResponse, writeValues } from './verb'
+
+vi.mock('./codec', async original => {
+  const codecs = await original<{ yesNo: Codec<unknown> }>()
+  codecs.yesNo.write = String
+  return codecs
+})
+
+const isVerb = (value: object): value is Verb => 'family' in value && 'values' in value
+const findVerbs = (value: unknown): Verb[] =>
+  typeof value !== 'object' || value === null ? [] : isVerb(value) ? [value] : Object.values(value).flatMap(findVerbs)
+const verbs = Object.values(import.meta.glob(['./*.ts', '!./*.test.ts'], { eager: true })).flatMap(findVerbs)
+
+/** A value that any codec can write, as the given name. Its properties and items are written as their names. */
+const nameAsValue = (name: string): never =>
+  new Proxy(() => true, {
+    get: (_, part) => {
+      if (part === Symbol.toPrimitive) return () => name
+      if (part === 'map') return (write: (item: unknown) => string) => [write(nameAsValue(name))]
+      return /^\d+$/.test(String(part)) ? `${name}${String(part)}` : nameAsValue(String(part))
+    },
+  }) as never
+const namesAsValues = (fields: Fields) => Object.fromEntries(Object.keys(fields).map(name => [name, nameAsValue(name)]))
+
+/** Returns the format of the request and the format of the response. */
+const formatsOf = (verb: Verb) => {
+  const plain = Object.entries(verb.plain).map(([name, codec]) => `${name}=${codec.write(nameAsValue(name))}`)
+  const reply = writeResponse(verb, 'code', namesAsValues(verb.reply))
+  return [writeValues(verb, namesAsValues(verb.values)) || '-', [reply, ...plain].join(' ')]
+}
+
+/** Each verb with the formats of its request and its response. "-" means that there are no values, "~" that another test checks them. */
+const expectedFormats = `
+RD@CompteUser_Login device<@>user<@>language<@>loggedOut<@>guestMode ~
+RD@CompteUser_SelectCOPMTEGENERAL device<@>user<@>account<@>role<@>link<@>language on<@>code
+RD@CompteUser_NewCOPMTEGENERAL ~ on<@>code<@>id<_>ActiveCompte<_>token
+RD@Patientdentiste_VerificationCOD language<@>device<@>phone<@>user<@>code on<@>code<@>patient
+RD@Gistion_CompteGeneral_VirificationQR user<@>language<@>invitation on<@>code
+RD1@CompteUser_sendAUTOLOGINGPRS position on<@>code
+RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_Article_addFoto_afiche id on<@>code<@>photos0<_>photos1<_>photos2<_>photos3<_>photos4<_>photos5<_>photos6<_>photos7<_>photos8<_>photos9
+RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_Article_addFoto_up ~ on<@>code<@>outcome
+RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_Article_addFin id on<@>code<@>outcome
+RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_myarticle_Modifier id on<@>code<@>outcome
+RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_myarticle_Dell id on<@>code<@>outcome
+RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_list offset<@>anchor<@>autoDell ~
+RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_Article_afiche id ~
+RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_Article_Warning id<@>reason on<@>code<@>outcome
+RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_Article_add ~ on<@>code<@>outcome<@>id
+RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_list_myarticle state ~
+RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_myarticle_afiche id<@>renewable on<@>code<@>id<_>date<_>end<_>account<_>author<_>key@label<_>views<_>phone<_>whatsapp<_>title<_>description<_>figure<_>photo<_>photos0<__>photos1<__>photos2<__>photos3<__>photos4<__>photos5<__>photos6<__>photos7<__>photos8<_>state<_>ownerAccount<_>ownerUser<_>renewable
+RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_myarticle_EditTxt id<@>title<_>description<_>phone<_>whatsapp<_>figure<_>city on<@>code<@>outcome
+RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_myarticle_ADDTIME id<@>autoTimeDell on<@>code<@>outcome
+RD3@Apps_Anonnce__ALL=JOBESTAGE_Article_addFoto_afiche id ~
+RD3@Apps_Anonnce__ALL=JOBESTAGE_Article_addFoto_up id<@>name<@>base<@>slot on<@>code<@>outcome
+RD3@Apps_Anonnce__ALL=JOBESTAGE_Article_addFin id on<@>code<@>outcome
+RD3@Apps_Anonnce__ALL=JOBESTAGE_myarticle_Modifier id on<@>code<@>outcome
+RD3@Apps_Anonnce__ALL=JOBESTAGE_myarticle_Dell id on<@>code<@>outcome
+RD3@Apps_Anonnce__ALL=JOBESTAGE_list ~ ~
+RD3@Apps_Anonnce__ALL=JOBESTAGE_Article_afiche id on<@>code<@>id<_>date<_>end<_>account<_>author<_>city<_>views<_>phone<_>whatsapp<_>title<_>description<_>figure<_>photo<_>photos0<__>photos1<__>photos2<__>photos3<__>photos4<__>photos5<__>photos6<__>photos7<__>photos8
+RD3@Apps_Anonnce__ALL=JOBESTAGE_Article_Warning id<@>reason on<@>code<@>outcome
+RD3@Apps_Anonnce__ALL=JOBESTAGE_Article_add title<_>description<_>phone<_>whatsapp<_>figure<_>city<@>autoTimeDell on<@>code<@>outcome<@>id
+RD3@Apps_Anonnce__ALL=JOBESTAGE_list_myarticle state ~
+RD3@Apps_Anonnce__ALL=JOBESTAGE_myarticle_afiche ~ ~
+RD3@Apps_Anonnce__ALL=JOBESTAGE_myarticle_EditTxt id<@>title<_>description<_>phone<_>whatsapp<_>figure<_>city on<@>code<@>outcome
+RD3@Apps_Anonnce__ALL=JOBESTAGE_myarticle_ADDTIME id<@>autoTimeDell on<@>code<@>outcome
+RDcom@RENDEZVOUS account<@>language<@>name on<@>code<@>appointmentlist<_>appointmentswaiting<_>comments<_>connecteddevices<@>account infodata=id<_>name<_>city<_>district
+RDcom@RENDEZVOUS_selectcompte ~ on<@>code
+RDcom@LIST_appointmentlist account<@>day<@>language ~
+RDcom@LIST_appointmentswaiting account<@>language on<@>code infodata=id<_>highlighted<_>confirmable<_>deletable<_>name<_>phone<_>reason<_>day<_>time
+RDcom@LIST_appointmentswaiting_active id<@>user on<@>code
+RDcom@LIST_appointmentswaiting_dell id on<@>code
+RDcom@LIST_comments account<@>language on<@>code infodata=id<_>date<_>approved<_>author<_>words
+RDcom@LIST_comments_active id<@>account on<@>code
+RDcom@LIST_comments_dell id<@>account on<@>code
+RDcom@LIST_settings account<@>language on<@>code infodata=appointments<_>profile<_>comments<_>likes<_>appointmentVisits<_>profileVisits<_>booked<_>minutes
+RDcom@LIST_settings_Edite account<@>value<@>feature on<@>code infodata=infodata
+RDcom@LIST_settings_Edite2 account<@>minutes on<@>code
+RDcom@LIST_information account<@>language ~
+RDcom@LIST_information_Presentation_Edite account<@>year<@>presentation on<@>code
+RDcom@LIST_information_Contactinformation_Edite account<@>phone<@>whatsapp<@>site<@>mail<@>address on<@>code
+RDcom@LIST_information_Spokenlanguages_Edite account<@>ar,en,fr,sp,amz on<@>code
+RDcom@LIST_information_Follow_Edite account<@>twitter<@>facebook<@>instagram<@>indeed on<@>code
+RDcom@LIST_information_Soinsactions_Edite ~ on<@>code
+RDcom@LIST_information_Diplomeformation_Edite account<@>diplomas on<@>code
+RDcom@LIST_information_Heuresouverture_Edite account<@>from-to,from-to on<@>code
+RDcom@login_QR user<@>language<@>account<@>appointments<@>name<@>code on<@>code
+RDcom@LIST_connecteddevices account<@>language on<@>code infodata=id<_>date<_>user<_>ip
+RDcom@LIST_websitelink account<@>language on<@>code infodata=infodata
+RD@CompteUser_list device<@>contact<@@>state<@>contact<@@>state<@>language on<@>code<@>id<_>created<_>name<_>ActiveCompte<_>pin<_>avatar<_>token<_>Login_hide<@>id<_>created<_>name<_>ActiveCompte<_>pin<_>avatar<_>token<_>Login_hide<@>id<_>created<_>name<_>ActiveCompte<_>pin<_>avatar<_>token<_>Login_hide<@>BlackListIMIE<@>perinom<_>name<_>datenaissance<_>sex
+RD@CompteUser_VerificationPIN device<@>contact<@@>state<@>contact<@@>state<@>position<@>language<@>user<@>pin on<@>code<@>wait
+RD@CompteUser_NewInscription device<@>contact<@@>state<@>contact<@@>state<@>position<@>language<@>perinom<@>name<@>day<@@>month<@@>year<@>pin<@>platform<@>sex<@>city<@>district on<@>code<@>id<_>ActiveCompte
+RD3@Apps_directeur=Administration_p1_AutoLoding - ~
+RD3@Apps_directeur=Administration_p2_user - ~
+RD3@Apps_directeur=Administration_p2_compte - on<@>code LISTEINFO=id<_>state<_>user<_>created<_>userName<_>name<_>kind<_>icon<_>logo<_>phone<_>phone2<_>paypal<_>visa<_>bank<_>legalForm<_>rc<_>if<_>city
+RD3@Apps_directeur=Administration_p3_Advertisinguser - ~
+RD3@Apps_directeur=Administration_p4_Online - on<@>code<@>user<_>userName<_>sex<_>entered<_>seen<_>info<_>account<_>kind<_>role
+RD3@Apps_directeur=Administration_p4_Online24h - on<@>code<@>user<_>userName<_>sex<_>entered<_>seen<_>info<_>account<_>kind<_>role
+RD@InstallDivor_list ~ ~
+RD@InstallDivor_Reglement_Serverpays country<@>language on<@>servers<@>sockets<@>privacy<@>INFOCODEACTIVATION<@>currency infodata=infodata CIID=CIID
+RD@InstallDivor_CodActivationCompte_telephonne contact<@>language<@>device on<@>code<@>sentCode<@>wait
+RD@InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS contact<@>language<@>device on<@>code<@>wait
+RD@InstallDivor_CodActivationCompte_mail contact<@>language<@>device on<@>code<@>sentCode<@>wait<@>action
+RD@InstallDivor_CodActivationCompte_mail_RenvoyerEmail ~ on<@>code<@>wait
+RD@InstallDivor_CodActivationCompte_QR device<@>language on<@>code<@>id<@>key<@>time
+RD3@Apps_DL__Dentiste=IDLABO_list_ClassProduits laboratory<@>city on<@>code<@>id<_>name<_>photo<@>id<_>class<_>name<_>description<_>photo<_>price<_>discount<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>id@name@plan@code@server<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>client<@>subscribed<@>parcels<@>mode<@>privilege<@>offer
+RD3@Apps_DL__Dentiste=IDLABO_list_gallery laboratory<@>offset<@>anchor on<@>code<@>id<_>address<_>time
+RD3@Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_list offset<@>anchor on<@>code<@>id<_>address<_>time
+RD3@Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_dell id on<@>code
+RD3@Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_add account<@>name<@>base on<@>code<@>outcome
+RD3@Apps_DL__Dentiste=IDLABO_list_worktime laboratory on<@>code<@>1<__>laboratoire_dentaire<__>from-to@from-to
+RD3@Apps_DL__Laboratoire=IDLABO_list_LABO_worktime_list - ~
+RD3@Apps_DL__Laboratoire=IDLABO_list_LABO_worktime_edit ~ on<@>code<@>outcome
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits client ~
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_yn id on<@>code<@>outcome<@>shown
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_add name<@>client<@>count on<@>code<@>outcome
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_edit client<@>mode on<@>code<@>outcome
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_add client<@>class<@>name on<@>code<@>id<_>name
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_addOK ~ on<@>code<@>outcome<@>id
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_edit ~ on<@>code<@>outcome
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_yn id on<@>code<@>outcome<@>shown
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_Privileges_List client on<@>code<@>id<_>name<_>kind<_>city<_>icon<_>value
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_Privileges_edit id<@>value on<@>code<@>outcome
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_Privileges_dell id on<@>code<@>outcome
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_Privileges_ListAdd client on<@>code<@>id<_>name<_>kind<_>city<_>icon
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_Privileges_add account<@>kind on<@>code<@>outcome
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_SpecialOffers_List client ~
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_SpecialOffers_edit id<@>value on<@>code<@>outcome
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_SpecialOffers_dell id on<@>code<@>outcome
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_SpecialOffers_ListAdd client on<@>code<@>id<_>name<_>kind<_>city<_>icon
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_SpecialOffers_add account<@>kind on<@>code<@>outcome
+RD3@Apps_DL__DentistePatient=DENTISTEPATIENT_listPatient offset<@>anchor on<@>code<@>id<_>user<_>account<_>name<_>phone<_>photo<_>time
+RD3@Apps_DL__DentistePatient=DENTISTEPATIENT_listNotinstalle - on<@>code<@>id<_>phone<_>code<_>date<_>name
+RD3@Apps_DL__DentistePatient=DENTISTEPATIENT_addnew phone<@>code on<@>code<@>outcome
+RD3@Apps_DL__DentistePatient=DENTISTEPATIENT_dell id on<@>code<@>outcome
+RD3@Apps_DL__DentistePatient=DENTISTEPATIENT_listRecherche name on<@>code<@>id<_>phone<_>code<_>date<_>name
+RD3@Apps_DL__BricolageService=BRICOLAGE_list city ~
+RD3@Apps_DL__BricolageService=BRICOLAGE_list_listPersons trade ~
+RD1@Gistion_G1_PersonalInfo_AutoLoding - on<@>code<@>id<_>perinom<_>name<_>sex<_>city<_>district<_>avatar<_>day<_>month<_>year
+RD1@Gistion_G1_PersonalInfo_edit id<_>perinom<_>name<_>district<_>sex<_>day<_>month<_>year on<@>code
+RD1@Gistion_G1_AccountProtection_edit current<_>next on<@>code
+RD1@Gistion_HideAccount_AutoLoding - on<@>code<@>hidden
+RD1@Gistion_HideAccount_yn hidden on<@>code<@>hidden
+RD1@Gistion_G1_ContactInfo_AutoLoding - on<@>code<@>mail<_>mailProved<_>phone<_>phoneProved
+RD1@Gistion_G2_Info_AutoLoding - on<@>code<@>idx<_>name<_>kind<_>tele1<_>tele2<_>city<_>district<_>position
+RD1@Gistion_G2_Info_edit idx<_>tele1<_>tele2<_>district on<@>code
+RD1@Gistion_G2_Info_editGPRS idx<_>position on<@>code
+RD1@Gistion_G2_LogoAvatar_AutoLoding - on<@>code<@>account<_>icon<_>logo
+RD1@Gistion_G1_PersonalInfoavatar_edit id<_>name<_>base on<@>code<@>outcome
+RD1@Gistion_G2_LogoAvatar_iconavatar_edit id<_>name<_>base on<@>code<@>outcome
+RD1@Gistion_G2_LogoAvatar_logoheder_edit id<_>name<_>base on<@>code<@>outcome
+RD1@Gistion_G2_Relocate_edit phone on<@>code
+RD1@Gistion_Supervisors_AutoLoding - on<@>code<@>link<_>joined<_>user<_>role<_>state<_>name<_>phone<_>avatar
+RD1@Gistion_Supervisors_AddUserbyQR invitation on<@>code<@>invitation
+RD1@Gistion_Supervisors_onoffUser link<_>user<_>state on<@>code
+RD1@Gistion_Supervisors_DellUser link<_>user on<@>code
+RD3@Apps_DL__ALL=supervisorspermissions_Aficheinfo link on<@>code<@>permissions<@>plan
+RD3@Apps_DL__ALL=supervisorspermissions_Saveinfo link<@>permissions on<@>code<@>outcome
+RD@Guide kind<@>language<@>labo<@>stors<@>vendeur<@>bricolage<@>deriririveriv<@>jobestage<@>forum<@>rendezvous<@>gistion on<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content
+RD@follow country<@>language on<@>network<_>picture<_>title<_>link<_>users
+RD@privacy country<@>language on<@>id infodata=infodata
+RD2@Gistion_Config_home - on<@>code<@>HOSTLAB_OP<___>STORS_OP<___>PLUS<___>BRICOLAGE<___>DERIRIRIVERIV_OP<___>RENDEZVOUS<___>FORUM<___>JOBESTAGE_OP<___>VENDEUR<___>POINTSFIDELIO_OP<___>GOOGLEAPISMAPS<___>CompteUserinfoprincipe<___>SupervisorsPermissions<___>PATIENT ajaxbgPatientdentiste=ajaxbgPatientdentiste ajaxlogoPatientdentiste=ajaxlogoPatientdentiste ajaxinfoPatientdentiste=ajaxinfoPatientdentiste
+RD1@NOTIFICATION - on<@>code<@>key<@>notifications
+RD1@ADS audience<@>seen on<@>code<@>key<@>kind<@>id<@>data
+RD1@ADSCountClick id<@>audience on<@>code
+RD1@GOPAGEPUB page on<@>code<@>title<@>message
+RD3@Apps_DL__PointsFidelio=POINTSFIDELIO - on<@>code<@>dateinsertsql<_>SoldMax<_>Solde_actuel<_>Solde_reserve<_>Solde_transfere
+RD3@Apps_DL__VazuzozoDuv=Mirvale_list_Stors - ~
+RD3@Apps_DL__VazuzozoDuv=Mirvale_list_Stors_listProduits class<@>offset<@>anchor ~
+RD3@Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit id<@>option ~
+RD3@Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Article_Favorite id on<@>code<@>outcome<@>count
+RD3@Apps_DL__VazuzozoDuv=Mirvale_list_Stors_listProduitsFavorite - on<@>code<@>id<_>name<_>unitPrice<_>photo<_>favouriteId<_>className<_>class<_>price<_>discount<_>brand<_>stock<_>whatsapp<@>count
+RD3@Apps_DL__VazuzozoDuv=Mirvale_list_Stors_listProduitsFavoriteDell favouriteId on<@>code<@>outcome
+RD3@Apps_DL__VazuzozoDuv=Mirvale_list_Stors_listProduitsPanier cart ~
+RD3@Apps_DL__VazuzozoDuv=Mirvale_list_Stors_InfoListModPayementCompteGeneral - ~
+RD3@Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_commandProduit ~ on<@>code<@>outcome
+RD3@Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduit rights ~
+RD3@Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduitDELL id on<@>code<@>outcome
+RD3@Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduitQR id on<@>code<@>outcome
+RD3@Apps_fournisseur__P=VENDEUR_Article_addFoto_afiche id on<@>code<@>photos0<_>photos1<_>photos2<_>photos3<_>photos4<_>photos5<_>photos6<_>photos7<_>photos8<_>photos9
+RD3@Apps_fournisseur__P=VENDEUR_Article_addFoto_up id<@>name<@>base<@>slot on<@>code<@>outcome
+RD3@Apps_fournisseur__P=VENDEUR_Article_addFin id on<@>code<@>outcome
+RD3@Apps_fournisseur__P=VENDEUR_myarticle_Modifier id on<@>code<@>outcome
+RD3@Apps_fournisseur__P=VENDEUR_myarticle_Dell id on<@>code<@>outcome
+RD3@Apps_fournisseur__P=VENDEUR_infoBoutique - ~
+RD3@Apps_fournisseur__P=VENDEUR_infoBoutiqueAdd - on<@>code<@>id<_>name<@>AbonnementON<@>service<@>morePhotos
+RD3@Apps_fournisseur__P=VENDEUR_Article_add title<_>description<_>price<_>discount<_>section on<@>code<@>outcome<@>id
+RD3@Apps_fournisseur__P=VENDEUR_Article_addClassProduits name on<@>code<@>outcome<@>id<_>name
+RD3@Apps_fournisseur__P=VENDEUR_list_myarticle state<@>section ~
+RD3@Apps_fournisseur__P=VENDEUR_list_myarticleoffre - ~
+RD3@Apps_fournisseur__P=VENDEUR_myarticle_afiche id ~
+RD3@Apps_fournisseur__P=VENDEUR_myarticle_EditTxt ~ on<@>code<@>outcome
+RD3@Apps_fournisseur__DL=VENDEUR_list_boutique city ~
+RD3@Apps_fournisseur__DL=VENDEUR_boutique_listarticle ~ on<@>code<@>id<_>title<_>discount<_>price<_>photo<_>section<@>id<_>name
+RD3@Apps_fournisseur__DL=VENDEUR_boutique_Getarticle shop<@>id on<@>code<@>id<_>date<_>shop<_>author<_>views<_>title<_>description<_>price<_>photo<_>photos0<__>photos1<__>photos2<__>photos3<__>photos4<__>photos5<__>photos6<__>photos7<__>photos8<_>state<_>ownerAccount<_>ownerUser<_>discount<_>sectionName<_>section
+RD3@Apps_Syndicats__ALL=SYNDICATS_Anonncelist offset<@>anchor ~
+RD3@Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_afiche id ~
+RD3@Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_addFotoup ~ on<@>code<@>outcome
+RD3@Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_addFin id on<@>code<@>outcome
+RD3@Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_Modifier id on<@>code<@>outcome
+RD3@Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_Dell id on<@>code<@>outcome
+RD3@Apps_Syndicats__ALL=SYNDICATS_actualiteslist offset<@>anchor<@>kind on<@>code<@>id<_>title<_>kind<_>style<_>date<_>time<_>description<_>avatar<_>union<_>photo<_>document<_>film
+RD3@Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_Recherche ~ on<@>code<@>id<_>phone<_>place<_>date<_>name<_>avatar
+RD3@Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_List offset<@>anchor on<@>code<@>id<_>user<_>account<_>name<_>place<_>avatar<_>time
+RD3@Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_ListWaiting - on<@>code<@>id<_>city<_>date<_>name
+RD3@Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE id on<@>code<@>outcome
+RD3@Apps_Syndicats__ALL=SYNDICATS_syndicatslist kind on<@>code<@>id<_>account<_>name<_>icon<_>members<_>membership
+RD3@Apps_Syndicats__ALL=SYNDICATS_syndicatslist_addAbonne kind<@>union on<@>code<@>outcome
+RD@MiseAjour country<@>language on<@>installId<@>version<@>wipe<@>link<@>note<@>text
+`
+
+test('every request and response has the format that the servers expect', () => {
+  const anyIfTestedElsewhere = (format: string) => (format === '~' ? expect.any(String) : format)
+  const expected = expectedFormats
+    .trim()
+    .split('\n')
+    .map(line => line.split(' '))
+    .map(([name = '', request = '', ...reply]) => [name, [request, reply.join(' ')].map(anyIfTestedElsewhere)])
+  const actual = verbs.map(verb => [`${verb.family}@${verb.name}`, formatsOf(verb)])
+  expect(Object.fromEntries(actual)).toEqual(Object.fromEntries(expected))
+})

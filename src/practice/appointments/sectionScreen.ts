@@ -1,0 +1,93 @@
+// What the screens of the appointments' section have in common: their requests and their frame.
+import { html, nothing } from 'lit-html'
+import './appointments.css'
+import { goBack, onBackKeyDown3 } from '../../core/back'
+import { Lang_txt } from '../../core/langjs'
+import * as txt from '../../core/langjs/txt'
+import { function_MENU, menuTab } from '../../core/menus'
+import { openScreen } from '../../core/navigation'
+import { ask, type GetRequestValues } from '../../core/request/ask'
+import { defineScreen, type ScreenDefinition } from '../../core/screen'
+import { requireScreenParams } from '../../core/screenParams'
+import { persistent } from '../../core/storage/stores'
+import { badge, iconOrImage, loadingState, pageHeader } from '../../core/ui'
+import type { accountAndLanguage } from '../../core/wire/appointments'
+import { type Fields, outcomes } from '../../core/wire/codec'
+import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../../core/wire/responseCodes'
+import type { Verb } from '../../core/wire/verb'
+import { appointmentAccountId } from './screenParams'
+
+/** The titles of the screens. The keys are the ends of the screens' names. */
+export const screenTitles = () => ({
+  appointmentlist: Lang_txt[txt.appointmentList],
+  appointmentswaiting: Lang_txt[txt.waitingAppointments],
+  comments: Lang_txt[txt.comments],
+  connecteddevices: Lang_txt[txt.connectedDevices],
+  settings: Lang_txt[txt.appointmentSettings],
+  information: Lang_txt[txt.generalInformation],
+  websitelink: Lang_txt[txt.websiteLink],
+  qrlogin: Lang_txt[txt.qrLogin],
+})
+export type AppointmentsScreen = keyof ReturnType<typeof screenTitles>
+
+// ---- Requests ----
+
+/** Fetches data for a screen. Don't log the response, because it's about patients. */
+export const fetchAppointments = <R extends Fields, P extends Fields>(
+  verb: Verb<typeof accountAndLanguage, R, P>,
+  fallback?: () => void,
+) =>
+  ask(verb, () => ({ account: appointmentAccountId(), language: persistent.language }), {
+    codes: [successCode, nothingFoundCode],
+    fallback,
+  })
+
+/** Sends a change. Returns the response, with the outcome. */
+export const changeAppointments = async <V extends Fields, R extends Fields, P extends Fields>(
+  verb: Verb<V, R, P>,
+  getValues: GetRequestValues<V>,
+) => {
+  const response = await ask(verb, getValues, {
+    codes: [changedCode, writeFailedCode],
+    fallback: onBackKeyDown3,
+  })
+  return { ...response, outcome: response.code === changedCode ? outcomes.done : outcomes.refused }
+}
+
+// ---- The frame ----
+
+interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'> {
+  name: AppointmentsScreen
+  load: () => Promise<unknown>
+  /** Returns the number on the icon in the title. Undefined for no number. */
+  count?: () => number | string | undefined
+  /** Returns the open panel of the screen, if any. */
+  openPanel?: () => { title: string; close: () => void } | undefined
+  /** Returns undefined while the screen is loading. */
+  view: () => unknown
+}
+
+export const appointmentsScreen = ({ name, load, reopenForm, count, openPanel, view }: AppointmentsScreenOptions) =>
+  defineScreen({
+    window: 'framed',
+    menu: () => function_MENU(menuTab.more),
+    guards: [
+      requireScreenParams(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { target: 'content', delayMs: 100 })),
+    ],
+    load,
+    getCloseAction: () => openPanel?.()?.close,
+    reopenForm,
+    view: () => {
+      const number = count?.()
+      return html`
+        ${pageHeader(openPanel?.()?.title ?? screenTitles()[name], {
+          back: goBack,
+          leading: html`
+            <span class="part_emblem">
+              ${iconOrImage(`photo/rendezvous/${name}.png`, 44)}
+              ${number === undefined ? nothing : html`<span id="countTotal_${name}">${badge(number, 'red')}</span>`}
+            </span>`,
+        })}
+        ${view() ?? loadingState()}`
+    },
+  })

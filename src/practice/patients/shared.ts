@@ -1,0 +1,55 @@
+// What the screens of the patients' section have in common.
+import { html } from 'lit-html'
+import './patients.css'
+import { Lang_txt, Lang_txt_G } from '../../core/langjs'
+import * as txt from '../../core/langjs/txt'
+import * as txtG from '../../core/langjs/txtG'
+import { openScreen } from '../../core/navigation'
+import { requireScreenParams } from '../../core/screenParams'
+import { card, row, tabBar, uiText } from '../../core/ui'
+import type { Invitation } from '../../core/wire/patients'
+
+/** Opens the section's start screen instead, unless the user comes from there. */
+export const requirePatientsHome = requireScreenParams(['PATIENT'], () =>
+  openScreen('HomeAplication_p11', { target: 'content', delayMs: 100 }),
+)
+
+/** The tabs of the two lists: a search by name, and all patients. */
+export const patientListTabs = (active: 'recherche' | 'list') => {
+  const open = (screen: 'recherche' | 'list') => () =>
+    openScreen(`HomeAplication_p11-fichepatient_${screen}`, { target: 'content', delayMs: 400 })
+  return tabBar(
+    [
+      {
+        id: 'idgoto_precherche',
+        icon: 'search',
+        label: Lang_txt_G[txtG.searchByName],
+        active: active === 'recherche',
+        onTap: open('recherche'),
+      },
+      {
+        id: 'idgoto_plist',
+        icon: 'list',
+        label: Lang_txt[txt.allPatients],
+        active: active === 'list',
+        onTap: open('list'),
+      },
+    ],
+    { id: 'patients_tabs', label: Lang_txt[txt.patientFiles], labelsBelow: true },
+  )
+}
+
+interface InvitationCard {
+  title: unknown
+  text: unknown
+  /** The buttons next to the code. */
+  controls: unknown
+}
+
+export const invitationCard = ({ id, code }: Invitation, { title, text, controls }: InvitationCard) =>
+  card(
+    html`
+      ${row({ leading: 'user', title, text })}
+      <div class="invitation_foot"><strong class="invitation_code"><span>${uiText('code')}</span> ${code}</strong> ${controls}</div>`,
+    { id: `Listafiche_${id}` },
+  )

@@ -1,0 +1,197 @@
+// During the installation, users enter a phone number, then an e-mail address, and the code that is sent to each. Both use
+// the same screens: `contactEntry.ts` and `contactCode.ts`. This file declares how they differ.
+import { currentCountry } from '../core/account'
+import { logSection } from '../core/console'
+import { Exmail } from '../core/constants'
+import { function_deviceinfox } from '../core/device/info'
+import { validateEmail } from '../core/formats/filters'
+import { isCompleteNumber, isForeignNumber, toNationalNumber } from '../core/formats/phoneNumbers'
+import { fonction_ProtictionPageTime, vide_LS_Temp } from '../core/installTimeout'
+import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
+import { openScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
+import type { persistentKeys } from '../core/storage/keys'
+import { persistent } from '../core/storage/stores'
+import { button, type FieldOptions, type IconName } from '../core/ui'
+import { md5Hex } from '../core/wire/envelope'
+import {
+  InstallDivor_CodActivationCompte_mail,
+  InstallDivor_CodActivationCompte_mail_RenvoyerEmail,
+  InstallDivor_CodActivationCompte_telephonne,
+  InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS,
+  mailVerificationCodes,
+  phoneVerificationCodes,
+} from '../core/wire/install'
+import type { ScreenName } from '../core/wire/screenNames'
+import { Function_InfoCodeActivation } from './installSteps'
+
+const requestValues = (contact: string) => ({
+  contact,
+  language: persistent.language,
+  device: function_deviceinfox(4),
+})
+
+interface SendResponse {
+  code: string
+  /** The code that was sent to the user. If the contact is blocked, the time from which it can be used again. */
+  sentCode: string
+  /** Seconds until the user can request another code. */
+  wait: string
+}
+
+type StorageKey = keyof typeof persistentKeys.verifiedContact | keyof typeof persistentKeys.installTemporary
+
+/** How the screens for phone numbers and those for e-mail addresses differ. A *contact* is either of them. */
+export interface ContactStep {
+  icon: IconName
+  /** The country's setting for whether users enter this contact. */
+  entrySetting: 'state_TELE' | 'state_MAIL'
+  /** The country's setting for whether users have to enter a code that is sent to it. */
+  verificationSetting: 'verifi_TELE' | 'verifi_MAIL'
+  screens: { entry: ScreenName; code: ScreenName }
+  keys: Record<'contact' | 'state' | 'code' | 'wait', StorageKey>
+  texts: () => Record<'title' | 'requirement' | 'method' | 'dataNotice' | 'label' | 'resend' | 'edited', string>
+  ids: Record<'block' | 'input' | 'edit' | 'contact' | 'code' | 'channel', string>
+  input: Pick<FieldOptions, 'type' | 'inputmode' | 'autocomplete'>
+  example: () => string
+  /** Corrects the text in the field while the user types. */
+  normalize: (typed: string) => string
+  isComplete: (contact: string) => boolean
+  /** Returns a message if the typed text can't become a valid contact. */
+  findError?: (contact: string) => string | false
+  /** Whether a complete contact replaces the field, so that the user checks it before it is sent. */
+  hasConfirmation: boolean
+  acceptedCodes: readonly string[]
+  temporarilyBlockedCode: string
+  send: (contact: string) => Promise<SendResponse>
+  resend: (contact: string) => Promise<{ code: string; wait: string }>
+  /** Converts the sent code into the form in which the phone stores it. */
+  toStoredCode: (code: string) => string
+  /** The stored state after the user has decided to change the contact. By default, the state stays. */
+  stateAfterEdit?: 'OFF'
+}
+
+const foreignNumberError = {
+  fr: 'Il faut un numéro de téléphone de ce pays.',
+  ar: 'يجب إدخال رقم هاتف من هذا البلد.',
+  en: 'It has to be a phone number from this country.',
+}
+
+export const phoneStep: ContactStep = {
+  icon: 'phone',
+  entrySetting: 'state_TELE',
+  verificationSetting: 'verifi_TELE',
+  screens: { entry: 'Install_Telephonne', code: 'Install_Telephonne_CodeVerification' },
+  keys: {
+    contact: 'phoneNumber',
+    state: 'phoneNumberState',
+    code: 'phoneCode',
+    wait: 'phoneCodeWait',
+  },
+  texts: () => ({
+    title: Lang_txt_G[txtG.phone],
+    requirement: Lang_txt_G[txtG.phoneRequired],
+    method: Lang_txt_G[txtG.verificationBySms],
+    dataNotice: Lang_txt_G[txtG.phoneDataNotice],
+    label: Lang_txt_G[txtG.enterPhoneNumber],
+    resend: Lang_txt_G[txtG.resendSms],
+    edited: Lang_txt_G[txtG.newPhoneNumber],
+  }),
+  ids: {
+    block: 'telephonne',
+    input: 'input_infoTelephone',
+    edit: 'Modifierlenumero',
+    contact: 'divtelephone',
+    code: 'infoSms',
+    channel: 'SMS',
+  },
+  input: { type: 'tel', inputmode: 'numeric', autocomplete: 'tel-national' },
+  example: () => currentCountry().example,
+  normalize: toNationalNumber,
+  isComplete: isCompleteNumber,
+  findError: number => isForeignNumber(number) && localized(foreignNumberError),
+  hasConfirmation: true,
+  acceptedCodes: [
+    phoneVerificationCodes.sent,
+    phoneVerificationCodes.unchecked,
+    phoneVerificationCodes.unblocked,
+    phoneVerificationCodes.notSent,
+  ],
+  temporarilyBlockedCode: phoneVerificationCodes.blockedForNow,
+  send: number => ask(InstallDivor_CodActivationCompte_telephonne, () => requestValues(number), { codes: 'any' }),
+  resend: number =>
+    ask(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, () => requestValues(number), { codes: 'any' }),
+  toStoredCode: md5Hex,
+  stateAfterEdit: 'OFF',
+}
+
+export const mailStep: ContactStep = {
+  icon: 'mail',
+  entrySetting: 'state_MAIL',
+  verificationSetting: 'verifi_MAIL',
+  screens: { entry: 'Install_Mail', code: 'Install_Mail_CodeVerification' },
+  keys: {
+    contact: 'email',
+    state: 'emailState',
+    code: 'emailCode',
+    wait: 'emailCodeWait',
+  },
+  texts: () => ({
+    title: Lang_txt_G[txtG.email],
+    requirement: Lang_txt_G[txtG.emailRequired],
+    method: Lang_txt_G[txtG.verificationByEmail],
+    dataNotice: Lang_txt_G[txtG.emailDataNotice],
+    label: Lang_txt_G[txtG.enterEmail],
+    resend: Lang_txt_G[txtG.resendEmail],
+    edited: Lang_txt_G[txtG.editEmail],
+  }),
+  ids: {
+    block: 'mail',
+    input: 'input_infoMail',
+    edit: 'Modifiermail',
+    contact: 'divmail',
+    code: 'infoEmail',
+    channel: 'Email',
+  },
+  input: { type: 'email', inputmode: 'email', autocomplete: 'email' },
+  example: () => Exmail,
+  normalize: typed => typed,
+  isComplete: validateEmail,
+  hasConfirmation: false,
+  acceptedCodes: [
+    mailVerificationCodes.sent,
+    mailVerificationCodes.unchecked,
+    mailVerificationCodes.unblocked,
+    mailVerificationCodes.notSent,
+  ],
+  temporarilyBlockedCode: mailVerificationCodes.blockedForNow,
+  send: address => ask(InstallDivor_CodActivationCompte_mail, () => requestValues(address), { codes: 'any' }),
+  resend: address =>
+    ask(
+      InstallDivor_CodActivationCompte_mail_RenvoyerEmail,
+      // The server sends the same code again, so it needs the code.
+      () => ({ ...requestValues(address), sentCode: persistent.emailCode }),
+      { codes: 'any' },
+    ),
+  toStoredCode: code => code,
+}
+
+export const openNextStep = () => openScreen(Function_InfoCodeActivation(), { delayMs: 100 })
+
+/** Opens a screen of the installation, and stores it so that a restarted app continues there. */
+export const openInstallScreen = (name: ScreenName, after = 100) => {
+  persistent.installScreen = name
+  openScreen(name, { delayMs: after })
+}
+
+/** What all screens for contacts have in common. */
+export const contactScreenDefaults = {
+  window: 'whole',
+  section: logSection.installation,
+  onFirstRender: fonction_ProtictionPageTime,
+} as const
+
+/** Starts the installation again, for example because the user has selected the wrong country. */
+export const cancelInstallButton = () =>
+  button(Lang_txt_G[txtG.cancel], () => vide_LS_Temp(1000), { id: 'btn_anullinstalation', kind: 'quiet' })

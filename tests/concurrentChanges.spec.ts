@@ -1,0 +1,284 @@
+// Several users can edit the same account at once. Saving a form keeps the changes that a colleague has saved meanwhile.
+import type { Frame } from '@playwright/test'
+import type { World } from '../server/world'
+import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
+import { laboratoryLayout } from '../src/core/wire/rights'
+import type { ScreenName } from '../src/core/wire/screenNames'
+import { content, expect, expectScreen, test } from './app'
+import { givePhoto } from './phone'
+import { countRequests } from './servers'
+import { visit } from './visits'
+
+interface SharedForm {
+  screen: ScreenName
+  prepare?: (world: World) => unknown
+  /** What the user changes in the form. */
+  edit: (app: Frame) => Promise<unknown>
+  /** What a colleague saves before the user saves the form. */
+  colleagueSaves: (world: World) => unknown
+  /** Returns what the servers have stored in the end. It must match `expected`. */
+  stored: (world: World) => unknown
+  expected: unknown[] | Record<string, unknown>
+}
+
+const rights = (...held: string[]) => encodeHeldRights(laboratoryLayout, new Set(held))
+const colleague = ({ links }: World) => links.find(({ id }) => id === '303')!
+const practice = ({ accounts }: World) => accounts.find(({ id }) => id === '1')!
+const product = ({ menus }: World) => menus.products.find(({ id }) => id === '21')!
+const week = ({ laboratories }: World) => laboratories.weeks['4']!
+const practicePage = ({ appointments }: World) => appointments.accounts[0]!.information
+const ad = ({ ads }: World) => ads.all.find(({ id }) => id === '1')!
+const supplierProduct = ({ suppliers }: World) => suppliers.products.find(({ id }) => id === '2002')!
+
+const forms: Record<string, SharedForm> = {
+  'an account’s contact details': {
+    screen: 'Gistion_page_G2_Info',
+    edit: app => app.getByLabel('ward or district').fill('Anfa'),
+    colleagueSaves: world => practice(world).phones.splice(0, 1, '0522000000'),
+    stored: world => [practice(world).district, practice(world).phones[0]],
+    expected: ['Anfa', '0522000000'],
+  },
+  'personal information that is edited on two phones': {
+    screen: 'Gistion_page_G1_PersonalInfo',
+    edit: app => app.getByLabel('ward or district').fill('Anfa'),
+    colleagueSaves: ({ users }) => Object.assign(users[0]!, { name: 'Alami', birth: ['1', '2', '1990'] }),
+    stored: ({ users }) => users[0],
+    expected: { district: 'Anfa', name: 'Alami', birth: ['1', '2', '1990'] },
+  },
+  'a colleague’s rights': {
+    screen: 'HomeAplication_laboratoire_dentaire_p-Supervisors',
+    prepare: world => Object.assign(colleague(world), { permissions: rights('spoplabo_ny', 'spopoffersoccasions_ny') }),
+    edit: app => app.getByRole('switch', { name: /^job advertisements/ }).click(),
+    colleagueSaves: world => Object.assign(colleague(world), { permissions: rights('spoplabo_ny') }),
+    stored: world => [...readHeldRights(laboratoryLayout, colleague(world).permissions)],
+    expected: ['spoplabo_ny', 'spopannoncesemploi_ny'],
+  },
+  'a laboratory’s product that the list showed with an outdated price': {
+    screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit',
+    prepare: world => Object.assign(product(world), { price: '950', discount: '0' }),
+    edit: async app => {
+      await expect(app.getByLabel('Price', { exact: true })).toHaveValue('950')
+      await app.getByLabel('Description').fill('Five days')
+    },
+    colleagueSaves: world => Object.assign(product(world), { price: '1000', discount: '70' }),
+    stored: product,
+    expected: { price: '1000', discount: '70', description: 'Five days' },
+  },
+  'a laboratory’s working hours': {
+    screen: 'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit',
+    edit: app => app.locator('#S_min_days_2').fill('08:30'),
+    colleagueSaves: world => Object.assign(week(world)[2]!, { evening: { from: '14:30', to: '17:00' } }),
+    stored: world => [week(world)[1]!.morning.from, week(world)[2]!.evening.from],
+    expected: ['08:30', '14:30'],
+  },
+  'the opening hours on a practice’s page': {
+    screen: 'HomeAplication_p5-information',
+    edit: async app => {
+      await app.locator('#btn_Heuresouverture').click()
+      await app.locator('#val_imput_Heuresouverture_1_s_off').check()
+    },
+    colleagueSaves: world => Object.assign(practicePage(world).hours[2]!, { morning: undefined }),
+    stored: world => practicePage(world).hours.slice(1, 3),
+    expected: [{ morning: undefined }, { morning: undefined }],
+  },
+  'a practice’s page when its default opening hours are saved for the first time': {
+    screen: 'HomeAplication_p5-information',
+    prepare: world => Object.assign(practicePage(world), { hours: [] }),
+    edit: app => app.locator('#btn_Heuresouverture').click(),
+    colleagueSaves: world => Object.assign(practicePage(world), { site: 'atlas.ma' }),
+    stored: practicePage,
+    expected: {
+      site: 'atlas.ma',
+      hours: Array(7).fill({ morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }),
+    },
+  },
+  'a practice’s contact details if the stored e-mail address ends with a space': {
+    screen: 'HomeAplication_p5-information',
+    prepare: world => Object.assign(practicePage(world), { mail: 'atlas@example.com ' }),
+    edit: async app => {
+      await app.locator('#btn_Contactinformation').click()
+      await app.getByLabel('website').fill('atlas.ma')
+    },
+    colleagueSaves: world => Object.assign(practicePage(world), { phone: '0522000001' }),
+    stored: practicePage,
+    expected: { mail: 'atlas@example.com ', site: 'atlas.ma', phone: '0522000001' },
+  },
+  'the diplomas on a practice’s page': {
+    screen: 'HomeAplication_p5-information',
+    prepare: world => Object.assign(practicePage(world), { diplomas: ['Casablanca 2010', 'Rabat 2012'] }),
+    edit: async app => {
+      await app.locator('#btn_Diplomeformation').click()
+      await app.locator('#val_imput_Diplomeformation_2').fill('Paris 2015')
+    },
+    colleagueSaves: world => Object.assign(practicePage(world), { diplomas: ['Rabat 2012', 'Lyon 2020'] }),
+    stored: practicePage,
+    expected: { diplomas: ['Rabat 2012', 'Lyon 2020', 'Paris 2015'] },
+  },
+  'an ad': {
+    screen: 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt',
+    edit: app => app.getByLabel('Title').fill('Dental chair'),
+    colleagueSaves: world => Object.assign(ad(world), { figure: '800', phone: '0662000000' }),
+    stored: ad,
+    expected: { title: 'Dental chair', figure: '800', phone: '0662000000' },
+  },
+  'an ad, except the deletion of its last phone number': {
+    screen: 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt',
+    prepare: ({ ads }) => ads.all.map(ad => Object.assign(ad, { phone: '0661000000', whatsapp: '+212661000000' })),
+    edit: app => app.getByRole('switch', { name: 'WhatsApp' }).click(),
+    colleagueSaves: world => Object.assign(ad(world), { phone: '' }),
+    stored: ad,
+    expected: { phone: '0661000000', whatsapp: '' },
+  },
+  'a supplier’s product': {
+    screen: 'HomeAplication_fournisseur_p1-myarticle_EditTxt',
+    edit: app => app.getByLabel('Title').fill('Dental lamp'),
+    colleagueSaves: world => Object.assign(supplierProduct(world), { price: '800', discount: '80' }),
+    stored: supplierProduct,
+    expected: { title: 'Dental lamp', price: '800', discount: '80', section: '103' },
+  },
+}
+
+for (const [name, form] of Object.entries(forms))
+  test(`keeps the changes of two users to ${name}`, async ({ page, platform }) => {
+    form.prepare?.(platform.world)
+    const app = (await visit(page, platform, form.screen, { language: 'en' })).at(-1) as Frame
+    await form.edit(app)
+    form.colleagueSaves(platform.world)
+    await app.getByRole('button', { name: /^Save/ }).click()
+    await expect.poll(() => form.stored(platform.world)).toMatchObject(form.expected)
+  })
+
+test('shows a colleague’s changes in the form after saving', async ({ page, platform }) => {
+  const app = (await visit(page, platform, 'Gistion_page_G2_Info', { language: 'en' })).at(-1) as Frame
+  const district = app.getByLabel('ward or district')
+  const before = await district.inputValue()
+  await district.fill('Anfa')
+  Object.assign(practice(platform.world), { phones: ['0522000000'], position: '34.0209,-6.8416' })
+  await app.getByRole('button', { name: /^Save/ }).click()
+  await expect(app.getByLabel('telephone number 1')).toHaveValue('0522000000')
+  await district.fill(before)
+  await app.getByRole('button', { name: /^Edit/ }).click()
+  const stored = () => [practice(platform.world).district, practice(platform.world).phones[0]]
+  await expect.poll(stored).toEqual([before, '0522000000'])
+  await app.getByRole('button', { name: 'Map' }).click()
+  await expect(app.frameLocator('#MAPSFrame').getByText('34.0209')).toBeVisible()
+})
+
+test('doesn’t save changes to an ad that a colleague has sent for review', async ({ page, platform }) => {
+  const screen = 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt'
+  const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
+  await app.getByLabel('Title').fill('Dental chair')
+  ad(platform.world).state = 'n'
+  await app.getByRole('button', { name: /^Save/ }).click()
+  await app.getByRole('dialog', { name: 'This draft has already been sent' }).getByRole('button').click()
+  await expect(app.getByText('under review', { exact: true })).toBeVisible()
+  expect(countRequests(platform, 'EditTxt')).toBe(0)
+})
+
+test('keeps a product hidden when two users hide it at the same time', async ({ page, platform }) => {
+  const { world } = platform
+  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
+  const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
+  await expect(app.getByRole('switch')).toBeChecked()
+  await app.getByLabel('Description').fill('Five days')
+  product(world).shown = false
+  await app.getByRole('switch').click()
+  await expect(app.getByRole('switch')).not.toBeChecked()
+  expect(product(world).shown).toBe(false)
+  // This request toggles, so sending it would show the product again.
+  expect(countRequests(platform, 'aficheproduits_yn')).toBe(0)
+  await page.reload()
+  await expect(page.frameLocator('#idHomeframe').getByLabel('Description')).toHaveValue('Five days')
+})
+
+for (const [change, part, control] of [
+  ['hidden', 'EditProduit', (app: Frame) => app.getByRole('switch', { checked: true })],
+  ['added', 'AddProduit', (app: Frame) => app.getByRole('button', { name: /^Add, / }).first()],
+] as const)
+  test(`says that nothing was changed if the user leaves before a product is ${change}`, async ({ page, platform }) => {
+    const screen = `HomeAplication_laboratoire_dentaire_p1_Menu-${part}` as const
+    const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
+    await expect(control(app)).toBeVisible()
+    const { products } = structuredClone(platform.world.menus)
+    // Only this screen gets no responses. The header sends requests of its own.
+    const requested = app.evaluate(
+      () =>
+        new Promise<void>(resolve => {
+          window.fetch = () => {
+            resolve()
+            return new Promise(() => {})
+          }
+        }),
+    )
+    await control(app).click()
+    await requested
+    await page.keyboard.press('Escape')
+    await expect(page.frameLocator('#idHomeframe').getByText('nothing was changed')).toBeVisible()
+    expect(platform.world.menus.products).toEqual(products)
+  })
+
+test('doesn’t add a product or a category again that a colleague has just added', async ({ page, platform }) => {
+  const { world, log } = platform
+  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit'
+  const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
+  const add = app.getByRole('button', { name: /^Add, / }).first()
+  const name = (await add.textContent())?.trim().replace('Add, ', '')
+  const category = world.menus.classes.find(({ id }) => id === '2')!
+  world.menus.products.push({ ...product(world), id: '77', class: category.id, name: name ?? '', price: '300' })
+  await add.click()
+  await expect(app.getByLabel('Price', { exact: true })).toHaveValue('300')
+
+  await app.goto('/?HomeAplication_laboratoire_dentaire_p1')
+  await app.getByRole('button', { name: /^Categories \d+ Add/ }).click()
+  world.menus.classes.push({ ...category, id: '78', name: 'ODF' })
+  await app.getByRole('button', { name: 'ODF' }).click()
+  await expect(app.getByRole('switch', { name: 'ODF' })).toBeVisible()
+  expect(log.filter(verb => /_add(OK)?$/.test(verb) && !verb.endsWith('aficheproduits_add'))).toEqual([])
+})
+
+/** Turns one of the sample ads into the user's draft, without photos. */
+const draftAd = ({ accounts, ads }: World) => {
+  const item = ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV')!
+  const account = accounts.find(({ kind }) => kind === 'bonne_occasion')!.id
+  return Object.assign(item, { id: '1', account, user: '1', state: 'e', photos: Array(10).fill('') })
+}
+const announcement = ({ unions }: World) =>
+  Object.assign(unions.news.find(({ id }) => id === '703')!, { photos: Array(4).fill('') })
+
+const adScreens = 'HomeAplication_Anonnce_bonne_occasion_p1-'
+const colleaguesPhoto = '/people/m-coat-0.svg'
+
+for (const [item, screen, itemOf, selectedPlace] of [
+  ['an ad', `${adScreens}addFotoUPP`, draftAd, 0],
+  ['an announcement', 'HomeAplication_SyndicatsDL_p2-Anonnce_addFotoUPP', announcement, 1],
+] as const)
+  test(`adds a photo to another place of ${item} if a colleague has filled the selected one`, async ({
+    page,
+    platform,
+  }) => {
+    const record = itemOf(platform.world)
+    await visit(page, platform, screen, { language: 'en' })
+    record.photos[selectedPlace] = colleaguesPhoto
+    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+    await expect.poll(() => record.photos.filter(Boolean)).toHaveLength(2)
+    expect(record.photos[selectedPlace]).toBe(colleaguesPhoto)
+  })
+
+const allPlacesFilled = { photos: Array(10).fill(colleaguesPhoto) }
+for (const [event, change, next, why] of [
+  ['has filled the last place', allPlacesFilled, `${adScreens}myarticle_EditFoto`, 'This wasn’t done'],
+  ['has sent the ad for review', { state: 'n' }, `${adScreens}myarticle_afiche`, 'can no longer be changed'],
+] as const)
+  test(`adds no photo to an ad if a colleague ${event}`, async ({ page, platform }) => {
+    await visit(page, platform, `${adScreens}myarticle_EditFoto`, { language: 'en' })
+    await content(page).getByRole('button', { name: 'image by default' }).click()
+    await content(page).getByRole('button', { name: 'Choose a photo' }).click()
+    await expectScreen(page, `${adScreens}addFotoUPP`)
+    Object.assign(ad(platform.world), change)
+    const photos = [...ad(platform.world).photos]
+    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+    await expect(content(page).getByRole('dialog', { name: why })).toBeVisible()
+    await expectScreen(page, next)
+    expect(ad(platform.world).photos).toEqual(photos)
+    expect(countRequests(platform, '_addFoto_up')).toBe(0)
+  })

@@ -1,0 +1,271 @@
+// When a request fails or gets no response, the app tells the user, and where to check the result, until they have seen it.
+import type { FrameLocator, Page } from '@playwright/test'
+import type { Platform } from '../server/platform'
+import type { ScreenName } from '../src/core/wire/screenNames'
+import {
+  closeApp,
+  content,
+  expect,
+  expectScreen,
+  findNetwork,
+  loseNetwork,
+  open,
+  readStorage,
+  restart,
+  signIn,
+  test,
+} from './app'
+import { givePhoto } from './phone'
+import { countRequests, failRequests } from './servers'
+import { visits } from './visits'
+
+const ads = 'HomeAplication_p4-DerirIriverivArticle_'
+const orders = 'HomeAplication_p2_HistoryListCommand'
+const gallery = 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit'
+const ownAd = `${ads}myarticle_afiche` as const
+
+const visitScreen = (page: Page, platform: Platform, screen: ScreenName) =>
+  visits[screen]?.(page, platform, screen, { language: 'en' })
+
+const noAnswer = (app: FrameLocator) => app.getByText('may not have gone through')
+
+// ---- The app ended before the response arrived ----
+
+const tap = (app: FrameLocator, name: string | RegExp) => app.getByRole('button', { name }).first().click()
+
+for (const [action, screen, verb, button, screenToCheck] of [
+  ['publishing an ad', ownAd, '_Article_addFin', 'Publish this', `${ads}myarticle_n`],
+  ['deleting an ad', ownAd, '_myarticle_Dell', 'Delete', `${ads}myarticle_e`],
+  ['cancelling an order', orders, '_ListcommandProduitDELL', /^Cancel/, orders],
+  ['deleting a photo', gallery, '_gallery_dell', 'Delete 1', gallery],
+] as const)
+  test(`offers to check the result after a restart if the app ended while ${action}`, async ({ page, platform }) => {
+    const app = content(page)
+    await visitScreen(page, platform, screen)
+    const { world } = platform
+    for (const ad of world.ads.all) if (ad.id === '1') ad.state = 'e'
+    await page.reload()
+    const received = failRequests(platform, verb, 'lost')
+    await tap(app, button)
+    await received
+    await closeApp(page)
+    platform.state.trouble = undefined
+    await restart(page)
+    await expect(noAnswer(app)).toBeVisible()
+    await app.getByRole('button', { name: 'Check' }).click()
+    await expectScreen(page, screenToCheck)
+  })
+
+test('doesn’t call restored text unsaved if the request to save it got no response', async ({ page, platform }) => {
+  const app = content(page)
+  await visitScreen(page, platform, 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit')
+  const [price, line] = [app.getByLabel('Price', { exact: true }), app.locator('#unsent')]
+  await price.fill('950')
+  const received = failRequests(platform, 'aficheproduits_edit', 503)
+  await app.getByRole('button', { name: 'Save' }).click()
+  await received
+  for (const _ of ['first reload', 'second reload']) {
+    await page.reload()
+    await expect(price).toHaveValue('950')
+    await expect(line).toHaveText(/still here\.\s*Clear/)
+  }
+  // A colleague's newer price replaces the typed one, because that may have been saved before.
+  for (const product of platform.world.menus.products) product.price = '1100'
+  await page.reload()
+  await expect(price).toHaveValue('1100')
+  await expect(line).toHaveText(/950.*changed since\.\s*$/)
+})
+
+// ---- The user left before a photo was saved ----
+
+const jobs = 'HomeAplication_p7-JobeStageArticle_'
+const announcements = 'HomeAplication_SyndicatsDL_p2-Anonnce'
+
+for (const [item, photoScreen, screenToCheck] of [
+  ['an ad', `${jobs}addFotoUPP`, `${jobs}myarticle_e`],
+  ['an announcement', `${announcements}_addFotoUPP`, announcements],
+  ['a gallery', 'HomeAplication_laboratoire_dentaire_p1-GalleryAdd', gallery],
+] as const)
+  test(`offers to check the photos of ${item} if the user leaves before a photo is saved`, async ({
+    page,
+    platform,
+  }) => {
+    await visitScreen(page, platform, photoScreen)
+    // The network is lost right after the upload, before the photo is added to its item.
+    await page.route('**/up_*', async route => {
+      const response = await route.fetch()
+      await page.evaluate(() => Object.defineProperty(navigator, 'onLine', { value: false }))
+      await route.fulfill({ response })
+    })
+    await givePhoto(page, page.getByRole('button', { name: /(Take|Choose) a photo/ }))
+    await page.getByRole('main').getByText('the photo will be sent').waitFor()
+    await page.getByRole('button', { name: 'Back' }).click()
+    await content(page).getByRole('button', { name: 'Check' }).click()
+    await expectScreen(page, screenToCheck)
+  })
+
+test('offers no button to check the result if the current screen shows it', async ({ page, platform }) => {
+  await visitScreen(page, platform, `${jobs}addFoto`)
+  await content(page).getByRole('button', { name: 'Save' }).waitFor()
+  const news = `failed,${jobs}myarticle_e,${Date.now()}`
+  await page.evaluate(news => localStorage.setItem('mirvaleTOKEN_news', news), news)
+  await page.reload()
+  const message = content(page).getByRole('dialog', { name: 'nothing was changed' })
+  await expect(message.getByRole('button')).toHaveText(['Close'])
+})
+
+// ---- Until the user has seen it ----
+
+const cancelWithoutResponse = async (page: Page, platform: Platform) => {
+  const received = failRequests(platform, '_ListcommandProduitDELL', 'lost')
+  await tap(content(page), /^Cancel/)
+  await received
+}
+
+test('offers to check a cancelled order until the list of orders has loaded', async ({ page, platform }) => {
+  const app = content(page)
+  await visitScreen(page, platform, orders)
+  await cancelWithoutResponse(page, platform)
+  await open(page, 'HomeAplication_p6')
+  let releaseOrders = () => {}
+  const released = new Promise<void>(resolve => {
+    releaseOrders = resolve
+  })
+  await page.route('**/Apps.php?*', async route => {
+    if (route.request().frame().url().endsWith(orders)) await released
+    // This fails for the requests of a screen that the user has left.
+    await route.continue().catch(() => {})
+  })
+  await app.getByRole('button', { name: 'Check' }).click()
+  await expectScreen(page, orders)
+  await expect(noAnswer(app)).toBeVisible()
+  // The user leaves before the orders have loaded.
+  await page.frameLocator('#idHomeconfig').locator('#btn_gotoGuide').click()
+  await expectScreen(page, 'Gistion_page_Guide')
+  releaseOrders()
+  await app.getByRole('button', { name: 'Check' }).click()
+  await expectScreen(page, orders)
+  await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
+})
+
+test('shows a notice again after reconnecting if the network was lost while the user was reading it', async ({
+  page,
+  platform,
+}) => {
+  const app = content(page)
+  await visitScreen(page, platform, orders)
+  await cancelWithoutResponse(page, platform)
+  await expect(noAnswer(app)).toBeVisible()
+  await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
+  const loseNetworkBriefly = async () => {
+    await loseNetwork(page)
+    await expectScreen(page, 'PageEvents_ConnectionInternet')
+    await findNetwork(page)
+    await expectScreen(page, orders)
+  }
+  await loseNetworkBriefly()
+  await expect(noAnswer(app)).toBeVisible()
+  await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
+
+  // If the user has scrolled past the notice, the app restores the scroll position instead.
+  await page.setViewportSize({ width: 390, height: 400 })
+  await app.locator('html').evaluate(html => html.scrollTo(0, 300))
+  await expect(noAnswer(app)).not.toBeInViewport()
+  await loseNetworkBriefly()
+  await expect.poll(() => app.locator('html').evaluate(html => html.scrollTop)).toBeGreaterThan(200)
+  await expect(noAnswer(app)).toHaveCount(0)
+})
+
+for (const [event, hours] of [
+  ['the phone wakes up after hours', 10],
+  ['the phone’s clock is set back', -1],
+] as const)
+  test(`doesn’t repeat an unanswered request when ${event}`, async ({ page, platform }) => {
+    const app = content(page)
+    await page.clock.install()
+    await visitScreen(page, platform, orders)
+    const cancellations = () => countRequests(platform, '_ListcommandProduitDELL')
+    await expect(app.getByRole('button', { name: /^Cancel/ }).first()).toBeVisible()
+    let losesResponses = true
+    await page.route('**/Apps.php?*', async route => {
+      if (losesResponses) await route.fetch()
+      else await route.continue()
+    })
+    await tap(app, /^Cancel/)
+    await expect.poll(cancellations).toBe(1)
+    await page.clock.pauseAt(Date.now() + 5000)
+    losesResponses = false
+    await page.clock.setSystemTime(Date.now() + hours * 3600_000)
+    await page.clock.runFor(30_000)
+    await page.clock.resume()
+    await expect(noAnswer(app)).toBeVisible()
+    expect(cancellations()).toBe(1)
+  })
+
+test('doesn’t offer to check the state of an ad if its own page has shown it', async ({ page, platform }) => {
+  const app = content(page)
+  await visitScreen(page, platform, ownAd)
+  platform.state.trouble = verb => (verb.endsWith('_Modifier') ? 'lost' : undefined)
+  await tap(app, 'Modify the advertisement')
+  await expect(noAnswer(app)).toBeVisible()
+  platform.state.trouble = undefined
+  await tap(app, 'Publish this')
+  await expectScreen(page, `${ads}myarticle_n`)
+  await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
+  expect(await readStorage(page, 'unanswered')).toEqual(['vide'])
+  await expect(noAnswer(app)).toHaveCount(0)
+})
+
+test('scrolls up to the notice about an unanswered request only once', async ({ page, platform }) => {
+  const app = content(page)
+  await visitScreen(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFoto')
+  const scrollPosition = () => app.locator('html').evaluate(html => html.scrollTop)
+  const save = app.getByRole('button', { name: 'Save' })
+  await app.locator('html').evaluate(html => html.scrollTo(0, 300))
+  await expect.poll(scrollPosition).toBeGreaterThan(200)
+  platform.state.trouble = verb => (verb.endsWith('_Article_addFin') ? 503 : undefined)
+  await save.click()
+  await expect(noAnswer(app)).toBeInViewport()
+  platform.state.trouble = undefined
+
+  await app.locator('html').evaluate(html => html.scrollTo(0, 300))
+  await expect.poll(scrollPosition).toBeGreaterThan(200)
+  await page.reload()
+  await expect(noAnswer(app)).toBeAttached()
+  await expect.poll(scrollPosition).toBeGreaterThan(200)
+})
+
+for (const [problem, stored, text] of [
+  ['failed', { news: 'failed' }, 'That didn’t work'],
+  ['got no response', { unanswered: `1 1<_>admin<@><@>${Date.now()}` }, 'may not have gone through'],
+] as const)
+  test(`keeps showing that a request ${problem} when a notification opens another screen at the start`, async ({
+    page,
+    platform,
+  }) => {
+    const session = { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' }
+    await page.clock.install()
+    await signIn(page, platform, { kind: 'dentiste', language: 'en', session, more: stored })
+    await page.clock.pauseAt(Date.now() + 5000)
+    await open(page, 'HomeAplication')
+    await expect(content(page).getByText(text)).toBeVisible()
+    await expectScreen(page, 'HomeAplication_plus')
+    await page.clock.runFor(1000)
+    await expectScreen(page, 'HomeAplication_p6')
+    await expect(content(page).getByText(text)).toBeVisible()
+  })
+
+test('reports a failed request once, after the user has entered an account', async ({ page, platform }) => {
+  const news = `failed,${orders},${Date.now()}`
+  await signIn(page, platform, {
+    kind: 'dentiste',
+    language: 'en',
+    more: { news, LS_CompteUser_LogoutcompteGeneral: 'ON' },
+  })
+  await restart(page)
+  await page.getByRole('button', { name: 'Cabinet Atlas' }).click()
+  await expect(content(page).getByRole('button', { name: 'Check' })).toBeVisible()
+  await page.frameLocator('#idHomeconfig').locator('#btn_gotoGuide').click()
+  await expectScreen(page, 'Gistion_page_Guide')
+  expect(await readStorage(page, 'news')).toEqual([''])
+})

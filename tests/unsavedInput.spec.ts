@@ -1,0 +1,296 @@
+// The app keeps what the user has typed until it is saved, even if the user leaves the screen or requests fail.
+import type { Frame, Page } from '@playwright/test'
+import type { Platform } from '../server/platform'
+import type { ScreenName } from '../src/core/wire/screenNames'
+import { content, expect, expectScreen, findNetwork, loseNetwork, open, signIn, test } from './app'
+import { failRequests, holdRequests } from './servers'
+import { visits } from './visits'
+import { textFieldSelector as fields, fillIn, forms } from './visits/forms'
+
+/** The frame of the screen, which is either inside the shell or the whole window. */
+const app = (page: Page) => page.frame('idHomeframe') ?? page.mainFrame()
+
+/** Returns the id and value of each text field, or an empty list while the screen is loading. */
+const fieldValues = (frame: Frame) =>
+  frame
+    .$$eval(fields, inputs => inputs.map(input => `${input.id}: ${(input as HTMLInputElement).value}`))
+    .catch(() => [])
+
+for (const [name, form] of Object.entries(forms))
+  test(`restores the text typed on ${name} after any interruption`, async ({ page, platform }) => {
+    const screen = name as ScreenName
+    const openForm = async () => {
+      form.before?.(platform.world)
+      await visits[screen]?.(page, platform, screen)
+    }
+    await openForm()
+    await form.open?.(app(page))
+    await expect(app(page).locator(fields).locator('visible=true').first()).toBeVisible()
+    const before = await fieldValues(app(page))
+    const filled = await fillIn(app(page))
+    const typed = await fieldValues(app(page))
+    expect(typed).not.toEqual(before)
+    // All values differ, so the test would notice a value in the wrong field.
+    const values = await Promise.all(filled.map(field => field.inputValue()))
+    expect([...new Set(values)]).toEqual(values)
+    const expectRestored = async (after: string) => {
+      await expect.poll(() => fieldValues(app(page)), `after ${after}`).toEqual(typed)
+      await expect(app(page).locator('#unsent')).toBeVisible()
+    }
+
+    await loseNetwork(page)
+    await expectScreen(page, 'PageEvents_ConnectionInternet')
+    await findNetwork(page)
+    await expectRestored('a lost network')
+
+    let failures = 0
+    platform.state.trouble = verb => (verb === 'checkConnection' || ++failures > 5 ? undefined : 503)
+    await Promise.all([app(page).waitForNavigation(), app(page).evaluate(() => window.location.reload())])
+    await expectRestored('five failures')
+    platform.state.trouble = undefined
+
+    if (page.frame('idHomeconfig')) {
+      await page.frameLocator('#idHomeconfig').locator('#btn_gotoGuide').click()
+      await expectScreen(page, 'Gistion_page_Guide')
+      await openForm()
+      await expectRestored('a visit to the guide')
+
+      for (const link of platform.world.links) link.token += '2'
+      platform.changed()
+      await expect(content(page).getByText('Votre accès au compte a été modifié')).toBeVisible()
+      await openForm()
+      await expectRestored('changed rights')
+    }
+
+    await app(page).locator('#unsent button').click()
+    await expect(app(page).locator('#unsent')).toHaveCount(0)
+  })
+
+test('restores typed text only for the same user and account, and not after it was saved', async ({
+  page,
+  platform,
+}) => {
+  const { links, users } = platform.world
+  const colleague = users.at(-1)?.id ?? ''
+  links.push(...links.filter(({ user }) => user === '1').map(link => ({ ...link, id: `c${link.id}`, user: colleague })))
+  const title = content(page).getByLabel('title')
+  const openForm = async (user: string, expectedTitle: string, kind = 'chirurgien_dentiste') => {
+    const session = { PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }
+    await signIn(page, platform, { kind, language: 'en', user, session })
+    await open(page, 'HomeAplication_p4-DerirIriverivArticle_add')
+    await expect(title).toHaveValue(expectedTitle)
+    // Checks again when everything has loaded. Sometimes the browser doesn't report that, so this doesn't wait forever.
+    await page.waitForLoadState('networkidle', { timeout: 5000 }).catch(() => {})
+    await expect(title).toHaveValue(expectedTitle)
+  }
+  await openForm('1', '')
+  await title.fill('Chair and lamp')
+  await openForm(colleague, '')
+  await openForm('1', '', 'dentiste')
+  await openForm('1', 'Chair and lamp')
+  await content(page).getByRole('button', { name: 'Next' }).click()
+  await expect(content(page).getByText('2/2')).toBeVisible()
+  await openForm('1', '')
+})
+
+type Ad = Platform['world']['ads']['all'][number]
+
+test('keeps the text typed for each ad separately', async ({ page, platform }) => {
+  const account = platform.world.accounts.find(({ kind }) => kind === 'chirurgien_dentiste')?.id
+  const ads = platform.world.ads.all.filter(({ kind }) => kind === 'DERIRIRIVERIV').slice(0, 2)
+  for (const ad of ads) Object.assign(ad, { account, state: 'e' })
+  const title = content(page).getByLabel('title')
+  const openForm = async ({ id }: Ad) => {
+    const session = { PAGE_TempValue: `DERIRIRIVERIV<@@>${id}` }
+    await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session })
+    await open(page, 'HomeAplication_p4-DerirIriverivArticle_myarticle_EditTxt')
+  }
+  const [chair, lamp] = ads as [Ad, Ad]
+  for (const [ad, newTitle] of [
+    [chair, 'Chair like new'],
+    [lamp, 'Lamp for surgery'],
+  ] as const) {
+    await openForm(ad)
+    await expect(title).toHaveValue(ad.title)
+    await title.fill(newTitle)
+  }
+  await openForm(chair)
+  await expect(title).toHaveValue('Chair like new')
+})
+
+test('doesn’t let the user type in a form while it is being saved', async ({ page, platform }) => {
+  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
+  await visits[screen]?.(page, platform, screen)
+  const price = content(page).getByLabel('Prix', { exact: true })
+  await expect(price).toBeVisible()
+  const releaseRequests = await holdRequests(page)
+  await price.fill('950')
+  await content(page).getByRole('button', { name: 'Enregistrer' }).click()
+  const { x, y } = (await price.boundingBox())!
+  await page.mouse.click(x + 9, y + 9)
+  await page.keyboard.type('7')
+  await price.focus()
+  await page.keyboard.type('7')
+  await expect(price).toHaveValue('950')
+  releaseRequests()
+  await expect(content(page).getByText('Prix 950')).toBeVisible()
+})
+
+test('shows that a colleague has saved another value since the text was typed', async ({ page, platform }) => {
+  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
+  const price = content(page).getByLabel('Prix', { exact: true })
+  const line = content(page).locator('#unsent')
+  const product = platform.world.menus.products.find(({ id }) => id === '21')!
+  await visits[screen]?.(page, platform, screen)
+  await price.fill('950')
+  product.price = '1000'
+  // The notice is visible even if the user had scrolled down before.
+  await page.setViewportSize({ width: 390, height: 480 })
+  const form = content(page).locator('html')
+  await form.evaluate(form => {
+    form.scrollTo(0, form.scrollHeight)
+    return new Promise(resolve => document.addEventListener('scroll', resolve, { once: true }))
+  })
+  await page.reload()
+  await expect(line).toContainText('1000')
+  await expect(line).toBeInViewport()
+  await expect(price).toHaveValue('950')
+
+  // If the typed price was already sent when a colleague saves another one, the colleague's price is displayed.
+  const isSent = () => platform.log.some(verb => verb.endsWith('aficheproduits_edit'))
+  let isReloaded = false
+  await page.route('**/Apps.php?*', async route => {
+    const response = await route.fetch()
+    // Until the reload, the screen gets no more responses. Otherwise, it would know that the price was saved.
+    if (isReloaded || !isSent()) await route.fulfill({ response }).catch(() => {})
+  })
+  await content(page).getByRole('button', { name: 'Enregistrer' }).click()
+  await expect.poll(() => product.price).toBe('950')
+  product.price = '1100'
+  page.once('framenavigated', () => {
+    isReloaded = true
+  })
+  await page.reload()
+  await expect(line).toContainText('950')
+  await expect(price).toHaveValue('1100')
+})
+
+test('doesn’t restore a discount that a new price has cleared', async ({ page, platform }) => {
+  const screen = 'HomeAplication_fournisseur_p1-myarticle_EditTxt'
+  const [price, discount] = [content(page).getByLabel('Prix (DH)'), content(page).getByLabel('Réduction (DH)')]
+  for (const product of platform.world.suppliers.products) product.discount = '10'
+  await visits[screen]?.(page, platform, screen)
+  await discount.fill('20')
+  await price.fill('300')
+  await expect(discount).toHaveValue('')
+  await page.reload()
+  await expect(price).toHaveValue('300')
+  await expect(discount).toHaveValue('')
+  await discount.fill('10')
+  await page.reload()
+  await expect(price).toHaveValue('300')
+  await expect(discount).toHaveValue('10')
+})
+
+test('restores a price and its discount together', async ({ page, platform }) => {
+  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
+  const product = platform.world.menus.products.find(({ id }) => id === '21')!
+  const [price, discount] = [content(page).getByLabel('Prix', { exact: true }), content(page).getByLabel('Réduction')]
+  const line = content(page).locator('#unsent')
+  Object.assign(product, { price: '1500', discount: '300' })
+  await visits[screen]?.(page, platform, screen)
+  await price.fill('')
+  await price.pressSequentially('1600')
+  await expect(discount).toHaveValue('')
+  await page.reload()
+  await expect(line).toBeVisible()
+  await expect(discount).toHaveValue('')
+  await discount.fill('50')
+  await price.fill('400,5')
+  await discount.fill('50')
+  await page.reload()
+  await expect(price).toHaveValue('401')
+  await expect(discount).toHaveValue('50')
+  await expect(line).toHaveText(/encore là, mais pas enregistré\.\s*Effacer/)
+  await content(page).getByRole('button', { name: 'Enregistrer' }).click()
+  await expect.poll(() => [product.price, product.discount]).toEqual(['401', '50'])
+})
+
+test('calls restored text unsaved if the servers refused or never received it', async ({ page, platform }) => {
+  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List'
+  const percentage = content(page).getByLabel('Réduction en %')
+  const save = content(page).getByRole('button', { name: 'Modifier le pourcentage' })
+  const line = content(page).locator('#unsent')
+  await visits[screen]?.(page, platform, screen)
+  const offer = platform.world.menus.specialOffers[0]!
+  await percentage.fill('7,5')
+  // The servers save this value, but their response gets lost.
+  const received = failRequests(platform, '_edit', 'lost')
+  await save.click()
+  await received
+  await page.reload()
+  const noAnswer = content(page).getByText('n’a peut-être pas abouti')
+  await expect(noAnswer).toBeVisible()
+  await expect(percentage).toHaveValue('7.5')
+  await expect(line).toHaveCount(0)
+  platform.state.trouble = undefined
+  await percentage.fill('8')
+  await save.click()
+  await expect(noAnswer).toHaveCount(0)
+  expect(offer.value).toBe('8')
+
+  await percentage.fill('20')
+  offer.value = '30'
+  await page.reload()
+  await expect(line).toContainText(
+    /pas enregistré\. Réduction en %\s: .30. a été enregistré entre-temps\. Si vous enregistrez/,
+  )
+  await expect(percentage).toHaveValue('20')
+
+  // The servers refuse to save, because the user has lost the right to do so for a moment.
+  const links = platform.world.links.filter(({ account }) => account === '4')
+  for (const link of links) Object.assign(link, { role: 'staff', permissions: 'vide' })
+  await save.click()
+  const refusal = content(page).getByRole('dialog', { name: 'Vous n’avez pas toutes les autorisations' })
+  await refusal.waitFor()
+  for (const link of links) Object.assign(link, { role: 'admin', permissions: 'admin' })
+  await refusal.getByRole('button', { name: 'Fermer' }).click()
+  await expect(line).toContainText('pas enregistré')
+  await expect(noAnswer).toHaveCount(0)
+})
+
+test('restores a selected option after the language was changed', async ({ page, platform }) => {
+  const session = { PAGE_TempValue: 'JOBESTAGE<@@>new' }
+  const openForm = async (more: { LSL_CG_lang: string; LS_Listcity: string }) => {
+    await signIn(page, platform, { kind: 'chirurgien_dentiste', session, more })
+    await open(page, 'HomeAplication_p7-JobeStageArticle_add')
+  }
+  const [title, city] = [content(page).getByLabel('Titre'), content(page).getByLabel('Ville')]
+  await openForm({ LSL_CG_lang: 'en', LS_Listcity: '1,Casablanca@__@2,Rabat' })
+  await content(page).getByLabel('Description').fill('Summer internship')
+  await content(page).getByLabel('Title').selectOption('Training')
+  await content(page).getByLabel('City').selectOption('Rabat')
+  await openForm({ LSL_CG_lang: 'fr', LS_Listcity: '1,Casablanca' })
+  await expect(content(page).getByLabel('Description')).toHaveValue('Summer internship')
+  await expect(title.locator(':checked')).toHaveText('Entrainement')
+  await expect(city.locator(':checked')).toHaveText('Casablanca')
+})
+
+test('restores text at the end of a long list when the user scrolls there', async ({ page, platform }) => {
+  const { accounts, menus } = platform.world
+  const dentist = accounts.find(({ kind }) => kind === 'chirurgien_dentiste')!
+  for (let id = 9000; id < 9015; id++) {
+    accounts.push({ ...dentist, id: `${id}` })
+    menus.specialOffers.push({ id: `${id}`, laboratory: '4', account: `${id}`, value: '10' })
+  }
+  await signIn(page, platform)
+  const percentages = content(page).locator('.card input')
+  const openAndScrollDown = async () => {
+    await open(page, 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List')
+    await percentages.nth(9).scrollIntoViewIfNeeded()
+  }
+  await openAndScrollDown()
+  await percentages.nth(14).fill('25')
+  await openAndScrollDown()
+  await expect(percentages.nth(14)).toHaveValue('25')
+})
