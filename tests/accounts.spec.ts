@@ -82,7 +82,7 @@ const entry = (page: Page, name: string) => page.getByRole('button', { name })
 test('keeps the typed values when registering or creating an account gets no response', async ({ page, platform }) => {
   const { state } = platform
   const endTroubleOnceReported = async () => {
-    await expect(page.getByText('We got no answer').last()).toBeVisible()
+    await expect(page.getByText('may not have gone through').last()).toBeVisible()
     state.trouble = undefined
   }
   const failRequest = (verb: string) => {
@@ -134,7 +134,7 @@ test('keeps the typed name when creating an account fails and the account list o
   await page.getByLabel('Commercial name').fill('Laboratoire Anfa')
   platform.state.trouble = verb => (verb === 'CompteUser_NewCOPMTEGENERAL' ? 500 : undefined)
   await page.getByRole('button', { name: 'create an account' }).click()
-  await expect(page.getByText('We got no answer').last()).toBeVisible()
+  await expect(page.getByText('may not have gone through').last()).toBeVisible()
   await expect(entry(page, 'Cabinet Atlas')).toBeVisible()
   await create.click()
   await expect(page.getByLabel('Commercial name')).toHaveValue('Laboratoire Anfa')
@@ -443,7 +443,10 @@ test('shows no message about lost access when the servers identify the entered a
   const device = await page.evaluate(() => localStorage._capuid)
   const values = { device, user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' }
   const reply = request(platform, CompteUser_Login, values)
-  const renamed = writeReply(CompteUser_Login, reply.code, { ...reply, defaultLink: { account: '77', role: 'admin' } })
+  const renamed = writeResponse(CompteUser_Login, reply.code, {
+    ...reply,
+    defaultLink: { account: '77', role: 'admin' },
+  })
   const ajx = encrypted_replace_b64(release.Divor_CodInstallID, renamed)
   state.trouble = () => ({ ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf(reply.token)) })
   await stubHome(page)

@@ -337,7 +337,7 @@ test('never reports a deletion as failed when only its response was lost', async
   // Lose all responses. The app can only say that it got none.
   platform.state.trouble = verb => (verb.endsWith('_myarticle_Dell') ? 'lost' : undefined)
   await deleteAd('Lamp')
-  await expect(app.getByText('We got no answer')).toBeVisible()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
   await expect(app.getByText('That didn’t work')).toHaveCount(0)
   await expect(app.getByRole('button', { name: 'Lamp' })).toHaveCount(0)
   expect(ads.all.map(({ id }) => id)).not.toContain('2')

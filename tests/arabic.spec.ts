@@ -65,7 +65,7 @@ const tightElements: Partial<Record<ScreenName, string[]>> = {
   Gistion_page_G1_PersonalInfo: ['.field input', '.field select'],
   'HomeAplication_p11-fichepatient_recherche': ['[type=search]'],
   'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': ['#idinput_prixvent'],
-  HomeAplication_p2_class: ['.shell_name small', '.shell_name strong', '.goods strong'],
+  HomeAplication_p2_class: ['.shell_name small', '.shell_name strong', '.product_tile strong'],
   HomeAplication_Anonnce_bonne_occasion_p1: ['.ad_title'],
   HomeAplication_p7: ['.text_card span'],
   'HomeAplication_p6-Syndicats_list': ['.union_name strong'],

@@ -199,7 +199,7 @@ const growingLists: Partial<Record<ScreenName, GrowingList>> = {
   },
   'HomeAplication_fournisseur_p1-myarticle_yne': {
     options: { kind: 'fournisseur' },
-    row: '.shelf .goods',
+    row: '.product_grid .product_tile',
     manyRows: 1000,
     fill: ({ suppliers }, length) => {
       suppliers.products = suppliers.products.filter(({ account, state }) => account === '5' && state === 'y')

@@ -1,5 +1,5 @@
 // Touch and typing: corrections within a word, keyboards that compose words, double taps and pull gestures.
-import { latinDigits } from '../src/core/formats/digits'
+import { toLatinDigits } from '../src/core/formats/digits'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, open, signIn, test } from './app'
 import { visits } from './visits'
@@ -29,8 +29,8 @@ for (const [name, form] of Object.entries(forms))
       // Phone keyboards compose a word before they insert it.
       await keyboard.send('Input.imeSetComposition', { text: composed, selectionStart: 1, selectionEnd: 1 })
       await page.keyboard.insertText(composed)
-      const value = latinDigits(await field.inputValue()).replace('’', "'")
-      expect(value).toBe(latinDigits(text[0] + inserted + composed + text[1]))
+      const value = toLatinDigits(await field.inputValue()).replace('’', "'")
+      expect(value).toBe(toLatinDigits(text[0] + inserted + composed + text[1]))
     }
   })
 

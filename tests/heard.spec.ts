@@ -42,7 +42,7 @@ const announcements: Record<string, Announcement> = {
       state.trouble = verb => (verb.endsWith('_commandProduit') ? 'lost' : undefined)
     },
     act: app => press(app, 'Send the request', 'pay cash', 'Confirm'),
-    texts: [/^We got no answer yet/],
+    texts: [/^Something you did may not/],
   },
   'that the PIN was changed': {
     screen: 'Gistion_page_G1_AccountProtection',
@@ -73,7 +73,7 @@ const announcements: Record<string, Announcement> = {
   'that the displayed code has to be scanned': {
     screen: 'Gistion_page_G2_Supervisors',
     act: app => press(app, /^Add/),
-    texts: [/^Scan this code/],
+    texts: [/^On the other phone/],
   },
   'that a changed right isn’t saved yet': {
     screen: 'Gistion_page_G2_Supervisors',
@@ -92,7 +92,7 @@ const announcements: Record<string, Announcement> = {
       await app.getByLabel('ward or district').fill('Anfa')
       await press(app, 'Save modifications')
     },
-    texts: [/^We got no answer yet/, /^What you typed is still here/],
+    texts: [/^Something you did may not/, /^What you typed is still here/],
   },
 }
 
