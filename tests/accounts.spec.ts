@@ -22,6 +22,7 @@ import {
 import { fakeCameraOptions, showToCamera } from './camera'
 import { emulatePhone } from './phone'
 import { request } from './request'
+import { countRequests } from './servers'
 
 test.use(fakeCameraOptions)
 
@@ -141,7 +142,7 @@ test('keeps the typed name when creating an account fails and the account list o
 })
 
 test('enters a newly created account automatically at the next start', async ({ page, context, platform }) => {
-  const { world, log } = platform
+  const { world } = platform
   world.users = []
   world.links = []
   await stubHome(page)
@@ -191,7 +192,7 @@ test('enters a newly created account automatically at the next start', async ({ 
     session: world.users[0]?.sessions[0]?.token,
   })
   expect(created).toMatchObject({ kind: 'laboratoire_dentaire', phones: ['0535000000'], city: '1', district: 'Atlas' })
-  expect(log.filter(verb => verb === 'CompteUser_NewCOPMTEGENERAL')).toHaveLength(1)
+  expect(countRequests(platform, 'CompteUser_NewCOPMTEGENERAL')).toBe(1)
 
   const restarted = await context.newPage()
   await stubHome(restarted)

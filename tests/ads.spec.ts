@@ -5,6 +5,7 @@ import { formatDate } from '../server/items'
 import type { Platform } from '../server/platform'
 import { content, expect, expectScreen, open, type SignInOptions, signIn, test } from './app'
 import { givePhoto, recordOpenedLinks } from './phone'
+import { countRequests, holdRequests } from './servers'
 
 const dentist = { kind: 'chirurgien_dentiste' }
 const advertiser = { kind: 'bonne_occasion' }
@@ -48,8 +49,8 @@ const loadAllAds = async (cards: Locator, count: number) => {
   await cards.last().scrollIntoViewIfNeeded()
 }
 
-const countListRequests = ({ log }: Platform) => log.filter(verb => verb.endsWith('_list')).length
-const requestsForAll = (ads: unknown[]) => Math.ceil(ads.length / 20) + 1
+/** The number of requests that load this many ads: 20 with each, and one that finds no more. */
+const requestsFor = (count: number) => Math.ceil(count / 20) + 1
 
 test('loads every ad once while the user scrolls down', async ({ page, platform }) => {
   moveAdsToUserCountry(platform)
@@ -61,7 +62,7 @@ test('loads every ad once while the user scrolls down', async ({ page, platform 
   await loadAllAds(cards, ids.length)
   await expect(cards.first()).toHaveAttribute('data-drawn', 'once')
   expect(await cards.evaluateAll(all => all.map(({ id }) => id))).toEqual(ids)
-  await expect.poll(() => countListRequests(platform)).toBe(requestsForAll(ids))
+  await expect.poll(() => countRequests(platform, '_list')).toBe(requestsFor(ids.length))
 })
 
 test('restores the position in the list when the user returns from an ad', async ({ page, platform }) => {
@@ -70,7 +71,7 @@ test('restores the position in the list when the user returns from an ad', async
   const cards = app.locator('.item_tap')
   const ids = expectedCardIds(platform)
   await loadAllAds(cards, ids.length)
-  await expect.poll(() => countListRequests(platform)).toBe(requestsForAll(ids))
+  await expect.poll(() => countRequests(platform, '_list')).toBe(requestsFor(ids.length))
 
   const card = app.locator(`#${ids[35]}`)
   const title = await card.locator('.ad_title').innerText()
@@ -81,7 +82,7 @@ test('restores the position in the list when the user returns from an ad', async
   await expect(app.getByRole('heading', { name: title, level: 2 })).toBeVisible()
   await app.getByRole('button', { name: 'Back' }).click()
   await expect.poll(cardTop).toBe(topBefore)
-  expect(countListRequests(platform)).toBe(requestsForAll(ids))
+  expect(countRequests(platform, '_list')).toBe(requestsFor(ids.length))
 
   // Scrolling up displays the ads above again. The ad in view must only move as far as the user scrolls.
   const jumps = await cards.evaluateAll(async () => {
@@ -319,7 +320,6 @@ test('opens the drafts when creating an ad gets no response', async ({ page, pla
 test('never reports a deletion as failed when only its response was lost', async ({ page, platform }) => {
   const { ads } = platform.world
   ads.all.push({ ...createOwnAd(platform, { state: 'y' }), id: '2', title: 'Lamp' })
-  const countDeleteRequests = () => platform.log.filter(verb => verb.endsWith('_myarticle_Dell')).length
   const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_y`)
   const deleteAd = async (title: string) => {
     await app.getByRole('button', { name: title }).click()
@@ -327,7 +327,7 @@ test('never reports a deletion as failed when only its response was lost', async
   }
   // Lose only the first response. The app then repeats the request without telling the user.
   platform.state.trouble = verb =>
-    verb.endsWith('_myarticle_Dell') && countDeleteRequests() === 1 ? 'lost' : undefined
+    verb.endsWith('_myarticle_Dell') && countRequests(platform, '_myarticle_Dell') === 1 ? 'lost' : undefined
   await deleteAd('Chair')
   await expect(app.getByRole('button', { name: 'Lamp' })).toBeVisible()
   await expect(app.getByRole('button', { name: 'Chair' })).toHaveCount(0)
@@ -349,28 +349,24 @@ const fourPhotos = ['main', 'second', 'third', 'fourth'].map(name => `/upload/${
 
 test('disables changes to an ad’s photos only while they are loading', async ({ page, platform }) => {
   createOwnAd(platform, { state: 'e', photos: [...fourPhotos, ...Array(6).fill('')] })
-  let isServerBlocked = true
-  await page.route('**/Apps.php?*', async route => {
-    while (isServerBlocked) await new Promise(done => setTimeout(done, 50))
-    await route.continue()
-  })
+  let releaseRequests = await holdRequests(page)
   const app = await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })
   const save = app.getByRole('button', { name: 'Save' })
   await expect(app.getByText('Loading')).toBeVisible()
   await expect(save).toBeDisabled()
-  isServerBlocked = false
+  releaseRequests()
   await expect(save).toBeEnabled()
 
-  isServerBlocked = true
+  releaseRequests = await holdRequests(page)
   await signInAndOpen(page, platform, `${ownAdScreen}myarticle_EditFoto`, { session: storedAd })
   await expect(app.getByRole('heading', { name: 'Modify the image' })).toBeVisible()
   await expect(app.getByRole('button', { name: 'additional photos' })).toHaveCount(0)
-  isServerBlocked = false
+  releaseRequests()
   await app.getByRole('button', { name: 'additional photos 3' }).click()
-  isServerBlocked = true
+  releaseRequests = await holdRequests(page)
   await app.getByRole('button', { name: 'Choose a photo' }).click()
   await expectScreen(page, `${ownAdScreen}addFotoUPP`)
-  isServerBlocked = false
+  releaseRequests()
 })
 
 /** How the servers can name the photos, and whether the new photo gets the same address as the one that it replaces. */
@@ -426,7 +422,7 @@ for (const { condition, prepare, keepsAddress } of photoNamings)
     // The upload server deletes the replaced photo, so the request names it.
     expect((await upload).url()).toMatch(/\?n=1&fotoLast=third$/)
     await expectScreen(page, `${ownAdScreen}myarticle_EditFoto`)
-    expect(platform.log.filter(verb => verb.endsWith('_Article_addFoto_up'))).toHaveLength(1)
+    expect(countRequests(platform, '_Article_addFoto_up')).toBe(1)
     const [main, second, third, fourth, fifth] = ad.photos.map(address => address.split('?')[0])
     expect([main, second, fourth, fifth]).toEqual([fourPhotos[0], fourPhotos[1], fourPhotos[3], ''])
     expect(third === fourPhotos[2]).toBe(keepsAddress)
@@ -551,5 +547,5 @@ for (const { viewer, expectedContent, screen, options, before, text, listRequest
     before?.(platform)
     const app = await signInAndOpen(page, platform, screen, options)
     await expect(app.locator('#AllPage')).toHaveText(text)
-    expect(platform.log.filter(verb => verb.endsWith('DERIRIRIVERIV_list'))).toHaveLength(listRequests)
+    expect(countRequests(platform, 'DERIRIRIVERIV_list')).toBe(listRequests)
   })

@@ -16,6 +16,7 @@ import type { Verb } from '../src/core/wire/verb'
 import { content, expect, expectScreen, open, type SignInOptions, signIn, suspendAppUntil, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { request } from './request'
+import { countRequests } from './servers'
 
 test.use(fakeCameraOptions)
 
@@ -82,11 +83,10 @@ test('offers to link an account again if the practice was unlinked in the backgr
   await suspendAppUntil(page, '2031-01-15T08:00:00')
   await expect(app.getByRole('button', { name: 'Create and connect' })).toBeVisible()
   // The choice between accounts isn't refreshed.
-  const countRequests = () => platform.log.filter(verb => verb === 'RENDEZVOUS').length
-  const requestsBefore = countRequests()
+  const requestsBefore = countRequests(platform, 'RENDEZVOUS')
   await suspendAppUntil(page, '2031-01-16T08:00:00')
   await page.clock.runFor(1000)
-  expect(countRequests()).toBe(requestsBefore)
+  expect(countRequests(platform, 'RENDEZVOUS')).toBe(requestsBefore)
 })
 
 for (const { account, button, linked } of [
@@ -390,7 +390,7 @@ test('approves and deletes comments one at a time', async ({ page, platform }) =
   await otherAcceptButton.press('Enter')
   await expectDone(page)
   await expect(badge).toHaveText('1')
-  expect(platform.log.filter(verb => verb === 'LIST_comments_active')).toHaveLength(1)
+  expect(countRequests(platform, 'LIST_comments_active')).toBe(1)
 
   for (const remaining of [1, 0]) {
     await app.getByRole('button', { name: 'delete' }).first().click()
@@ -407,7 +407,7 @@ test('reloads the shell when the appointment service can’t process a change', 
   await app.getByRole('button', { name: 'Accept' }).first().click()
   await expect(page.locator('body.before-reload')).toHaveCount(0)
   await expect(app.getByRole('button', { name: 'Accept' }).first()).toBeVisible()
-  expect(platform.log.filter(verb => verb === 'LIST_comments_active')).toHaveLength(5)
+  expect(countRequests(platform, 'LIST_comments_active')).toBe(5)
 })
 
 test('returns to the home screen when the appointment service refuses all requests', async ({ page, platform }) => {
@@ -416,7 +416,7 @@ test('returns to the home screen when the appointment service refuses all reques
   const ajx = encrypted_replace_b64(platform.release.passphrases.appointment, 'on<@>1132')
   platform.state.trouble = verb => (verb === 'RENDEZVOUS' ? { ajx, ajxER: 'vide' } : undefined)
   await content(page).getByRole('button', { name: 'Appointment' }).click()
-  await expect.poll(() => platform.log.filter(verb => verb === 'RENDEZVOUS').length).toBe(10)
+  await expect.poll(() => countRequests(platform, 'RENDEZVOUS')).toBe(10)
   await expect(content(page).getByText('Salma Benali')).toBeVisible()
 })
 

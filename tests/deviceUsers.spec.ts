@@ -5,6 +5,7 @@ import type { Platform } from '../server/platform'
 import type { StoredPersistentName } from '../src/core/storage/keys'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { choosePin, consent, expect, installedStorage, open, readStorage, seedStorage, test } from './app'
+import { countRequests, holdRequests } from './servers'
 
 /** Adds users who share this phone with Salma Benali. Their ids begin at 11. */
 const addUsers = ({ world }: Platform, ...users: Partial<User>[]) => {
@@ -35,7 +36,7 @@ const defaultPicture = 'img/webp/avatar_80-81.webp'
 const anyTime = expect.stringMatching(/^\d\d\/\d\d\/\d{4} {2}\d+:\d\d:\d\d$/)
 
 test('registers the first user of a phone and signs them in', async ({ page, platform }) => {
-  const { world, log } = platform
+  const { world } = platform
   world.users = []
   world.deviceUsers.asked = { perinom: '2', name: '2', datenaissance: '2', sex: '2' }
   await openUserList(page, {
@@ -81,7 +82,7 @@ test('registers the first user of a phone and signs them in', async ({ page, pla
   await page.getByRole('button', { name: 'Registration' }).dblclick()
 
   expect(await readSignedInUser(page)).toEqual(['1001', 'Mariam El Fassi', defaultPicture, anyTime])
-  expect(log.filter(verb => verb === 'CompteUser_NewInscription')).toHaveLength(1)
+  expect(countRequests(platform, 'CompteUser_NewInscription')).toBe(1)
   expect(world.users).toMatchObject([
     {
       firstName: 'Mariam',
@@ -171,10 +172,8 @@ for (const action of ['registers', 'opens their own PIN entry'])
     addUsers(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
     await openUserList(page)
     await userButton(page, 'Karim Alaoui').click()
-    let sendPinCheck = () => {}
-    await page.route('/Apps.php?*', route => {
-      sendPinCheck = () => route.continue()
-    })
+    const releaseRequests = await holdRequests(page)
+    const pinCheck = page.waitForRequest('/Apps.php?*')
     await pinField(page).pressSequentially('001234')
     await page.getByRole('button', { name: 'New user' }).click()
     await page.getByLabel('first name').fill('Zineb')
@@ -183,9 +182,8 @@ for (const action of ['registers', 'opens their own PIN entry'])
       await userButton(page, 'Salma Benali').click()
       await expect(pinField(page)).toBeVisible()
     }
-    const response = page.waitForResponse('/Apps.php?*')
-    sendPinCheck()
-    await response
+    releaseRequests()
+    await (await pinCheck).response()
     await page.clock.runFor(1000)
     expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual([''])
     if (action === 'registers') await expect(page.getByLabel('first name')).toHaveValue('Zineb')

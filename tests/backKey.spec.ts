@@ -1,5 +1,5 @@
 // The phone's back key. The arrow in a screen's title does the same. That every screen leads back to the home screen is
-// tested in tests/access.spec.ts.
+// tested in tests/accessibility.spec.ts.
 import { content, expect, expectScreen, open, signIn, test } from './app'
 import { emulatePhone } from './phone'
 

@@ -2,6 +2,7 @@
 import { toLatinDigits } from '../src/core/formats/digits'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, open, signIn, test } from './app'
+import { holdRequests } from './servers'
 import { visits } from './visits'
 import { forms, textFieldSelector } from './visits/forms'
 
@@ -83,16 +84,12 @@ test('disables the other appointment settings while one is being saved', async (
   const bookingSwitch = app.getByRole('switch').first()
   const durationList = app.getByRole('combobox')
   await expect(durationList).toHaveCSS('pointer-events', 'auto')
-  let releaseRequests = () => {}
-  const released = new Promise<void>(resolve => {
-    releaseRequests = resolve
-  })
-  await page.route('**/Apps.php?*', route => released.then(() => route.continue()))
+  const releaseRequests = await holdRequests(page)
   await bookingSwitch.tap()
   await expect(durationList).toHaveCSS('pointer-events', 'none')
   releaseRequests()
   await expect(durationList).toHaveCSS('pointer-events', 'auto')
-  await page.route('**/Apps.php?*', () => {})
+  await holdRequests(page)
   await durationList.selectOption('45')
   await expect(bookingSwitch).toHaveCSS('pointer-events', 'none')
 })

@@ -1,9 +1,9 @@
 // A laboratory's catalogue: categories, products and prices, the rights of staff, and terms for individual dentists.
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
-import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { laboratoryLayout, type RightName } from '../src/core/wire/rights'
 import { content, expect, open, type SignInOptions, signIn, test } from './app'
+import { countRequests, createResponse } from './servers'
 
 const catalogueScreen = 'HomeAplication_laboratoire_dentaire_p1'
 
@@ -27,7 +27,7 @@ const addButton = (app: FrameLocator, what: 'Categories' | 'Products') =>
   app.getByRole('button', { name: new RegExp(`${what} \\d+ Add`) })
 
 test('lets a new laboratory create a category and a product with its price', async ({ page, platform }) => {
-  const { world, log } = platform
+  const { world } = platform
   Object.assign(world.menus, { classes: [], products: [] })
   const app = await openAndPauseClock(page, platform)
   await expect(app.getByText('There is no category or product')).toBeVisible()
@@ -36,7 +36,7 @@ test('lets a new laboratory create a category and a product with its price', asy
   await addButton(app, 'Categories').click()
   await app.getByRole('button', { name: 'GOUTTIERE' }).dblclick()
   await expect(app.getByRole('switch', { name: 'GOUTTIERE' })).toBeChecked()
-  expect(log.filter(verb => verb.endsWith('aficheclass_add'))).toHaveLength(1)
+  expect(countRequests(platform, 'aficheclass_add')).toBe(1)
 
   await addButton(app, 'Products').click()
   await app.getByRole('button', { name: 'GOUTTIERE' }).click()
@@ -324,7 +324,7 @@ test('never sends an invalid percentage, even if it’s typed before the request
   page,
   platform,
 }) => {
-  const { world, log } = platform
+  const { world } = platform
   world.menus.specialOffers = [{ ...offer }]
   const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-SpecialOffers-List`)
   const percentage = app.getByLabel('Discount percentage')
@@ -350,7 +350,7 @@ test('never sends an invalid percentage, even if it’s typed before the request
   await change.click()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   expect(world.menus.specialOffers).toEqual([{ ...offer, value: '98.5' }])
-  expect(log.filter(verb => verb.endsWith('_edit'))).toHaveLength(1)
+  expect(countRequests(platform, '_edit')).toBe(1)
 })
 
 test('keeps a typed percentage while those of other dentists are saved or deleted', async ({ page, platform }) => {
@@ -472,18 +472,17 @@ const failingChanges: {
 
 for (const { action, screen = '', selectedItem = '', change, isButtonRemoved, ...reactions } of failingChanges)
   test(`recovers when ${action} is refused or the item no longer exists`, async ({ page, platform }) => {
-    const { world, state, release } = platform
+    const { world, state } = platform
     world.menus.specialOffers = [{ ...offer }]
     const before = structuredClone(world.menus)
     const session = { PAGE_TempValue: selectedItem }
     const app = await openAndPauseClock(page, platform, `${catalogueScreen}${screen}`, { session })
-    const tokens = platform.tokens(platform.askerOf(world.users[0]?.sessions[0]?.token ?? ''))
     for (const { outcome, reaction } of [
       { outcome: 'off', reaction: reactions.whenRefused },
       { outcome: 'vide', reaction: reactions.whenItemIsMissing },
     ]) {
-      const ajx = encrypted_replace_b64(release.Divor_CodInstallID, `on<@>1174<@>${outcome}`)
-      state.trouble = verb => (/_(yn|edit|dell|add|addOK)$/.test(verb) ? { ajx, ajxER: 'vide', ...tokens } : undefined)
+      const response = createResponse(platform, `on<@>1174<@>${outcome}`)
+      state.trouble = verb => (/_(yn|edit|dell|add|addOK)$/.test(verb) ? response : undefined)
       await app.locator('body').evaluate(body => body.classList.add('before-reload'))
       await change(app)
       if (outcome === 'vide') await expect(app.getByRole('img', { name: 'Loading…' })).toBeHidden()
