@@ -107,7 +107,7 @@ const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormCo
 const hasMaximumOfAccounts = () => {
   const ownAccounts = accounts.filter(({ role }) => role === 'admin').length
   const maximum = Number(newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralMaxInscription)
-  // Without a valid maximum (NaN), one account is enough.
+  // If the maximum isn't a number, users can have one account.
   return ownAccounts > 0 && !(ownAccounts < maximum)
 }
 
@@ -227,12 +227,12 @@ const function_AutoLoding = async (fallback?: () => void) => {
   updateOptions(response)
 }
 
-/** Waits for one of the functions above, and shows its message, if any. */
+/** Waits for a request, and shows the message that it returns, if any. */
 const showResult = async (request: Promise<unknown>) => {
   const message = await request
   if (message) {
     state = { status: 'refused', message }
-    // The message explains better why the user was led out of their account.
+    // Don't show the stored message as well: this one explains better why the user has left their account.
     persistent.flashMessage = ''
   }
   draw()
