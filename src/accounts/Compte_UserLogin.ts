@@ -190,6 +190,22 @@ const reportLostAccess = () => {
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
 const listCodes = [signInCodes.leftAccount, signInCodes.lostAccount, signInCodes.accountChanged]
 
+/** Stores the response, and opens the default account or updates the list, depending on the code. */
+const processSignIn = (response: SignInResponse) => {
+  const { code } = response
+  storeSignIn(response)
+  if (refusalCodes.includes(code)) return refuseUser(code)
+
+  session.sessionToken = response.token
+  accounts = response.accounts
+  if (code === signInCodes.entered) return enterDefaultAccount(response)
+  reportLostAccess()
+  if (code === signInCodes.noAccounts) return welcomeNewUser(response)
+  if (code === signInCodes.accountChanged) isListOutdated = true
+  if (!accounts.length) stopRefreshing()
+  updateOptions(response)
+}
+
 /** Signs the user in and loads their accounts. A refresh passes a `fallback`, and shows nothing if it fails. */
 const function_AutoLoding = async (fallback?: () => void) => {
   const response = await ask(
@@ -212,19 +228,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
   )
   // Don't interrupt what the user has begun since the request was sent.
   if (state.status !== 'selecting' || isCheckingCode()) return waitForNextScreen()
-
-  const { code } = response
-  storeSignIn(response)
-  if (refusalCodes.includes(code)) return refuseUser(code)
-
-  session.sessionToken = response.token
-  accounts = response.accounts
-  if (code === signInCodes.entered) return enterDefaultAccount(response)
-  reportLostAccess()
-  if (code === signInCodes.noAccounts) return welcomeNewUser(response)
-  if (code === signInCodes.accountChanged) isListOutdated = true
-  if (!accounts.length) stopRefreshing()
-  updateOptions(response)
+  return processSignIn(response)
 }
 
 /** Waits for a request, and shows the message that it returns, if any. */
