@@ -55,7 +55,7 @@ export const countDistinctGuess = (world: World, code: string, ...on: string[]) 
   for (const one of on) if (!recentGuesses(world, one).some(guess => guess.code === code)) countGuess(world, one, code)
 }
 
-type Phone = Omit<ValuesOf<typeof CompteUser_list.values>, 'language'>
+type Phone = Omit<ValuesOf<typeof CompteUser_list.requestFields>, 'language'>
 
 /** A number or an address counts once it was proved. */
 const proved = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')

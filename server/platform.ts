@@ -15,7 +15,7 @@ import { setKnownScreens } from '../src/core/wire/screenOf'
 import {
   passphraseOf,
   sessionCodec,
-  sessionFieldCount,
+  sessionFieldCounts,
   type Verb,
   type VerbResponse,
   writeResponse,
@@ -166,7 +166,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
 
     const { verb } = found
     const parts = safeDecodeUri(values).split('<@>')
-    const opening = parts.splice(0, sessionFieldCount[verb.family])
+    const opening = parts.splice(0, sessionFieldCounts[verb.family])
     const session = opening.length ? sessionCodec.read(opening.join('<@>')) : undefined
     const asker = session ? askerOf(session.token) : {}
     const passphrase = passphraseOf(verb, release)
@@ -176,7 +176,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
       return { ajx: encrypted_replace_b64(passphrase, `off<@>${notAllowedCode}`), ajxER: 'vide', ...tokens(asker) }
     }
     const read: ValuesOf<Fields> = Object.fromEntries(
-      Object.entries(verb.values).map(([key, codec], index) => [key, codec.read(parts[index] ?? '')]),
+      Object.entries(verb.requestFields).map(([key, codec], index) => [key, codec.read(parts[index] ?? '')]),
     )
     // A new phone asks for the update before anybody has chosen either.
     if (verb.transport.passphrase !== 'update' && !isKnown(read, world))
@@ -189,7 +189,10 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     const { code = successCode, ...data } = answered
     if (code === refused.code) tellRefusal(name, 'whoever asks has no right to it')
 
-    const plain = Object.entries(verb.plain).map(([key, codec]) => [key, key in data ? codec.write(data[key]) : 'vide'])
+    const plain = Object.entries(verb.plainFields).map(([key, codec]) => [
+      key,
+      key in data ? codec.write(data[key]) : 'vide',
+    ])
     return {
       ajx: encrypted_replace_b64(passphrase, writeResponse(verb, code, data)),
       ajxER: 'vide',

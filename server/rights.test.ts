@@ -299,7 +299,7 @@ test('somebody who was closed opens no account, joins none and enters none, and 
   world.users.find(({ id }) => id === '203')!.state = '2'
   const before = structuredClone(world)
   const person = { device: 'd', user: '203', language: 'fr' }
-  const description = CompteUser_NewCOPMTEGENERAL.values.description.read('Cabinet Tazi<@@>dentiste')
+  const description = CompteUser_NewCOPMTEGENERAL.requestFields.description.read('Cabinet Tazi<@@>dentiste')
   const { id: link } = world.links.find(({ user }) => user === '203')!
   const codes = [
     request(platform, CompteUser_NewCOPMTEGENERAL, { ...person, description, patient: '' }),

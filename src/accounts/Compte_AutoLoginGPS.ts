@@ -17,7 +17,7 @@ export default positionCaptureScreen({
     const { code } = await ask(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), {
       codes: ({ code }) => code !== writeFailedCode,
     })
-    if (code !== positionSavedCode) return Logout_compte('n')
+    if (code !== positionSavedCode) return Logout_compte()
     session.needsPosition = 'n'
     session.sentPosition = position
     openScreen('Home', { delayMs: 500 })

@@ -11,8 +11,8 @@ import { openScreen, openScreenByName, reloadScreen, runAfterTapFeedback, waitFo
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
-import { screenToCheck } from '../core/request/unanswered'
-import { forgetTyped, reopenWithoutForm } from '../core/request/unsavedInput'
+import { findScreenToCheck } from '../core/request/unanswered'
+import { discardInput, reloadWithoutForm } from '../core/request/unsavedInput'
 import { defineScreen, draw, type Guard } from '../core/screen'
 import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
@@ -46,7 +46,7 @@ let canCloseContent = false
 /** The registration form. Undefined once it is sent, so that the next new user gets an empty one. */
 let form: ReturnType<typeof registrationForm> | undefined
 /** Whether a user may have registered although the response was lost. Then they are in the list. */
-const mayHaveRegistered = screenToCheck() !== undefined
+const mayHaveRegistered = findScreenToCheck() !== undefined
 
 const showContent = (next: Content, { canClose = false, tab = selectedTab } = {}) => {
   if (next === form) form.reopen()
@@ -105,7 +105,7 @@ const openUserList = () => {
   const unsentForm = form
   const hasBegunForm = Boolean(document.getElementById('AllPage')?.dataset.written)
   if (!unsentForm || !hasBegunForm) {
-    forgetTyped()
+    discardInput()
     runAfterTapFeedback(reloadScreen)
     return
   }
@@ -210,7 +210,7 @@ const requireStartScreen: Guard = name => {
 
 /** Clears what remains from the previous user, who may have left without logging out. */
 const clearPreviousUser = () => {
-  Logout_user('c')
+  Logout_user({ opensNextScreen: false })
   persistent.hasLeftAccount = 'OFF'
   session.needsPosition = ''
   clearNotifications()
@@ -226,7 +226,7 @@ const storeVerificationSettings = () => {
 const closeContent = () => {
   const isPinBox = selectedTab === 'users'
   if (isPinBox) openUserList()
-  else reopenWithoutForm(500)
+  else reloadWithoutForm(500)
 }
 
 const tabs = () =>

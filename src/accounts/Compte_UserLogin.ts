@@ -14,8 +14,8 @@ import { isWebAddress, openScreen, reloadScreen, waitForNextScreen } from '../co
 import { ask } from '../core/request/ask'
 import { Logout_compte, Logout_user } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
-import { screenToCheck } from '../core/request/unanswered'
-import { reopenWithoutForm } from '../core/request/unsavedInput'
+import { findScreenToCheck } from '../core/request/unanswered'
+import { reloadWithoutForm } from '../core/request/unsavedInput'
 import { defineScreen, draw, type Guard } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { isWindowSignedIn } from '../core/storage/userStorage'
@@ -69,7 +69,7 @@ let options = { canCreate: false, canJoinAsStaff: false, canEnterPatientArea: fa
 /** The kind of account that the user was creating when the screen was closed. */
 let restoredKind: string | undefined
 /** Whether an account may have been created although the response was lost. Then it is in the list. */
-const mayHaveCreatedAccount = screenToCheck() !== undefined
+const mayHaveCreatedAccount = findScreenToCheck() !== undefined
 
 const stopRefreshing = () => {
   if (state.status === 'selecting') state = { status: 'typing' }
@@ -277,7 +277,7 @@ const formCloseAction = () => {
   if (!form) return undefined
   return () => {
     const hasReturnedToKinds = form.returnToKinds()
-    if (!hasReturnedToKinds) reopenWithoutForm()
+    if (!hasReturnedToKinds) reloadWithoutForm()
   }
 }
 

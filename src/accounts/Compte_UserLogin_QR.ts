@@ -30,7 +30,7 @@ export default qrScannerScreen({
       show('img/webp/imgscan_last.webp')
       return reloadScreen(1500)
     }
-    if (code !== joinAccountCodes.joined) return importLogouts(({ Logout_user }) => Logout_user('a'))
+    if (code !== joinAccountCodes.joined) return importLogouts(({ Logout_user }) => Logout_user())
     show('img/webp/imgscan_check.png')
     setTimeout(() => {
       stop()

@@ -5,7 +5,7 @@ import { accountPicture } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, waitForNextScreen } from '../core/navigation'
-import { forgetTyped } from '../core/request/unsavedInput'
+import { discardInput } from '../core/request/unsavedInput'
 import { prepareStorageForAccount } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
 import { accountAccess, accountSummary } from '../core/wire/enteredAccount'
@@ -36,7 +36,7 @@ export const enterAndOpenHome = () => {
   // The stored shell belongs to the previous account.
   persistent.shellScreen = ''
   // The form for a new account isn't needed any more: the account may exist, although the response was lost.
-  forgetTyped()
+  discardInput()
   // Don't say that the user was led out of the account if the same account opens again.
   if (!hasSwitchedAccount && persistent.flashMessage === 'account') persistent.flashMessage = ''
   openScreen('Home', { delayMs: 500 })

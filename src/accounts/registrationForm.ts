@@ -87,7 +87,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
    */
   const onSelect = (name: 'day' | 'month' | 'year' | 'sex') => (selected: string) => {
     // Don't continue if the user is correcting something: after a change, or after the form was restored.
-    const isCorrection = isPersonalDataComplete() || restoredState.fill !== undefined
+    const isCorrection = isPersonalDataComplete() || restoredState.fillNextField !== undefined
     values[name] = selected
     isPersonalDataFolded = !isCorrection && personalFields.every(isRequired) && isPersonalDataComplete()
     draw()

@@ -10,7 +10,7 @@ import { button } from './ui'
 const switchAccount = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
 
 export const switchAccountButton = () =>
-  button(localized(switchAccount), () => Logout_compte('b'), {
+  button(localized(switchAccount), () => Logout_compte(), {
     id: 'id_Logout_CompteGeneral',
     kind: 'secondary',
     icon: 'users',
@@ -22,5 +22,5 @@ export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary') => {
     const createAccount = () => Function_GuestCriationNewCompte('')
     return button(Lang_txt_G[txtG.createAccount], createAccount, { kind, icon: 'user-plus' })
   }
-  return button(Lang_txt_G[txtG.logOut], () => Logout_user('b'), { id: 'id_Logout_user', kind, icon: 'log-out' })
+  return button(Lang_txt_G[txtG.logOut], () => Logout_user(), { id: 'id_Logout_user', kind, icon: 'log-out' })
 }

@@ -3,7 +3,7 @@
 import { Function_console } from './console'
 import { localized } from './langjs'
 import { openScreen } from './navigation'
-import { screenContext } from './request/screenContext'
+import { placements, screenContext } from './request/screenContext'
 import { hasUnansweredNotice, isRecent } from './request/unanswered'
 import { persistent } from './storage/stores'
 import { button, notice } from './ui'
@@ -84,12 +84,12 @@ export const showFlashMessage = (storedMessage: string) => {
   const [key = '', screenName = '', time = ''] = storedMessage.split(',')
   const screenToCheck = screenOf(screenName)
   // Wait until the user has entered the account, because that screen can't be opened before.
-  if (screenToCheck && screenContext.mode === 'n') return
+  if (screenToCheck && screenContext.placement === placements.whole) return
   if (persistent.flashMessage === storedMessage) persistent.flashMessage = ''
   if (time && !isRecent(time)) return
 
-  Function_console(screenContext.section, `news : ${key}`)
-  const isOnOtherScreen = screenToCheck && screenToCheck !== screenContext.foundOn
+  Function_console(screenContext.logSection, `news : ${key}`)
+  const isOnOtherScreen = screenToCheck && screenToCheck !== screenContext.screenToCheck
   const alert = openAlert(
     localized(messages)[key as FlashMessageKey],
     isOnOtherScreen ? checkButton(screenToCheck) : undefined,

@@ -18,9 +18,9 @@ import {
   redirectApp,
   reloadWithBackoff,
 } from './navigation'
-import { screenContext } from './request/screenContext'
-import { forgetUnanswered, screenToCheck, tellOnNextScreen } from './request/unanswered'
-import { restoredState, type Typed, trackTyped } from './request/unsavedInput'
+import { placements, screenContext } from './request/screenContext'
+import { findScreenToCheck, markNotesAsShown, showNotesOnNextScreen } from './request/unanswered'
+import { type FieldChanges, restoredState, trackInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
 import { storedName } from './storage/keys'
 import { mirvaleTOKEN, persistent, session } from './storage/stores'
@@ -60,7 +60,7 @@ export interface ScreenDefinition extends BackOptions {
   /** False if the screen appears without an animation. */
   slidesIn?: boolean
   /** Opens a form that usually opens at a tap, because there is unsaved input to restore in it. */
-  reopenForm?: (typed: Typed) => unknown
+  reopenForm?: (typed: FieldChanges) => unknown
 
   // ---- Events, only for screens in the whole window ----
 
@@ -100,10 +100,10 @@ export const runScreen = async (name: ScreenName, definition: ScreenDefinition) 
   if (isMenuMissing) {
     // Otherwise, the shell would open this screen again and again.
     if (session.contentScreen === name) session.contentScreen = ''
-    return tellOnNextScreen(name)
+    return showNotesOnNextScreen(name)
   }
   const isAllowed = (definition.guards ?? []).every(guard => guard(name))
-  if (!isAllowed) return tellOnNextScreen(name)
+  if (!isAllowed) return showNotesOnNextScreen(name)
 
   initRenderer(definition, menu)
   drawWithoutAnnouncing(draw)
@@ -133,14 +133,12 @@ const openInRightFrame = (name: ScreenName, { window: placement }: ScreenDefinit
   else openScreen(name, { target: 'content' })
 }
 
-const placementCodes = { whole: 'n', framed: 'y', header: 'z' } as const
-
 /** Stores what requests need to know about the screen. */
 const initScreenContext = (name: ScreenName, definition: ScreenDefinition) => {
-  screenContext.mode = placementCodes[definition.window]
-  screenContext.section = definition.section ?? logSection.general
-  screenContext.foundOn = definition.resultScreen ?? name
-  screenContext.reopened = session.contentScreen === name
+  screenContext.placement = placements[definition.window]
+  screenContext.logSection = definition.section ?? logSection.general
+  screenContext.screenToCheck = definition.resultScreen ?? name
+  screenContext.isReopened = session.contentScreen === name
 }
 
 /** Prepares what doesn't need the texts yet. */
@@ -153,7 +151,7 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   fonction_pageAjaxLoding()
   setLoadingOverlayVisible(definition.isHiddenUntilLoaded ?? false)
   Function_consolelog()
-  Function_console(screenContext.section, `Page : ${name}`)
+  Function_console(screenContext.logSection, `Page : ${name}`)
 }
 
 /** Returns false if the texts couldn't be loaded. */
@@ -195,10 +193,10 @@ const connectToPhone = async ({
 const showUnansweredNotice = async (name: ScreenName, changedScreen: ScreenName | '', loaded: Promise<void>) => {
   const { unansweredNotice } = await import('./flashMessages')
   // Don't wait for the data: the user may already be looking for the change.
-  restoredState.unanswered = unansweredNotice(changedScreen === name ? '' : changedScreen)
+  restoredState.unansweredNotice = unansweredNotice(changedScreen === name ? '' : changedScreen)
   draw()
   await loaded
-  forgetUnanswered(name)
+  markNotesAsShown(name)
 }
 
 const showStoredMessage = async () => {
@@ -207,17 +205,17 @@ const showStoredMessage = async () => {
   flashMessages.showFlashMessage(persistent.flashMessage)
 }
 
-const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: Typed) => {
-  const { restoreTyped } = await import('./request/restoreTyped')
+const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: FieldChanges) => {
+  const { restoreInput } = await import('./request/restoreInput')
   reopenForm?.(typed)
-  restoreTyped(typed)
+  restoreInput(typed)
 }
 
 /** Requests the data of the screen, then shows what earlier screens have left: messages, and unsaved input. */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
-  const typed = trackTyped(currentItemKey)
-  const changedScreen = screenToCheck(name)
+  const typed = trackInput(currentItemKey)
+  const changedScreen = findScreenToCheck(name)
 
   markLoading(session.screenParams)
   const loaded = Promise.resolve(definition.load?.()).then(() => {
@@ -260,9 +258,9 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
     const page = document.getElementById('AllPage') as HTMLElement
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
-    const content = replacement ?? [restoredState.unsent, view()]
-    drawKeepingFocus(page, () => render(html`${bar}${restoredState.unanswered}${content}`, page))
-    restoredState.fill?.()
+    const content = replacement ?? [restoredState.inputNotice, view()]
+    drawKeepingFocus(page, () => render(html`${bar}${restoredState.unansweredNotice}${content}`, page))
+    restoredState.fillNextField?.()
   })
 
 // ---- Guards ----

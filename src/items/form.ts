@@ -143,12 +143,12 @@ export const editItemScreen = (of: Publication) => {
   const id = selectedItemId()
   let form: ItemForm<OwnItem>
   const edit = mergingForm({
-    read: async () => {
+    fetchStored: async () => {
       const now = await (of.kind.form as () => Promise<ItemForm<OwnItem>>)()
       now.fill(await loadForEdit(of, id))
       return now.values()
     },
-    mine: () => form.values(),
+    getFormValues: () => form.values(),
   })
   return words(of, {
     tab: publisherTab.own,

@@ -8,7 +8,7 @@ import { publisherTab } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
-import { forgetScreensToCheck } from '../core/request/unanswered'
+import { removeScreensToCheck } from '../core/request/unanswered'
 import { defineScreen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -98,7 +98,7 @@ export const ownItemScreen = (of: Publication) => {
   const id = selectedItemId()
   let item: OwnItem | undefined
   const listOf = (state?: ItemState) => (state && own.list ? screenNameOf(of, `myarticle_${state}`) : undefined)
-  forgetScreensToCheck(itemStates.map(listOf))
+  removeScreensToCheck(itemStates.map(listOf))
 
   interface Action {
     request: () => Promise<{ outcome: WriteOutcome }>

@@ -62,8 +62,8 @@ const valuesToSave = ({
 })
 
 const productForm = mergingForm({
-  read: async () => valuesToSave(await fetchProduct()),
-  mine: () => valuesToSave(product),
+  fetchStored: async () => valuesToSave(await fetchProduct()),
+  getFormValues: () => valuesToSave(product),
 })
 
 /** Saves the product. */

@@ -179,8 +179,8 @@ const toFormValues = (week: DayHours[] = []) => {
 }
 
 const hoursForm = mergingForm({
-  read: async () => toFormValues(await fetchOwnWeek()),
-  mine: () => flattenWeek(typedWeek()),
+  fetchStored: async () => toFormValues(await fetchOwnWeek()),
+  getFormValues: () => flattenWeek(typedWeek()),
 })
 
 /** Saves the working hours. */

@@ -11,7 +11,7 @@ import { fetchRecord, requireStaffRole, settingsHead, settingsScreen } from './s
 
 const proved = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }
 
-type Contacts = NonNullable<Decoded<typeof Gistion_G1_ContactInfo_AutoLoding.reply.record>>
+type Contacts = NonNullable<Decoded<typeof Gistion_G1_ContactInfo_AutoLoding.responseFields.record>>
 let known: Contacts | undefined
 
 const contact = (id: string, icon: IconName, label: string, value: string, isProved: boolean) =>

@@ -13,7 +13,7 @@ import { settingsHead, settingsScreen } from './settingsScreen'
 
 const drawn = ['facebook', 'twitter', 'linkedin', 'instagram', 'youtube', 'whatsapp', 'snapchat', 'tiktok']
 
-let pages: Decoded<typeof follow.reply.pages> = []
+let pages: Decoded<typeof follow.responseFields.pages> = []
 
 const pictureOf = (network: string, picture: string) => {
   const address = textOrVide.read(picture)

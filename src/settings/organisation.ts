@@ -30,7 +30,10 @@ let tab: 'info' | 'map' = 'info'
 /** The address is a new one each time it is made, and the map would load again. */
 let map = ''
 
-const form = mergingForm({ read: () => fetchRecord(Gistion_G2_Info_AutoLoding), mine: () => account as AccountInfo })
+const form = mergingForm({
+  fetchStored: () => fetchRecord(Gistion_G2_Info_AutoLoding),
+  getFormValues: () => account as AccountInfo,
+})
 
 const mapOf = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')

@@ -13,7 +13,7 @@ import { successCode } from '../core/wire/responseCodes'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
 import { fetchRecord, requireAdmin, settingsHead, settingsScreen } from './settingsScreen'
 
-let known: NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.reply.record>> | undefined
+let known: NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.responseFields.record>> | undefined
 
 const function_AutoLoding = async () => {
   known = await fetchRecord(Gistion_G2_LogoAvatar_AutoLoding, [successCode])

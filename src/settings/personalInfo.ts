@@ -35,7 +35,7 @@ const nobody: Person = {
 
 let person: Person | undefined
 const fetchPerson = async () => whole(await fetchRecord(Gistion_G1_PersonalInfo_AutoLoding))
-const edit = mergingForm({ read: fetchPerson, mine: () => person as Person })
+const edit = mergingForm({ fetchStored: fetchPerson, getFormValues: () => person as Person })
 
 /** What was chosen here stands there by its name; what was known before, as it was given. */
 const chosen = new Set<string>()

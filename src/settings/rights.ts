@@ -10,7 +10,7 @@ import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { mergingForm, threeWayMerge } from '../core/request/mergingForm'
-import { forgetTyped } from '../core/request/unsavedInput'
+import { discardInput } from '../core/request/unsavedInput'
 import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
 import { setCurrentItemKey } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
@@ -105,7 +105,10 @@ const ticks = () => {
 
 const editor = (layout: RightsLayout, practice: boolean): ScreenDefinition => {
   const rights = layout.flat(2) as RightName[]
-  const edit = mergingForm({ read: async () => inOrder(await fetchRights(layout)), mine: () => inOrder(held) })
+  const edit = mergingForm({
+    fetchStored: async () => inOrder(await fetchRights(layout)),
+    getFormValues: () => inOrder(held),
+  })
   const partsOf = (right: RightName) => rights.filter(part => parentOf(layout, part) === right)
 
   const control = (right: RightName, key: string, lead?: TemplateResult) => {
@@ -179,7 +182,7 @@ const editor = (layout: RightsLayout, practice: boolean): ScreenDefinition => {
       values => ask(supervisorspermissions_Saveinfo, values),
     )
     // Also what was ticked on the other tabs.
-    if (outcome === outcomes.done) forgetTyped()
+    if (outcome === outcomes.done) discardInput()
     return outcome
   }
 

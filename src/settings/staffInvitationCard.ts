@@ -51,7 +51,7 @@ export const staffInvitationCard = () => {
       outcome = reply.code === staffInvitationCodes.joined ? 'on' : 'off'
       reloadScreen(2000)
     } else {
-      Logout_compte('y')
+      Logout_compte()
     }
     draw()
   }

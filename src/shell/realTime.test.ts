@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { Divor_CodInstallID } from '../core/constants'
-import { changeTokenKinds } from '../core/request/changeTokens'
+import { changeTokens } from '../core/request/changeTokens'
 import { persistent } from '../core/storage/stores'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { pushMessage } from '../core/wire/shell'
@@ -33,7 +33,7 @@ test('keeps the user signed in while another browser window is signing in', () =
 })
 
 test('signs the user out when the server reports that the session has ended', () => {
-  const signOut = vi.spyOn(changeTokenKinds.user, 'changed').mockResolvedValue()
+  const signOut = vi.spyOn(changeTokens.user, 'handleChange').mockResolvedValue()
   connect()
   socket.listeners.datamsg?.({ ajx: encryptedMessage({ state: 'off' }) })
   expect(signOut).toHaveBeenCalledOnce()

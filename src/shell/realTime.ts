@@ -4,7 +4,8 @@ import { isGuest } from '../core/account'
 import { Function_console, logSection } from '../core/console'
 import { Divor_CodInstallID, releaseSettings } from '../core/constants'
 import { isLeaving } from '../core/navigation'
-import { changeTokenKinds } from '../core/request/changeTokens'
+import { changeTokens } from '../core/request/changeTokens'
+import { placements } from '../core/request/screenContext'
 import { randomServer, requestUrl, serversForCountry } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { textOrVide } from '../core/wire/codec'
@@ -59,9 +60,9 @@ const fetchNews = async (key: string, fetch: () => Promise<unknown>) => {
 
 /** Tokens are only compared if this window has stored them: another browser window that is signing in clears them first. */
 const findChangedToken = (message: Record<string, string>) => {
-  const { appWide, user, account, link } = changeTokenKinds
-  return [link, account, user, appWide].find(
-    ({ member, key }) => persistent[key] && message[member] !== persistent[key],
+  const { appWide, user, account, access } = changeTokens
+  return [access, account, user, appWide].find(
+    ({ responseField, storageKey }) => persistent[storageKey] && message[responseField] !== persistent[storageKey],
   )
 }
 
@@ -78,10 +79,10 @@ const onMessage = ({ ajx = '', ajxER = '' }: Message) => {
   // While the user is leaving, the stored tokens are already cleared.
   if (isLeaving()) return
 
-  if (message.state === sessionStates.ended) return changeTokenKinds.user.changed('z')
+  if (message.state === sessionStates.ended) return changeTokens.user.handleChange(placements.header)
   if (message.state !== sessionStates.valid) return
   const changedToken = findChangedToken(message)
-  if (changedToken) return changedToken.changed('z')
+  if (changedToken) return changedToken.handleChange(placements.header)
 
   if (isAdvertisementShown() || isGuest()) return
   const { notification, everybody, city } = message

@@ -10,7 +10,7 @@ import type { Transport } from '../core/wire/verb'
 const transport: Transport = { ...InstallDivor_list.transport, tokens: 'none' }
 
 export const repairCityList = async () => {
-  const { PAYS } = await ask({ ...InstallDivor_list, transport, silent: true }, () => ({
+  const { PAYS } = await ask({ ...InstallDivor_list, transport, failsSilently: true }, () => ({
     device: function_deviceinfox(deviceField.id),
     platform: function_deviceinfox(deviceField.platform),
     position: persistent.position,

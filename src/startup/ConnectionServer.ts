@@ -10,19 +10,20 @@ import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { GoLastPage } from '../core/navigation'
 import {
+  clearTestResult,
   Function_TestConnexion_IX_General,
   Function_TestConnexion_IX_Pays,
-  forgetTest,
-  openNoConnection,
+  openNoConnectionScreen,
 } from '../core/request/connectivity'
+import { placements } from '../core/request/screenContext'
 import { defineScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { badge, loadingState } from '../core/ui'
 import { statusPage } from './statusPage'
 
 const testsByType: Record<string, () => Promise<void>> = {
-  Pays: () => Function_TestConnexion_IX_Pays('n'),
-  Pays_parent: () => Function_TestConnexion_IX_Pays('z'),
+  Pays: () => Function_TestConnexion_IX_Pays(placements.whole),
+  Pays_parent: () => Function_TestConnexion_IX_Pays(placements.header),
 }
 
 /**
@@ -34,8 +35,8 @@ const startReturnDelay = () => {
   const [lastReturnAt = 0, lastSeconds = 0] = session.connectionReturn.split(',').map(Number)
   // Negative if the phone's clock was set back.
   const age = Date.now() - lastReturnAt
-  const isRepeated = age >= 0 && age < lastSeconds * 1000 + 10_000
-  const seconds = isRepeated ? Math.min(30, Math.max(2, lastSeconds * 2)) : 0
+  const isServerErrorScreenOpen = age >= 0 && age < lastSeconds * 1000 + 10_000
+  const seconds = isServerErrorScreenOpen ? Math.min(30, Math.max(2, lastSeconds * 2)) : 0
   session.connectionReturn = `${Date.now()},${seconds}`
   // The screen in the shell may cause the failure, so let the shell open its home screen instead.
   if (seconds > 2) session.contentScreen = ''
@@ -58,7 +59,7 @@ const errorDetails = () =>
   html`${badge(`${Lang_txt_G[txtG.code]}${errorCode}`, 'orange')} <p>${Function_Lang_CODEERROR(errorCode)}</p>`
 
 const returnToLastScreen = () => {
-  forgetTest()
+  clearTestResult()
   setTimeout(GoLastPage, 100)
 }
 
@@ -85,7 +86,7 @@ export default defineScreen({
   },
   onFirstRender: async () => {
     // Without a network, the servers aren't the problem.
-    if (!hasPassed && (await Function_checkConnection1()) === noNetwork) return openNoConnection()
+    if (!hasPassed && (await Function_checkConnection1()) === noNetwork) return openNoConnectionScreen()
     setTimeout(hasPassed ? returnToLastScreen : repeatTest, delay)
   },
 })

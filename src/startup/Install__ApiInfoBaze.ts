@@ -10,7 +10,7 @@ import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { forgetTyped, markSaved } from '../core/request/unsavedInput'
+import { discardInput, markAsSaved } from '../core/request/unsavedInput'
 import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
@@ -250,7 +250,7 @@ const openForm = () => {
 const returnToWelcomePage = () => {
   step = 'welcome'
   formTitle = ''
-  forgetTyped()
+  discardInput()
   draw()
 }
 
@@ -260,7 +260,7 @@ const formCloseAction = () => (isGuestOffered && step === 'form' ? returnToWelco
 const acceptAndContinue = () =>
   setTimeout(() => {
     storeSelection(district)
-    markSaved()
+    markAsSaved()
     Function_console(logSection.installation, `Country : ${country}`)
     openInstallScreen('Install_AcceptedReglement', 300)
   }, 400)

@@ -4,7 +4,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
-import { forgetTyped, markSaved } from '../core/request/unsavedInput'
+import { discardInput, markAsSaved } from '../core/request/unsavedInput'
 import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, field, icon, notice, showPressedThen, spinner, withLineBreaks } from '../core/ui'
@@ -35,7 +35,7 @@ const contactEntryScreen = (step: ContactStep) => {
   const showRefusal = (code: string, availableAt: string) => {
     const isTemporary = code === step.temporarilyBlockedCode
     // Clear a rejected phone number, but keep a rejected e-mail address so that it can be corrected.
-    if (step.hasConfirmation) forgetTyped()
+    if (step.hasConfirmation) discardInput()
     const reason = Function_Lang_CODEERROR(code)
     errorMessage = isTemporary ? [reason, Lang_txt_G[txtG.availableAfter], availableAt].join('\n') : reason
     reloadScreen(isTemporary ? 5000 : 2000)
@@ -50,7 +50,7 @@ const contactEntryScreen = (step: ContactStep) => {
     if (!step.acceptedCodes.includes(code)) return showRefusal(code, sentCode)
 
     persistent[keys.contact] = sentContact
-    markSaved()
+    markAsSaved()
     const settings = verificationSettingsCodec.read(persistent.verificationSettings)
     if (settings[step.verificationSetting]) {
       persistent[keys.wait] = wait

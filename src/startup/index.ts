@@ -60,7 +60,7 @@ const openNextScreen = () => {
   if (hasResumedInstallation) return
   if (state === startState.installing) return restartInstallation()
   if (state === startState.installAgain) return openFirstInstallScreen()
-  if (state === startState.noUser) return Logout_user('a')
+  if (state === startState.noUser) return Logout_user()
   // Only the account's data is missing. Don't log out, because the user hasn't asked to leave the account.
   return openLastScreen()
 }

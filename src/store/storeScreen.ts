@@ -8,7 +8,7 @@ import * as txt from '../core/langjs/txt'
 import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
-import { screenToCheck } from '../core/request/unanswered'
+import { findScreenToCheck } from '../core/request/unanswered'
 import { hasAnyRight, permissions } from '../core/rights'
 import {
   defineScreen,
@@ -33,7 +33,7 @@ export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfi
 
 /** If an order got no response, opens the list of orders instead, so that the user sees whether the order was placed. */
 const requireAnsweredOrders: Guard = () => {
-  const hasUnansweredOrder = screenToCheck(storeScreens.orders) === storeScreens.orders
+  const hasUnansweredOrder = findScreenToCheck(storeScreens.orders) === storeScreens.orders
   if (!hasUnansweredOrder) return true
   openScreen(storeScreens.orders, { target: 'content' })
   return false

@@ -48,7 +48,7 @@ class LongList extends AsyncDirective {
     this.end += partSize
     this.setValue(this.renderRows())
     // The new rows may contain fields in which the user has typed earlier.
-    restoredState.fill?.()
+    restoredState.fillNextField?.()
   }
 
   /** Renders earlier rows, and scrolls by their height so that the visible rows don't move. */

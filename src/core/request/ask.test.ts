@@ -21,23 +21,25 @@ import { reads, setsHeart, type Verb, writes, writesOnce } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
 import { Function_TestConnexion_IX_Pays } from './connectivity'
 import { encryptForStorage, encryptServerAddresses, serversForCountry } from './servers'
-import { forgetUnanswered, screenToCheck } from './unanswered'
-import { markSent, trackTyped } from './unsavedInput'
+import { findScreenToCheck, markNotesAsShown } from './unanswered'
+import { markAsSent, trackInput } from './unsavedInput'
 
 const release = settings as ReleaseSettings
-const say = ['RD3', 'Test=SAY', { word: text }, { echo: text }] as const
-const SAY = reads(...say)
-const SAVE = writes(...say)
-const ORDER = writesOnce(...say)
-handle(SAY, anyMember, ({ word }) => ({ echo: word, code: word === 'odd' ? '1149' : '1174' }))
+type Trouble = NonNullable<ReturnType<typeof createPlatform>['state']['trouble']>
+const ordersScreen = 'HomeAplication_p2_HistoryListCommand'
+const declaration = ['RD3', 'Test=ECHO', { word: text }, { echo: text }] as const
+const ECHO = reads(...declaration)
+const SAVE = writes(...declaration)
+const ORDER = writesOnce(...declaration)
+handle(ECHO, anyMember, ({ word }) => ({ echo: word, code: word === 'odd' ? '1149' : '1174' }))
 
-const ajx = (payload: string) => encrypted_replace_b64(release.Divor_CodInstallID, payload)
+const encrypted = (content: string) => encrypted_replace_b64(release.Divor_CodInstallID, content)
 const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l401' }
 
 let platform: ReturnType<typeof createPlatform>
 
 beforeEach(() => {
-  forgetUnanswered('HomeAplication_p2_HistoryListCommand')
+  markNotesAsShown(ordersScreen)
   localStorage.clear()
   sessionStorage.clear()
   opened.mockClear()
@@ -57,7 +59,7 @@ beforeEach(() => {
 })
 
 /** Waits for a screen to open, and returns its name. The long timeout allows for a busy machine. */
-const somethingOpens = () =>
+const openedScreen = () =>
   vi.waitFor(
     () => {
       expect(opened).toHaveBeenCalled()
@@ -66,60 +68,64 @@ const somethingOpens = () =>
     { timeout: 50_000 },
   )
 
-/** The text of the reply, or the name of the screen that opened instead. */
-const outcome = (word: string, options?: AskOptions, verb = SAY) =>
-  Promise.race([ask(verb, () => ({ word }), options).then(({ echo }) => echo), somethingOpens()])
+/** The text of the response, or the name of the screen that opened instead. */
+const resultOf = (word: string, options?: AskOptions, verb = ECHO) =>
+  Promise.race([ask(verb, () => ({ word }), options).then(({ echo }) => echo), openedScreen()])
 
-const sentTo = (verb: Verb) => platform.log.filter(name => name === verb.name).length
-const sent = () => sentTo(SAY)
+const requestCount = (verb: Verb = ECHO) => platform.log.filter(name => name === verb.name).length
 
-test('returns the reply, whatever the user typed', async () => {
-  expect(await outcome('é <@> مرحبا')).toBe('é < @> مرحبا')
-  expect(sent()).toBe(1)
+/** Replaces the platform's responses to a verb. With `undefined`, the platform responds as usual. */
+const respondWith = (getResponse: () => ReturnType<Trouble>, verb: Verb = ECHO) => {
+  platform.state.trouble = name => (name === verb.name ? getResponse() : undefined)
+}
 
-  // Some servers write a token of digits as a number.
+test('returns the response, whatever the user typed', async () => {
+  expect(await resultOf('é <@> مرحبا')).toBe('é < @> مرحبا')
+  expect(requestCount()).toBe(1)
+
+  // Some servers send a token that consists of digits as a number.
   persistent.appChangeToken = '7'
-  vi.stubGlobal('fetch', async () => Response.json({ ...tokens, TVG: 7, ajx: ajx('on<@>1174<@>é') }))
-  expect(await outcome('é')).toBe('é')
+  vi.stubGlobal('fetch', async () => Response.json({ ...tokens, TVG: 7, ajx: encrypted('on<@>1174<@>é') }))
+  expect(await resultOf('é')).toBe('é')
 })
 
-/** What goes wrong, the platform's reply, and whether the request may have been carried out all the same. */
-const troubles: [string, Record<string, string> | number, boolean][] = [
+/** The failure, the platform's response, and whether the request may have been carried out in spite of it. */
+const failures: [string, Record<string, string> | number, boolean][] = [
   ['an HTTP error', 500, true],
-  ['an empty reply', {}, true],
+  ['an empty response', {}, true],
   ['no database', { ajx: 'vide', ajxER: 'vide200', ...tokens }, false],
   [
-    'an error instead of a payload',
+    'an error instead of content',
     { ajx: 'vide', ajxER: encrypted_replace_b64(release.passphrases.error, 'ER<@>1122'), ...tokens },
     false,
   ],
-  ['a payload without fields', { ajx: ajx('on'), ...tokens }, true],
-  ['a state other than "on"', { ajx: ajx('off<@>1174<@>x'), ...tokens }, true],
-  ['an unexpected code', { ajx: ajx('on<@>1149'), ...tokens }, true],
-  ['a database that refuses the change', { ajx: ajx('on<@>1132'), ...tokens }, false],
+  ['content without fields', { ajx: encrypted('on'), ...tokens }, true],
+  ['a state other than "on"', { ajx: encrypted('off<@>1174<@>x'), ...tokens }, true],
+  ['an unexpected code', { ajx: encrypted('on<@>1149'), ...tokens }, true],
+  ['a database that refuses the change', { ajx: encrypted('on<@>1132'), ...tokens }, false],
 ]
 
-test.each(troubles)('makes five attempts, then tests the connection once: %s', async (_, trouble) => {
-  platform.state.trouble = name => (name === 'Test=SAY' ? trouble : undefined)
-  expect(await outcome('a')).toBe('PageEvents_ConnectionServer')
-  expect(sent()).toBe(5)
+test.each(failures)('makes five attempts, then tests the connection once: %s', async (_, response) => {
+  respondWith(() => response)
+  expect(await resultOf('a')).toBe('PageEvents_ConnectionServer')
+  expect(requestCount()).toBe(5)
   expect(platform.log.filter(name => name === 'checkConnection')).toHaveLength(1)
   expect(session.connectionError).toBe('1100')
 })
 
 test('keeps typed text marked as sent when a later read fails', async () => {
   document.body.innerHTML = '<div id="AllPage"><input id="name"></div>'
-  const typed = trackTyped('')
+  const typed = trackInput('')
   document.getElementById('name')?.dispatchEvent(new Event('input', { bubbles: true }))
-  markSent(true)
-  platform.state.trouble = name => (name === 'Test=SAY' ? 500 : undefined)
-  await outcome('a')
+  markAsSent()
+  respondWith(() => 500)
+  await resultOf('a')
   expect(typed.name?.sent).toBe('')
 })
 
 test('forgets typed text once the fields hold their original values again', () => {
   document.body.innerHTML = '<div id="AllPage"><input type="hidden" id="section" value="a"><input id="name"></div>'
-  trackTyped('')
+  trackInput('')
   const name = document.getElementById('name') as HTMLInputElement
   name.dispatchEvent(new Event('focusin', { bubbles: true }))
   const kept = ['b', ''].map(value => {
@@ -130,37 +136,32 @@ test('forgets typed text once the fields hold their original values again', () =
   expect(kept).toEqual([true, false])
 })
 
-test.each([...troubles, ['an unreadable reply', { ajx: 'AAAA', ...tokens }, true] as const])(
+test.each([...failures, ['an unreadable response', { ajx: 'AAAA', ...tokens }, true] as const])(
   'repeats an order only if it certainly wasn’t placed: %s',
-  async (_, trouble, mayBeDone) => {
-    platform.state.trouble = name => (name === 'Test=SAY' && sent() < 2 ? trouble : undefined)
-    const place = 'HomeAplication_p2_HistoryListCommand'
-    expect(await outcome('a', { screenToCheck: place }, ORDER)).toBe(mayBeDone ? place : 'a')
-    expect(sent()).toBe(mayBeDone ? 1 : 2)
-    expect(screenToCheck()).toBe(mayBeDone ? place : undefined)
+  async (_, response, mayBeDone) => {
+    respondWith(() => (requestCount() < 2 ? response : undefined))
+    expect(await resultOf('a', { screenToCheck: ordersScreen }, ORDER)).toBe(mayBeDone ? ordersScreen : 'a')
+    expect(requestCount()).toBe(mayBeDone ? 1 : 2)
+    expect(findScreenToCheck()).toBe(mayBeDone ? ordersScreen : undefined)
   },
 )
 
 test('opens no other screen when the user leaves while an order is being sent', async () => {
-  const place = 'HomeAplication_p2_HistoryListCommand'
   const fetch = vi.fn(() => {
     Object.assign(window, { isLeaving: true })
     return Promise.reject(new TypeError('left'))
   })
   vi.stubGlobal('fetch', fetch)
-  void ask(ORDER, () => ({ word: 'a' }), { screenToCheck: place })
+  void ask(ORDER, () => ({ word: 'a' }), { screenToCheck: ordersScreen })
   await vi.waitFor(() => expect(fetch).toHaveBeenCalled())
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
   expect(opened).not.toHaveBeenCalled()
-  expect(screenToCheck()).toBe(place)
+  expect(findScreenToCheck()).toBe(ordersScreen)
 })
 
 test('reports an unanswered write to its user, in its account, until they check it or a week has passed', async () => {
-  const [ad, order] = [
-    'HomeAplication_p7-JobeStageArticle_myarticle_e',
-    'HomeAplication_p2_HistoryListCommand',
-  ] as const
+  const [ad, order] = ['HomeAplication_p7-JobeStageArticle_myarticle_e', ordersScreen] as const
   const nextScreen = async () => {
     vi.resetModules()
     const { setKnownScreens } = await import('../wire/screenOf')
@@ -171,54 +172,53 @@ test('reports an unanswered write to its user, in its account, until they check 
   noteUnanswered()
   noteUnanswered(ad)
   noteUnanswered(order)
-  const { screenToCheck, forgetUnanswered } = await nextScreen()
-  expect([screenToCheck(), screenToCheck(order)]).toEqual(['', order])
+  const { findScreenToCheck, markNotesAsShown } = await nextScreen()
+  expect([findScreenToCheck(), findScreenToCheck(order)]).toEqual(['', order])
   persistent.accountAccess = '2<_>admin'
-  expect(screenToCheck(order)).toBeUndefined()
+  expect(findScreenToCheck(order)).toBeUndefined()
   noteUnanswered(order)
-  forgetUnanswered(order)
+  markNotesAsShown(order)
   persistent.accountAccess = ''
-  expect(screenToCheck(order)).toBe(order)
-  forgetUnanswered(order)
-  expect([screenToCheck(), screenToCheck(order)]).toEqual([ad, ad])
+  expect(findScreenToCheck(order)).toBe(order)
+  markNotesAsShown(order)
+  expect([findScreenToCheck(), findScreenToCheck(order)]).toEqual([ad, ad])
   vi.setSystemTime(Date.now() + 8 * 24 * 3600_000)
-  expect(screenToCheck()).toBeUndefined()
+  expect(findScreenToCheck()).toBeUndefined()
   vi.useRealTimers()
 })
 
 const REMOVE = writes('RD3', 'Test=REMOVE', {}, { outcome: writeOutcome })
-let there = true
+let isStored = true
 handle(REMOVE, anyMember, () => {
-  if (!there) return nothingThere
-  there = false
+  if (!isStored) return nothingThere
+  isStored = false
   return done
 })
 
-test('reports a removal as done when its answer was lost and the retry finds nothing to remove', async () => {
+test('reports a removal as done when its response was lost and the retry finds nothing to remove', async () => {
   cacheList('HomeAplication_p4', 'rows', '')
   const fetch = window.fetch
-  const answers: Response[] = []
+  const responses: Response[] = []
   vi.stubGlobal('fetch', async (address: string) => {
-    expect(screenToCheck()).toBe('')
-    answers.push(await fetch(address))
-    if (answers.length === 1) throw new TypeError('lost')
-    return answers.at(-1)
+    expect(findScreenToCheck()).toBe('')
+    responses.push(await fetch(address))
+    if (responses.length === 1) throw new TypeError('lost')
+    return responses.at(-1)
   })
   expect((await ask(REMOVE, () => ({}))).outcome).toBe('on')
-  expect(answers).toHaveLength(2)
-  expect([screenToCheck(), readCachedList('HomeAplication_p4').rows]).toEqual([undefined, ''])
+  expect(responses).toHaveLength(2)
+  expect([findScreenToCheck(), readCachedList('HomeAplication_p4').rows]).toEqual([undefined, ''])
 })
 
 test.each([
-  ['on<@>1174<@>off', 'HomeAplication_p2_HistoryListCommand'],
+  ['on<@>1174<@>off', ordersScreen],
   ['on<@>1149', 'Compte_UserLogin'],
-])('tells the user to check when a retry after a lost answer is refused (%s)', async (reply, to) => {
-  const place = 'HomeAplication_p2_HistoryListCommand'
-  const refusals = ['lost', { ajx: ajx(reply), ...tokens }] as const
-  platform.state.trouble = name => (name === 'Test=REMOVE' ? refusals[sentTo(REMOVE) - 1] : undefined)
-  void ask(REMOVE, () => ({}), { screenToCheck: place, otherCode: 'leaveAccount' })
-  expect(await somethingOpens()).toBe(to)
-  expect([sentTo(REMOVE), screenToCheck()]).toEqual([2, place])
+])('tells the user to check when a retry after a lost response is refused (%s)', async (content, screen) => {
+  const refusals = ['lost', { ajx: encrypted(content), ...tokens }] as const
+  respondWith(() => refusals[requestCount(REMOVE) - 1], REMOVE)
+  void ask(REMOVE, () => ({}), { screenToCheck: ordersScreen, otherCode: 'leaveAccount' })
+  expect(await openedScreen()).toBe(screen)
+  expect([requestCount(REMOVE), findScreenToCheck()]).toEqual([2, ordersScreen])
 })
 
 test('tests the connection after a minute of silence, without making all five attempts', async () => {
@@ -230,25 +230,25 @@ test('tests the connection after a minute of silence, without making all five at
         new Promise((_, reject) => signal?.addEventListener('abort', () => reject(new TypeError('silent')))),
     ),
   )
-  void ask(SAY, () => ({ word: 'a' }))
+  void ask(ECHO, () => ({ word: 'a' }))
   await vi.advanceTimersByTimeAsync(59_000)
   expect(fetch).toHaveBeenCalledTimes(2)
   // Now the connection is tested, with a shorter timeout, because the user has already been waiting.
   await vi.advanceTimersByTimeAsync(17_000)
   vi.useRealTimers()
-  expect(await somethingOpens()).toBe('PageEvents_ConnectionServer')
+  expect(await openedScreen()).toBe('PageEvents_ConnectionServer')
   expect(fetch).toHaveBeenCalledTimes(3)
 })
 
 test('lets a slow server pass the connection test that the server-error screen repeats', async () => {
   vi.useFakeTimers()
-  const serve = fetch
-  const slow = (address: string, { signal }: RequestInit) =>
+  const respond = fetch
+  const slowFetch = (address: string, { signal }: RequestInit) =>
     new Promise((resolve, reject) => {
       signal?.addEventListener('abort', () => reject(new TypeError('silent')))
-      setTimeout(() => resolve(serve(address)), 45_000)
+      setTimeout(() => resolve(respond(address)), 45_000)
     })
-  vi.stubGlobal('fetch', slow)
+  vi.stubGlobal('fetch', slowFetch)
   for (const [screen, code] of [
     ['HomeAplication_p4', '1108'],
     ['PageEvents_ConnectionServer', '1100'],
@@ -262,38 +262,45 @@ test('lets a slow server pass the connection test that the server-error screen r
   vi.useRealTimers()
 })
 
-test.each<[string, Verb, number[]]>([
-  ['sends a read again when the connection is dead, and gives a slow server time to answer', SAY, [90_000, 30_000]],
-  ['accepts the first answer of a slow server after sending a read twice', SAY, [45_000, 90_000]],
-  ['sends the tap on an advertisement again after 20 seconds without an answer', ADSCountClick, [90_000, 0]],
+/** For each request, how many milliseconds the server takes to respond, or -1 if the server has failed. */
+type Delays = number[]
+
+test.each<[string, Verb, Delays]>([
+  ['sends a read again when the connection is dead, and gives a slow server time to respond', ECHO, [90_000, 30_000]],
+  ['accepts the first response of a slow server after sending a read twice', ECHO, [45_000, 90_000]],
+  ['sends the tap on an advertisement again after 20 seconds without a response', ADSCountClick, [90_000, 0]],
   ['sends an order only once, even to a slow server', ORDER, [50_000]],
-  ['requests no second code before the first is answered', InstallDivor_CodActivationCompte_mail, [50_000]],
-  ['accepts a late answer to a read although its retries have failed', SAY, [25_000, -1, -1, -1]],
-  ['retries a read until a server works again when the first connection is dead', SAY, [90_000, -1, -1, -1, -1, 0]],
-])('%s', async (_, verb, waits) => {
+  [
+    'requests no second code before there is a response to the first request',
+    InstallDivor_CodActivationCompte_mail,
+    [50_000],
+  ],
+  ['accepts a late response to a read although its retries have failed', ECHO, [25_000, -1, -1, -1]],
+  ['retries a read until a server works again when the first connection is dead', ECHO, [90_000, -1, -1, -1, -1, 0]],
+])('%s', async (_, verb, delays) => {
   vi.useFakeTimers()
-  const serve = fetch
-  const silent = vi.fn((address: string, { signal }: RequestInit) => {
-    const wait = waits[silent.mock.calls.length - 1] ?? 0
+  const respond = fetch
+  const slowFetch = vi.fn((address: string, { signal }: RequestInit) => {
+    const delay = delays[slowFetch.mock.calls.length - 1] ?? 0
     return new Promise((resolve, reject) => {
       signal?.addEventListener('abort', () => reject(new TypeError('silent')))
-      setTimeout(() => resolve(wait < 0 ? new Response('', { status: 503 }) : serve(address)), wait)
+      setTimeout(() => resolve(delay < 0 ? new Response('', { status: 503 }) : respond(address)), delay)
     })
   })
-  vi.stubGlobal('fetch', silent)
+  vi.stubGlobal('fetch', slowFetch)
   const values = { word: 'a', contact: 'a@b.ma', language: 'fr', device: 'd' }
-  const asked = ask(verb, () => values, { codes: 'any' })
+  const response = ask(verb, () => values, { codes: 'any' })
   await vi.advanceTimersByTimeAsync(51_000)
   vi.useRealTimers()
-  await asked
-  expect(silent).toHaveBeenCalledTimes(waits.length)
+  await response
+  expect(slowFetch).toHaveBeenCalledTimes(delays.length)
 })
 
 test.each<[string, Verb]>([
   ['a change', REMOVE],
   // A late sign-in would sign the user out of the account that they have entered in the meantime.
   ['a sign-in', CompteUser_Login],
-])('cancels %s after 20 seconds without an answer, then sends it again', async (_, verb) => {
+])('cancels %s after 20 seconds without a response, then sends it again', async (_, verb) => {
   vi.useFakeTimers()
   const sent: AbortSignal[] = []
   vi.stubGlobal('fetch', (_: string, { signal }: { signal: AbortSignal }) => {
@@ -319,52 +326,52 @@ test('sends no save when the user leaves while its values are being fetched, or 
   })
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
-  expect([sentTo(NAME), persistent.flashMessage, screenToCheck()]).toEqual([
+  expect([requestCount(NAME), persistent.flashMessage, findScreenToCheck()]).toEqual([
     0,
     expect.stringMatching(/^failed,/),
     undefined,
   ])
 })
 
-test('stops reporting a save as failed once it may have been done, and drops the note once it is saved', async () => {
+test('stops reporting a save as failed once it may have been done, and removes the note once it is saved', async () => {
   const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
-  platform.state.trouble = name => (name === 'Test=REMOVE' ? 500 : undefined)
-  const told: string[] = []
-  const save = ask(NAME, async again => {
+  respondWith(() => 500, REMOVE)
+  const messages: string[] = []
+  const save = ask(NAME, async mayBeDone => {
     await Promise.resolve()
-    told.push(persistent.flashMessage)
-    return again ? undefined : { name: '', place: '' }
+    messages.push(persistent.flashMessage)
+    return mayBeDone ? undefined : { name: '', place: '' }
   })
   expect((await save).outcome).toBe('on')
-  expect([told, screenToCheck()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
+  expect([messages, findScreenToCheck()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
 })
 
 test('notes an unanswered change, for its user only', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('lost')))
   void ask(REMOVE, () => ({}))
-  await somethingOpens()
-  expect(screenToCheck()).toBe('')
+  await openedScreen()
+  expect(findScreenToCheck()).toBe('')
   persistent.userId = 'another'
-  expect(screenToCheck()).toBeUndefined()
+  expect(findScreenToCheck()).toBeUndefined()
 })
 
-test('notes a heart as unanswered only when its answer is lost, not while it is being sent', async () => {
+test('notes a heart as unanswered only when the response is lost, not while it is being sent', async () => {
   const HEART = setsHeart('RD3', 'Test=HEART', { id: text }, { outcome: writeOutcome })
-  const noted: unknown[] = []
+  const notedScreens: unknown[] = []
   vi.stubGlobal('fetch', () => {
-    noted.push(screenToCheck())
+    notedScreens.push(findScreenToCheck())
     return Promise.reject(new TypeError('lost'))
   })
   void ask(HEART, () => ({ id: '7' }))
-  await somethingOpens()
-  expect([noted.at(0), screenToCheck()]).toEqual([undefined, ''])
+  await openedScreen()
+  expect([notedScreens.at(0), findScreenToCheck()]).toEqual([undefined, ''])
 
-  forgetUnanswered('HomeAplication')
+  markNotesAsShown('HomeAplication')
   opened.mockClear()
-  vi.stubGlobal('fetch', async () => Response.json({ ajx: ajx('on<@>1174<@>on'), ...tokens, TVU: 'new' }))
+  vi.stubGlobal('fetch', async () => Response.json({ ajx: encrypted('on<@>1174<@>on'), ...tokens, TVU: 'new' }))
   void ask(HEART, () => ({ id: '7' }))
-  await somethingOpens()
-  expect(screenToCheck()).toBeUndefined()
+  await openedScreen()
+  expect(findScreenToCheck()).toBeUndefined()
 })
 
 test.each<[string, AskOptions, string]>([
@@ -372,16 +379,16 @@ test.each<[string, AskOptions, string]>([
   ['off<@>1002', { stateFallback: onBackKeyDown3 }, 'HomeAplication'],
   // The database failed, which doesn't mean that anything was wrong with the request.
   ['off<@>1132', { codeFallback: onBackKeyDown3 }, 'PageEvents_ConnectionServer'],
-])('after five replies of %s with the options %o, opens %s', async (payload, options, screen) => {
-  platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: ajx(payload), ...tokens } : undefined)
-  expect(await outcome('a', options)).toBe(screen)
-  expect(sent()).toBe(5)
+])('after five responses of %s with the options %o, opens %s', async (content, options, screen) => {
+  respondWith(() => ({ ajx: encrypted(content), ...tokens }))
+  expect(await resultOf('a', options)).toBe(screen)
+  expect(requestCount()).toBe(5)
 })
 
 test('succeeds at the next attempt when the server has recovered', async () => {
-  platform.state.trouble = name => (name === 'Test=SAY' && sent() < 3 ? 503 : undefined)
-  expect(await outcome('a')).toBe('a')
-  expect(sent()).toBe(3)
+  respondWith(() => (requestCount() < 3 ? 503 : undefined))
+  expect(await resultOf('a')).toBe('a')
+  expect(requestCount()).toBe(3)
 })
 
 test.each([
@@ -390,63 +397,62 @@ test.each([
   ['TVC', 'Compte_UserLogin', ''],
   ['TVCU', 'Compte_UserLogin', ''],
 ])('a changed %s ends the request at once and leads to %s', async (member, screen, state) => {
-  platform.state.trouble = () => ({ ajx: ajx('on<@>1174<@>a'), ...tokens, [member]: 'new' })
-  expect(await outcome('a')).toBe(screen)
-  expect(sent()).toBe(1)
+  respondWith(() => ({ ajx: encrypted('on<@>1174<@>a'), ...tokens, [member]: 'new' }))
+  expect(await resultOf('a')).toBe(screen)
+  expect(requestCount()).toBe(1)
   expect(persistent.installState).toBe(state)
 })
 
-test('returns the code of a refused sign-in, even when the reply names no user', async () => {
+test('returns the code of a refused sign-in, even when the response names no user', async () => {
   persistent.userChangeToken = ''
-  platform.state.trouble = () => ({ ajx: ajx('on<@>1150'), ...tokens, TVU: '' })
+  respondWith(() => ({ ajx: encrypted('on<@>1150'), ...tokens, TVU: '' }), CompteUser_Login)
   const values = { device: 'd', user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' }
   expect((await ask(CompteUser_Login, () => values, { codes: ['1150'] })).code).toBe('1150')
 })
 
-test('takes an unreadable reply for a bad connection, or for an outdated app if the install code differs', async () => {
-  platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: 'AAAA', ...tokens } : undefined)
-  expect(await outcome('a')).toBe('PageEvents_ConnectionServer')
-  expect(sent()).toBe(1)
+test('tests the connection after an unreadable response, or opens the update if the app is outdated', async () => {
+  respondWith(() => ({ ajx: 'AAAA', ...tokens }))
+  expect(await resultOf('a')).toBe('PageEvents_ConnectionServer')
+  expect(requestCount()).toBe(1)
   opened.mockClear()
   persistent.latestVersionId = 'older'
-  expect(await outcome('a')).toBe('PageEvents_MiseAjour')
+  expect(await resultOf('a')).toBe('PageEvents_MiseAjour')
 })
 
-test('ignores the reply’s state with `anyState`', async () => {
-  platform.state.trouble = () => ({ ajx: ajx('off<@>1174<@>x'), ...tokens })
-  expect(await outcome('a', { anyState: true })).toBe('x')
+test('ignores the state of the response with `anyState`', async () => {
+  respondWith(() => ({ ajx: encrypted('off<@>1174<@>x'), ...tokens }))
+  expect(await resultOf('a', { anyState: true })).toBe('x')
 })
 
 test.each(['1149', '1002'])('accepts the code %s or leaves the account, as the screen chooses', async code => {
-  platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: ajx(`on<@>${code}<@>a`), ...tokens } : undefined)
-  expect(await outcome('a', { codes: ['1174', code] }, SAVE)).toBe('a')
-  expect(await outcome('a', { otherCode: 'leaveAccount' }, SAVE)).toBe('Compte_UserLogin')
+  respondWith(() => ({ ajx: encrypted(`on<@>${code}<@>a`), ...tokens }))
+  expect(await resultOf('a', { codes: ['1174', code] }, SAVE)).toBe('a')
+  expect(await resultOf('a', { otherCode: 'leaveAccount' }, SAVE)).toBe('Compte_UserLogin')
   expect(persistent.accountAccess).toBe('')
   await vi.waitFor(() => expect(persistent.flashMessage).toBe('failed'))
 })
 
-test('a reply with new tokens can confirm a save, but never an order', async () => {
-  const place = 'HomeAplication_p2_HistoryListCommand'
-  for (const [verb, said, options, left] of [
+test('accepts a response with new tokens as the confirmation of a save, but never of an order', async () => {
+  for (const [verb, content, options, screenToCheck] of [
     [SAVE, '1174<@>a', {}, undefined],
-    [SAVE, '1174<@>a', { screenToCheck: place }, place],
+    [SAVE, '1174<@>a', { screenToCheck: ordersScreen }, ordersScreen],
     [SAVE, '1179<@>a', { codes: ['1174', '1179'] }, ''],
-    // Photo screens check the whole reply.
-    [SAVE, '1174<@>on', { screenToCheck: place, codes: () => true }, undefined],
+    // Photo screens check the whole response.
+    [SAVE, '1174<@>on', { screenToCheck: ordersScreen, codes: () => true }, undefined],
     // When a delivery is scanned, only the outcome says whether it was confirmed.
-    [SAVE, '1174<@>ON', { screenToCheck: place, codes: 'any' }, undefined],
-    [SAVE, '1174<@>ERROR', { screenToCheck: place, codes: 'any' }, place],
+    [SAVE, '1174<@>ON', { screenToCheck: ordersScreen, codes: 'any' }, undefined],
+    [SAVE, '1174<@>ERROR', { screenToCheck: ordersScreen, codes: 'any' }, ordersScreen],
     [SAVE, '1175<@>y', { codes: 'any' }, undefined],
     [SAVE, '1175<@>ERROR', { codes: 'any' }, ''],
-    [ORDER, '1174<@>a', { screenToCheck: place }, place],
+    [ORDER, '1174<@>a', { screenToCheck: ordersScreen }, ordersScreen],
     // The item that the save was for no longer exists.
     [SAVE, '1174<@>vide', {}, ''],
   ] as const) {
     opened.mockClear()
     persistent.unansweredWrites = ''
-    platform.state.trouble = () => ({ ajx: ajx(`on<@>${said}`), ...tokens, TVU: 'new' })
-    expect(await outcome('a', options, verb)).toBe('index')
-    expect(screenToCheck()).toBe(left)
+    respondWith(() => ({ ajx: encrypted(`on<@>${content}`), ...tokens, TVU: 'new' }))
+    expect(await resultOf('a', options, verb)).toBe('index')
+    expect(findScreenToCheck()).toBe(screenToCheck)
   }
 })
 

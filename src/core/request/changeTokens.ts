@@ -1,32 +1,96 @@
 // Responses contain tokens that change when something has changed on the servers. `logouts.ts` then handles the change.
 import { reloadWithBackoff } from '../navigation'
-import type { ScreenPlacement } from './logouts'
+import { outdatedToken } from '../storage/keys'
+import { persistent } from '../storage/stores'
+import type { Transport } from '../wire/verb'
+import type { ScreenPlacement } from './screenContext'
+import type { RawResponse } from './servers'
 
-type Changes = typeof import('./logouts')
+type Logouts = typeof import('./logouts')
 
-/** Loads `logouts.ts`, which most screens never need, and passes it to `act`. */
-export const importLogouts = (act: (changes: Changes) => void) => import('./logouts').then(act, reloadWithBackoff)
+/** Loads `logouts.ts`, which most screens never need, and passes it to the callback. */
+export const importLogouts = (callback: (logouts: Logouts) => void) =>
+  import('./logouts').then(callback, reloadWithBackoff)
 
 /** For each token: its field in responses, its storage key, and what happens when it changes. */
-export const changeTokenKinds = {
+export const changeTokens = {
   appWide: {
-    member: 'TVG',
-    key: 'appChangeToken',
-    changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableGENERAL_ISCHANGE(mode)),
+    responseField: 'TVG',
+    storageKey: 'appChangeToken',
+    handleChange: (placement: ScreenPlacement) =>
+      importLogouts(logouts => logouts.Function_TokenVariableGENERAL_ISCHANGE(placement)),
   },
   user: {
-    member: 'TVU',
-    key: 'userChangeToken',
-    changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableUSER_ISCHANGE(mode)),
+    responseField: 'TVU',
+    storageKey: 'userChangeToken',
+    handleChange: (placement: ScreenPlacement) =>
+      importLogouts(logouts => logouts.Function_TokenVariableUSER_ISCHANGE(placement)),
   },
   account: {
-    member: 'TVC',
-    key: 'accountChangeToken',
-    changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(mode)),
+    responseField: 'TVC',
+    storageKey: 'accountChangeToken',
+    handleChange: (placement: ScreenPlacement) =>
+      importLogouts(logouts => logouts.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(placement)),
   },
-  link: {
-    member: 'TVCU',
-    key: 'linkChangeToken',
-    changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(mode)),
+  /** The user's access to the account. */
+  access: {
+    responseField: 'TVCU',
+    storageKey: 'linkChangeToken',
+    handleChange: (placement: ScreenPlacement) =>
+      importLogouts(logouts => logouts.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(placement)),
   },
 } as const
+
+export type ChangeToken = (typeof changeTokens)[keyof typeof changeTokens]
+
+// ---- Checking the tokens of a response ----
+
+const { appWide, user, account, access } = changeTokens
+
+const hasChanged = ({ storageKey, responseField }: ChangeToken, response: RawResponse) =>
+  persistent[storageKey] === '' || persistent[storageKey] !== response[responseField]
+
+/** Returns the first of these tokens that has changed, if any. */
+const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
+  tokens.find(token => hasChanged(token, response))
+
+/** During an installation, the app-wide token is still pending. */
+const findChangedWhileInstalling = (response: RawResponse) => {
+  const isPending = persistent.appChangeToken === '' || persistent.appChangeToken === outdatedToken
+  const expected = isPending ? persistent.appChangeTokenPending : persistent.appChangeToken
+  return expected === response.TVG ? undefined : appWide
+}
+
+/** The check for each kind of request. Returns the changed token, if any. */
+const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => ChangeToken | undefined> = {
+  none: () => undefined,
+  session: response => findChanged(response, appWide, user, account, access),
+  appWide: response => findChanged(response, appWide),
+  signIn: response => findChanged(response, appWide, user),
+  /** The first sign-in on a phone stores the user's token. */
+  firstSignIn: response => {
+    if (hasChanged(appWide, response)) return appWide
+    if (persistent.userChangeToken) return findChanged(response, user)
+    persistent.userChangeToken = response.TVU ?? ''
+    return undefined
+  },
+  /** The first request of an installation stores the app-wide token as pending. */
+  installationStart: response => {
+    const { appChangeToken, appChangeTokenPending } = persistent
+    const hasNoToken = appChangeToken === '' && appChangeTokenPending === ''
+    if (hasNoToken || appChangeToken === outdatedToken) persistent.appChangeTokenPending = response.TVG ?? ''
+    return findChangedWhileInstalling(response)
+  },
+  installation: findChangedWhileInstalling,
+  /** The list of users, which follows an installation, makes the pending token permanent. */
+  installationEnd: response => {
+    const changed = findChangedWhileInstalling(response)
+    if (!changed) persistent.appChangeToken = response.TVG ?? ''
+    return changed
+  },
+  /** After the list of users, a missing token counts as changed. */
+  afterInstallation: response => (persistent.appChangeToken === '' ? appWide : findChangedWhileInstalling(response)),
+}
+
+/** Returns the first token that has changed, if any. Stores new tokens during an installation and the first sign-in. */
+export const checkAndStoreTokens = ({ tokens }: Transport, response: RawResponse) => tokenChecks[tokens](response)

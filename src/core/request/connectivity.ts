@@ -4,83 +4,82 @@ import { openScreen, type TargetFrame } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
 import { type Family, requestText } from '../wire/verb'
-import type { ScreenPlacement } from './logouts'
+import { placements, type ScreenPlacement } from './screenContext'
 import { send, sendHedged, serversForCountry, serversForInstall } from './servers'
 
 /** Shorter than usual, because the user has already been waiting. */
 const idleTimeout = 15_000
 
-type Result = 'on' | 'server' | 'database'
-
 /** Whether the server-error screen is open. It repeats the test with more time, so that a slow server can pass. */
-const isRepeated = () => window.location.search === '?PageEvents_ConnectionServer'
+const isServerErrorScreenOpen = () => window.location.search === '?PageEvents_ConnectionServer'
 
-/** Asks a server whether it works, and whether its database does. */
-const test = async (servers: readonly string[], family: Family): Promise<Result> => {
+/** Asks a server whether it works. Returns what has failed: the server, its database, or nothing. */
+const testServer = async (servers: readonly string[], family: Family) => {
+  const text = requestText(family, 'checkConnection', 'vide')
   try {
-    const text = requestText(family, 'checkConnection', 'vide')
-    const response = await (isRepeated() ? sendHedged(servers, text) : send(servers, text, { idleTimeout }))
+    const response = isServerErrorScreenOpen()
+      ? await sendHedged(servers, text)
+      : await send(servers, text, { idleTimeout })
     const [server, database] = (response?.datainfo ?? '').split('<@@>')
     if (server !== 'Connection_SR_on') return 'server'
-    return database === 'Connection_SQL_on' ? 'on' : 'database'
+    return database === 'Connection_SQL_on' ? undefined : 'database'
   } catch {
     return 'server'
   }
 }
 
-interface TestReport {
-  result: Result
-  /** Which servers were tested. */
-  type: 'General' | 'Pays' | 'Pays_parent'
+interface TestResult {
+  failure: 'server' | 'database' | undefined
   errorCodes: { server: string; database: string }
-  in?: TargetFrame
+  /** Tells the server-error screen which test to repeat. */
+  testType: 'General' | 'Pays' | 'Pays_parent'
+  target?: TargetFrame
 }
 
 /** Shows the result on the server-error screen. If that is already open, reloads it only if the result has changed. */
-const showResult = ({ result, type, errorCodes, in: where = 'here' }: TestReport) => {
+const showResult = ({ failure, errorCodes, testType, target }: TestResult) => {
   const previousError = session.connectionError
-  const hasPassed = result === 'on'
-  session.connectionTest = hasPassed ? 'on' : 'off'
-  session.connectionError = hasPassed ? connectionPassedCode : errorCodes[result]
-  session.connectionTestType = hasPassed ? '' : type
-  const isAlreadyShown = isRepeated() && session.connectionError === previousError
-  if (!isAlreadyShown) openScreen('PageEvents_ConnectionServer', { target: where, delayMs: 100 })
+  session.connectionTest = failure ? 'off' : 'on'
+  session.connectionError = failure ? errorCodes[failure] : connectionPassedCode
+  session.connectionTestType = failure ? testType : ''
+  const isAlreadyShown = isServerErrorScreenOpen() && session.connectionError === previousError
+  if (!isAlreadyShown) openScreen('PageEvents_ConnectionServer', { target, delayMs: 100 })
 }
 
-export const forgetTest = () => {
+export const clearTestResult = () => {
   session.connectionTest = ''
   session.connectionError = ''
   session.connectionTestType = ''
 }
 
-export const openNoConnection = () => {
-  forgetTest()
+export const openNoConnectionScreen = () => {
+  clearTestResult()
   openScreen('PageEvents_ConnectionInternet', { delayMs: 100 })
 }
 
 /** Tests an install server, or opens the no-connection screen when there is no network. */
 export const Function_TestConnexion_IX_General = async () => {
-  if ((await Function_checkConnection1()) === noNetwork) return openNoConnection()
-  const result = await test(serversForInstall(), 'RD')
-  showResult({ result, type: 'General', errorCodes: installServerErrorCodes })
+  if ((await Function_checkConnection1()) === noNetwork) return openNoConnectionScreen()
+  const failure = await testServer(serversForInstall(), 'RD')
+  showResult({ failure, errorCodes: installServerErrorCodes, testType: 'General' })
 }
 
 /** Tests a server of the user's country. */
-export const Function_TestConnexion_IX_Pays = async (mode: ScreenPlacement = 'n') => {
-  const where = mode === 'y' ? 'window' : 'here'
+export const Function_TestConnexion_IX_Pays = async (placement: ScreenPlacement = placements.whole) => {
+  const target = placement === placements.framed ? 'window' : 'here'
   // Without an installation, there are no servers to test.
   if (!persistent.servers) {
     session.connectionTestType = 'General'
-    return openScreen('PageEvents_ConnectionServer', { target: where, delayMs: 1000 })
+    return openScreen('PageEvents_ConnectionServer', { target, delayMs: 1000 })
   }
   const servers = serversForCountry()
   if (!servers.length) {
     // An older release may have stored the servers with another passphrase. The installation fetches them again.
     persistent.installScreen = 'Install_AcceptedReglement'
-    return openScreen('Install_AcceptedReglement', { target: where })
+    return openScreen('Install_AcceptedReglement', { target })
   }
-  const isInShell = mode !== 'n'
-  const result = await test(servers, isInShell ? 'RD2' : 'RD')
-  const type = isInShell ? 'Pays_parent' : 'Pays'
-  showResult({ result, type, errorCodes: countryServerErrorCodes, in: where })
+  const isInShell = placement !== placements.whole
+  const failure = await testServer(servers, isInShell ? 'RD2' : 'RD')
+  const testType = isInShell ? 'Pays_parent' : 'Pays'
+  showResult({ failure, errorCodes: countryServerErrorCodes, testType, target })
 }

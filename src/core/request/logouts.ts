@@ -8,13 +8,9 @@ import { resetGuestPhone, vide_Storage_Temp2 } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
 import { showMessage } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
+import { placements, type ScreenPlacement } from './screenContext'
 
-/** Where a screen runs: "n" the whole window, "y" the shell's content, "z" its header. */
-export type ScreenPlacement = 'n' | 'y' | 'z'
-/** With "c", the caller opens the next screen itself. "a", "b" and "bb" mean the whole window, like "n". */
-type LogoutMode = ScreenPlacement | 'a' | 'b' | 'bb' | 'c'
-
-const checks = {
+const messages = {
   fr: {
     general: 'Vérification des modifications générales',
     user: 'Vérification des modifications de l’utilisateur',
@@ -35,19 +31,9 @@ const checks = {
   },
 }
 
-/** Shows a popup that says what has changed. Three seconds later, opens the screen that handles the change. */
-const announceChange = (mode: ScreenPlacement, change: keyof typeof checks.fr, nextScreen: ScreenName) => {
-  // Another frame may already be handling the same change.
-  if (isLeaving()) return
-  const isInHeader = mode === 'z'
-  // The header has no room for a popup, so the shell's content shows it, unless that is still loading.
-  const content = isInHeader ? contentFrame()?.contentDocument : undefined
-  const page = content?.body ? content : document
-  showMessage(isInHeader ? 'tmp3_parent' : 'tmp3', localized(checks)[change], { page })
-  redirectApp(nextScreen, 3000)
-}
+// ---- Logging out. The phone may end the app in between, so first store what the user wants. ----
 
-const leaveAccount = () => {
+const clearAccount = () => {
   persistent.accountAccess = ''
   persistent.accountChangeToken = ''
   persistent.linkChangeToken = ''
@@ -56,38 +42,56 @@ const leaveAccount = () => {
   session.chosenAccount = ''
 }
 
-// The phone may end the app in the middle of a log-out, so each one begins by storing what the user asked for.
+interface LogoutOptions {
+  /** False if the caller opens the next screen itself. */
+  opensNextScreen?: boolean
+}
 
 /** Signs the user out of the account, but not of the phone, and opens the list of accounts. */
-export const Logout_compte = (mode: LogoutMode) => {
+export const Logout_compte = ({ opensNextScreen = true }: LogoutOptions = {}) => {
   persistent.hasLeftAccount = 'ON'
   persistent.startScreen = 'Compte_UserLogin'
   vide_Storage_Temp2()
-  leaveAccount()
-  if (mode !== 'c') redirectApp('Compte_UserLogin', 100)
+  clearAccount()
+  if (opensNextScreen) redirectApp('Compte_UserLogin', 100)
 }
 
 /** Leaves an account that the user has just transferred to somebody else. */
 export const leaveAfterOwnerChange = () => {
-  Logout_compte('b')
+  Logout_compte()
   persistent.flashMessage = 'handedOver'
 }
 
 /** Signs the user out of the account and of the phone, and opens the list of users. */
-export const Logout_user = (mode: LogoutMode) => {
+export const Logout_user = ({ opensNextScreen = true }: LogoutOptions = {}) => {
   persistent.userId = ''
   persistent.startScreen = 'Compte_User'
   vide_Storage_Temp2()
-  leaveAccount()
+  clearAccount()
   persistent.userChangeToken = ''
   session.sessionToken = ''
   persistent.userPicture = ''
   persistent.userName = ''
   persistent.signInTime = ''
-  if (mode !== 'c') redirectApp('Compte_User', 500)
+  if (opensNextScreen) redirectApp('Compte_User', 500)
 }
 
-export const Function_TokenVariableGENERAL_ISCHANGE = (mode: ScreenPlacement) => {
+// ---- Handling changed tokens ----
+
+/** Shows a popup that says what has changed. Three seconds later, opens the screen that handles the change. */
+const announceChange = (placement: ScreenPlacement, change: keyof typeof messages.fr, nextScreen: ScreenName) => {
+  // Another frame may already be handling the same change.
+  if (isLeaving()) return
+  const isInHeader = placement === placements.header
+  // The header has no room for a popup, so the shell's content shows it, unless that is still loading.
+  const content = isInHeader ? contentFrame()?.contentDocument : undefined
+  const page = content?.body ? content : document
+  showMessage(isInHeader ? 'tmp3_parent' : 'tmp3', localized(messages)[change], { page })
+  redirectApp(nextScreen, 3000)
+}
+
+/** Something has changed for the whole app, so the installation starts again. */
+export const Function_TokenVariableGENERAL_ISCHANGE = (placement: ScreenPlacement) => {
   persistent.appChangeToken = outdatedToken
   persistent.appChangeTokenPending = outdatedToken
   persistent.position = ''
@@ -96,22 +100,24 @@ export const Function_TokenVariableGENERAL_ISCHANGE = (mode: ScreenPlacement) =>
   persistent.accountAccess = ''
   persistent.installState = installState.outdated
   if (persistent.guestMode === guestMode.on) resetGuestPhone()
-  announceChange(mode, 'general', 'index')
+  announceChange(placement, 'general', 'index')
 }
 
-export const Function_TokenVariableUSER_ISCHANGE = (mode: ScreenPlacement) => {
-  announceChange(mode, 'user', 'index')
-  Logout_user('c')
+/** The user has changed, so they have to sign in again. */
+export const Function_TokenVariableUSER_ISCHANGE = (placement: ScreenPlacement) => {
+  announceChange(placement, 'user', 'index')
+  Logout_user({ opensNextScreen: false })
 }
 
-/** Returns the function that handles a change of the account, or of the user's access to it. */
-const accountChanged = (change: 'account' | 'link') => (mode: ScreenPlacement) => {
+/** Returns the function that lets the user enter the account again after this change. */
+const handlerOfAccountChange = (change: 'account' | 'link') => (placement: ScreenPlacement) => {
   if (shell().isTransferringAccount) return leaveAfterOwnerChange()
   persistent.accountAccess = ''
   persistent.startScreen = 'Compte_UserLogin'
   persistent.flashMessage = change
-  announceChange(mode, change, 'Compte_UserLogin')
+  announceChange(placement, change, 'Compte_UserLogin')
 }
 
-export const Function_TokenVariableCOPMTEGENERAL_ISCHANGE = accountChanged('account')
-export const Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE = accountChanged('link')
+export const Function_TokenVariableCOPMTEGENERAL_ISCHANGE = handlerOfAccountChange('account')
+/** The user's access to the account has changed. */
+export const Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE = handlerOfAccountChange('link')

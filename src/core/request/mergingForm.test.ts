@@ -17,21 +17,21 @@ test.each([
     { price: '3', off: '0' },
     { price: '3', off: '0' },
   ],
-])('%s', (_, now, before, mine, saved) => {
-  expect(threeWayMerge({ of: now }, { of: before }, { of: mine })).toEqual({ of: saved })
+])('%s', (_, stored, baseline, edited, merged) => {
+  expect(threeWayMerge({ value: stored }, { value: baseline }, { value: edited })).toEqual({ value: merged })
 })
 
-test('after a save, holds what was saved as its new baseline, including a colleague’s changes', async () => {
+test('after a save, compares the form with what was saved, including a colleague’s changes', async () => {
   let stored = { name: 'a', phone: '1' }
-  const mine = { ...stored }
-  const form = mergingForm({ read: async () => stored, mine: () => mine })
+  const formValues = { ...stored }
+  const form = mergingForm({ fetchStored: async () => stored, getFormValues: () => formValues })
   form.setBaseline(stored)
   const save = async (outcome: WriteOutcome = 'on') => {
     let sent: typeof stored | undefined
     await form.save(
-      next => next,
-      async values => {
-        sent = await values(false)
+      merged => merged,
+      async getValues => {
+        sent = await getValues(false)
         if (sent && outcome === 'on') stored = { ...sent }
         return { outcome }
       },
@@ -39,15 +39,15 @@ test('after a save, holds what was saved as its new baseline, including a collea
     return sent
   }
   expect(await save()).toBeUndefined()
-  mine.name = 'b'
+  formValues.name = 'b'
   stored = { name: 'a', phone: '2' }
   expect(await save('off')).toEqual({ name: 'b', phone: '2' })
   expect(await save()).toEqual({ name: 'b', phone: '2' })
-  expect(mine).toEqual({ name: 'b', phone: '2' })
-  mine.name = 'a'
+  expect(formValues).toEqual({ name: 'b', phone: '2' })
+  formValues.name = 'a'
   expect(await save()).toEqual({ name: 'a', phone: '2' })
   stored = { name: 'c', phone: '2' }
-  mine.phone = '3'
+  formValues.phone = '3'
   expect(await save()).toEqual({ name: 'c', phone: '3' })
 })
 
@@ -55,19 +55,19 @@ test.each([
   ['arrived', { price: '2', phone: '1' }, undefined],
   ['arrived before a colleague changed the price', { price: '3', phone: '1' }, undefined],
   ['got lost before a colleague changed the phone number', { price: '1', phone: '2' }, { price: '2', phone: '2' }],
-])('repeats an unanswered save only if it got lost (it %s)', async (_, later, next) => {
+])('repeats an unanswered save only if it got lost (it %s)', async (_, storedLater, repeatedSave) => {
   let stored = { price: '1', phone: '1' }
-  const mine = { price: '2', phone: '1' }
-  const form = mergingForm({ read: async () => stored, mine: () => mine })
+  const formValues = { price: '2', phone: '1' }
+  const form = mergingForm({ fetchStored: async () => stored, getFormValues: () => formValues })
   form.setBaseline({ price: '0', phone: '1' })
-  const send = async (values: (again: boolean) => Promise<unknown>) => {
-    expect(await values(false)).toEqual(mine)
-    stored = later
-    expect(await values(true)).toEqual(next)
+  const send = async (getValues: (mayBeDone: boolean) => Promise<unknown>) => {
+    expect(await getValues(false)).toEqual(formValues)
+    stored = storedLater
+    expect(await getValues(true)).toEqual(repeatedSave)
     // What the user has typed in the meantime wins.
-    mine.price = '9'
-    expect(await values(true)).toMatchObject({ price: '9' })
+    formValues.price = '9'
+    expect(await getValues(true)).toMatchObject({ price: '9' })
     return { outcome: 'on' as const }
   }
-  await form.save(next => next, send)
+  await form.save(merged => merged, send)
 })

@@ -9,7 +9,7 @@ import { replaceView } from '../screen'
 import { openAlert } from '../ui/popup'
 import { reloadScreenOrShell } from './fallbacks'
 
-export const tellRefused = async ({ writes }: { writes?: boolean }) => {
+export const showRefusal = async ({ writes }: { writes?: boolean }) => {
   await loadTexts(document.documentElement.lang, 'both')
   setPageVisible(true)
   const switchButton = isGuest() ? undefined : switchAccountButton()

@@ -1,13 +1,16 @@
 import { type LogSection, logSection } from '../console'
 import type { ScreenName } from '../wire/screenNames'
-import type { ScreenPlacement } from './logouts'
+
+/** Where a screen runs: in the whole window, in the shell's content frame, or in its header frame. */
+export const placements = { whole: 'n', framed: 'y', header: 'z' } as const
+export type ScreenPlacement = (typeof placements)[keyof typeof placements]
 
 /** What requests need to know about the current screen. Set when the screen starts. */
 export const screenContext = {
-  mode: 'n' as ScreenPlacement,
-  section: logSection.general as LogSection,
+  placement: placements.whole as ScreenPlacement,
+  logSection: logSection.general as LogSection,
   /** Where the user can check what the screen has changed. */
-  foundOn: '' as ScreenName | '',
+  screenToCheck: '' as ScreenName | '',
   /** True when the screen was also the last one open, for example after a reload. */
-  reopened: false,
+  isReopened: false,
 }

@@ -7,20 +7,23 @@ import { b64_replace_decrypted, ERROR_DECRYPTED, encrypted_replace_b64 } from '.
 
 export const serversForInstall = () => Url_InstallDivor
 
-const addresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split('<@@>').filter(isWebAddress))
+const parseAddresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split('<@@>').filter(isWebAddress))
 
 /** The servers of the user's country, stored during the installation; none after an update with another passphrase. */
 export const serversForCountry = () =>
-  addresses(b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.servers))
+  parseAddresses(b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.servers))
 
 export const encryptForStorage = (list: string) => encrypted_replace_b64(releaseSettings.passphrases.storage, list)
-export const encryptServerAddresses = (list: string) => encryptForStorage(addresses(list).join('<@@>'))
+export const encryptServerAddresses = (list: string) => encryptForStorage(parseAddresses(list).join('<@@>'))
 
 /** Picks a server at random, to spread the requests. */
 export const randomServer = (servers: readonly string[]) => servers[Math.floor(Math.random() * servers.length)] ?? ''
 
 export const requestUrl = (server: string, text: string) =>
   `${server}Apps.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, text)}`
+
+/** A response as the server sends it: `ajx` is the encrypted content, and `TVG` is one of the change tokens. */
+export type RawResponse = Record<string, string>
 
 /** Returns the fields of the response. Throws an error if the response isn't a JSON object, or takes too long. */
 export const send = async (servers: readonly string[], text: string, options: SendOptions = {}) => {
@@ -31,31 +34,39 @@ export const send = async (servers: readonly string[], text: string, options: Se
   return response && Object.fromEntries(Object.entries(response).map(([name, value]) => [name, `${value ?? ''}`]))
 }
 
+/** Returns true as soon as the promise settles, successfully or not, or false after `timeoutMs`. */
+const settlesWithin = (promise: Promise<unknown>, timeoutMs: number) => {
+  const settled = promise.then(
+    () => true,
+    () => true,
+  )
+  const timeout = new Promise<boolean>(resolve => setTimeout(resolve, timeoutMs, false))
+  return Promise.race([settled, timeout])
+}
+
 /** After this time without a response, the connection may be dead, while a new one might get a response at once. */
-export const retryDelay = 20_000
+export const retryDelayMs = 20_000
 
 /**
- * Like `send`, but if there is no response after `retryDelay`, also sends the request on new connections until one gets
- * a response. The first connection may only be slow, so it stays open, and the first response counts.
+ * Like `send`, but if there is no response after `retryDelayMs`, also sends the request on new connections until one
+ * gets a response. The first connection may only be slow, so it stays open, and the first response counts.
  */
 export const sendHedged: typeof send = async (servers, text, { idleTimeout = defaultIdleTimeoutMs } = {}) => {
   const firstResponse = send(servers, text, { idleTimeout })
-  const hasFirstResponseWithin = async (time: number) => {
-    const timeout = new Promise<undefined>(resolve => setTimeout(resolve, time))
-    return (await Promise.race([firstResponse, timeout])) !== undefined
-  }
-  if (await hasFirstResponseWithin(retryDelay)) return firstResponse
+  if (await settlesWithin(firstResponse, retryDelayMs)) return firstResponse
 
-  const endsAt = performance.now() + idleTimeout - retryDelay
-  /** Sends the request again, and after a failure once more, each time after twice the pause. */
-  const sendAgain = async (pause: number): typeof firstResponse => {
-    const timeLeft = endsAt - performance.now()
-    if (timeLeft <= 0) return firstResponse
-    try {
-      return await send(servers, text, { idleTimeout: timeLeft })
-    } catch {
-      return (await hasFirstResponseWithin(pause)) ? firstResponse : sendAgain(2 * pause)
+  const endsAt = performance.now() + idleTimeout - retryDelayMs
+  const sendAgain = async () => {
+    for (let pauseMs = 1000; ; pauseMs *= 2) {
+      const timeLeft = endsAt - performance.now()
+      if (timeLeft <= 0) return firstResponse
+      try {
+        return await send(servers, text, { idleTimeout: timeLeft })
+      } catch {
+        if (await settlesWithin(firstResponse, pauseMs)) return firstResponse
+      }
     }
   }
-  return Promise.any([firstResponse, sendAgain(1000)]).catch(() => firstResponse)
+  // If all connections fail, throws the error of the first one.
+  return Promise.any([firstResponse, sendAgain()]).catch(() => firstResponse)
 }

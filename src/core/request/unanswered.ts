@@ -11,27 +11,30 @@ import { screenOf } from '../wire/screenOf'
 interface Note {
   /** The user and the account that sent the write. Nobody else sees the note. */
   owner: string
-  /** The screen where the user can check the write. If it is '', any screen can tell the user. */
-  place: ScreenName | ''
+  /** The screen where the user can check the write, or '' if any screen can show the note. */
+  screenToCheck: ScreenName | ''
   sentAt: string
-  /** Whether a screen has already told the user. */
-  isTold: boolean
+  /** Whether a screen has already shown the note. */
+  isShown: boolean
 }
 
-const codec = list('\n', record('<@>', { owner: rawText, place: rawText, sentAt: rawText, isTold: yesNo }))
+const notesCodec = list(
+  '\n',
+  record('<@>', { owner: rawText, screenToCheck: rawText, sentAt: rawText, isShown: yesNo }),
+)
 
 /** True for a week. A later message would only confuse the user. */
 export const isRecent = (time: string) => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000
 
 /** Reads the notes from the store each time, because other screens in the shell change them too. */
 const readNotes = (): Note[] =>
-  codec
+  notesCodec
     .read(persistent.unansweredWrites)
     .filter(({ sentAt }) => isRecent(sentAt))
-    .map(note => ({ ...note, place: screenOf(note.place) ?? '' }))
+    .map(note => ({ ...note, screenToCheck: screenOf(note.screenToCheck) ?? '' }))
 
 const storeNotes = (notes: Note[]) => {
-  persistent.unansweredWrites = codec.write(notes)
+  persistent.unansweredWrites = notesCodec.write(notes)
 }
 
 const isOwn = ({ owner }: Note) => owner === currentUserAndAccount()
@@ -40,13 +43,14 @@ const isOwn = ({ owner }: Note) => owner === currentUserAndAccount()
 const changeOwnNotes = (change: (note: Note) => Note | []) =>
   storeNotes(readNotes().flatMap(note => (isOwn(note) ? change(note) : note)))
 
-/** Whether a note is settled once this screen has shown it. */
-const isSettledOn = (screen: ScreenName | undefined, { place }: Note) => place === '' || place === screen
+/** Whether the note can be removed once this screen has shown it. */
+const isSettledOn = (screen: ScreenName | undefined, { screenToCheck }: Note) =>
+  screenToCheck === '' || screenToCheck === screen
 
 /** Notes a write that is about to be sent. Returns a function that removes the note once there is a response. */
-export const noteUnanswered = (place: ScreenName | '' = '') => {
+export const noteUnanswered = (screenToCheck: ScreenName | '' = '') => {
   const sentAt = `${Date.now()}`
-  storeNotes([...readNotes(), { owner: currentUserAndAccount(), place, sentAt, isTold: false }])
+  storeNotes([...readNotes(), { owner: currentUserAndAccount(), screenToCheck, sentAt, isShown: false }])
   return () => storeNotes(readNotes().filter(note => note.sentAt !== sentAt))
 }
 
@@ -54,28 +58,31 @@ export const noteUnanswered = (place: ScreenName | '' = '') => {
  * Returns the screen where the user can check an unanswered write, if possible the current one. Returns '' if any
  * screen can tell the user, and undefined if there is nothing to check.
  */
-export const screenToCheck = (currentScreen?: ScreenName) => {
-  const places = readNotes()
+export const findScreenToCheck = (currentScreen?: ScreenName) => {
+  const screens = readNotes()
     .filter(isOwn)
-    .map(({ place }) => place)
-  if (currentScreen && places.includes(currentScreen)) return currentScreen
-  return places.includes('') ? '' : places[0]
+    .map(({ screenToCheck }) => screenToCheck)
+  if (currentScreen && screens.includes(currentScreen)) return currentScreen
+  return screens.includes('') ? '' : screens[0]
 }
 
-/** Whether the screen at this address has to tell the user about an unanswered write. */
+/** Whether the screen at this address has to show a note. */
 export const hasUnansweredNotice = (address = window.location.search) => {
   const screen = screenOf(address.slice(1))
-  return readNotes().some(note => isOwn(note) && (!note.isTold || isSettledOn(screen, note)))
+  return readNotes().some(note => isOwn(note) && (!note.isShown || isSettledOn(screen, note)))
 }
 
-/** Called when a screen has shown the notes. Removes those that are settled there, and marks the others as told. */
-export const forgetUnanswered = (screen: ScreenName) =>
-  changeOwnNotes(note => (isSettledOn(screen, note) ? [] : { ...note, isTold: true }))
+/** Called when a screen has shown the notes. Removes those that are settled there. */
+export const markNotesAsShown = (screen: ScreenName) =>
+  changeOwnNotes(note => (isSettledOn(screen, note) ? [] : { ...note, isShown: true }))
 
 /** Called when a screen can't be opened. The next screen shows its notes instead, and then removes them. */
-export const tellOnNextScreen = (screen: ScreenName) =>
-  changeOwnNotes(note => (note.place === screen ? { ...note, place: '' } : note))
+export const showNotesOnNextScreen = (screen: ScreenName) =>
+  changeOwnNotes(note => (note.screenToCheck === screen ? { ...note, screenToCheck: '' } : note))
 
 /** Called by a screen that shows the changed item, so that the user needn't check these lists as well. */
-export const forgetScreensToCheck = (lists: (ScreenName | undefined)[]) =>
-  changeOwnNotes(note => (!note.isTold && note.place && lists.includes(note.place) ? { ...note, place: '' } : note))
+export const removeScreensToCheck = (lists: (ScreenName | undefined)[]) =>
+  changeOwnNotes(note => {
+    const isInList = note.screenToCheck !== '' && lists.includes(note.screenToCheck)
+    return isInList && !note.isShown ? { ...note, screenToCheck: '' } : note
+  })

@@ -103,7 +103,7 @@ export const CompteUser_Login = signsIn(
     summary: rawText,
   },
   {
-    plain: {
+    plainFields: {
       VD: optional(record(',', 'key', 'label')),
       dataconfigration_listinfocomptegeneral: {
         read: text => configuration.read(text === 'VIDE' ? 'vide' : text),

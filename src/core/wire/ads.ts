@@ -126,7 +126,9 @@ const adVerbs = (kind: AdKind) => {
       { rows: listPage(adRowByKind[kind]), option: rawText },
     ),
     Article_afiche: reads('RD3', `${name}_Article_afiche`, { id: text }, { ad: optional(ad) }),
-    Article_Warning: writes('RD3', `${name}_Article_Warning`, { id: text, reason: text }, outcome, { unlisted: true }),
+    Article_Warning: writes('RD3', `${name}_Article_Warning`, { id: text, reason: text }, outcome, {
+      keepsCachedLists: true,
+    }),
     Article_add: writesOnce('RD3', `${name}_Article_add`, { ad: adText, autoTimeDell: text }, { ...outcome, id: text }),
     list_myarticle: reads('RD3', `${name}_list_myarticle`, { state: text }, { rows: list('<__>', ownRow[kind]) }),
     myarticle_afiche: reads(

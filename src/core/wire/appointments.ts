@@ -12,7 +12,7 @@ const listOrEmpty = <T>(separator: string, codec: Codec<T>): Codec<T[]> => ({
   write: values => values.map(codec.write).join(separator),
 })
 
-const plain = <T>(infodata: Codec<T>) => ({ plain: { infodata } })
+const plain = <T>(infodata: Codec<T>) => ({ plainFields: { infodata } })
 
 /** The practice's account, and the language in which the servers format dates and texts. */
 export const accountAndLanguage = { account: text, language: text }
@@ -93,7 +93,7 @@ export const LIST_appointmentlist = reads(
   { account: text, day: text, language: text },
   {},
   {
-    plain: {
+    plainFields: {
       counttotal: text,
       s_period: period,
       s_list: slots,

@@ -66,5 +66,7 @@ export const Gistion_Config_home = reads(
   'Gistion_Config_home',
   {},
   { home: homeConfiguration },
-  { plain: { ajaxbgPatientdentiste: rawText, ajaxlogoPatientdentiste: rawText, ajaxinfoPatientdentiste: rawText } },
+  {
+    plainFields: { ajaxbgPatientdentiste: rawText, ajaxlogoPatientdentiste: rawText, ajaxinfoPatientdentiste: rawText },
+  },
 )

@@ -43,7 +43,7 @@ export const CompteUser_list = reads(
     /** The fields of the registration form: "2" for each required one. */
     COMPTEUSERINFOPRINCIPE: record('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
   },
-  { tokens: 'adopting' },
+  { tokens: 'installationEnd' },
 )
 
 export const pinCodes = {
@@ -62,7 +62,7 @@ export const CompteUser_VerificationPIN = reads(
   'CompteUser_VerificationPIN',
   { ...phoneWithPosition, user: text, pin: text },
   { wait: text },
-  { tokens: 'adopted' },
+  { tokens: 'afterInstallation' },
 )
 
 export const userRegisteredCode = '1145'
@@ -82,5 +82,5 @@ export const CompteUser_NewInscription = writesOnce(
     district: text,
   },
   { user: record('<_>', 'id', 'ActiveCompte') },
-  { tokens: 'adopted' },
+  { tokens: 'afterInstallation' },
 )

@@ -5,8 +5,8 @@ import { reads } from './verb'
 const administration = <R extends Fields, P extends Fields = Record<never, never>>(
   action: string,
   response: R,
-  plain?: P,
-) => reads('RD3', `Apps_directeur=Administration_${action}`, {}, response, { plain })
+  plainFields?: P,
+) => reads('RD3', `Apps_directeur=Administration_${action}`, {}, response, { plainFields })
 
 /** The number of users, of accounts of each kind, and of requests that are waiting for the director. */
 export const countsCodec = record(

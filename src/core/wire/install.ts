@@ -31,7 +31,7 @@ export const InstallDivor_list = reads(
     appsGistionCCU4_HideAccount: text,
     guest: guestRecord,
   },
-  { coded: false, servers: 'install', tokens: 'announcing' },
+  { hasCode: false, servers: 'install', tokens: 'installationStart' },
 )
 
 /** The verifications of a country: which ones there are (`state_…`), and whether a code has to be entered (`verifi_…`). */
@@ -50,7 +50,7 @@ export const InstallDivor_Reglement_Serverpays = reads(
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
   { servers: rawText, sockets: rawText, privacy: text, INFOCODEACTIVATION: rawText, currency: text },
-  { plain: { infodata: uriEncodedText, CIID: text }, coded: false, servers: 'install', tokens: 'installed' },
+  { plainFields: { infodata: uriEncodedText, CIID: text }, hasCode: false, servers: 'install', tokens: 'installation' },
 )
 
 /** If the contact is blocked, `sentCode` contains the time from which it is accepted again. */
@@ -75,7 +75,7 @@ export const InstallDivor_CodActivationCompte_telephonne = sendsCode(
   'InstallDivor_CodActivationCompte_telephonne',
   contact,
   sent,
-  { tokens: 'installed' },
+  { tokens: 'installation' },
 )
 
 /** The verification code was sent again, by SMS or e-mail. */
@@ -86,7 +86,7 @@ export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = sendsCode
   'InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS',
   contact,
   { wait: text },
-  { tokens: 'installed' },
+  { tokens: 'installation' },
 )
 
 /** The e-mail address is accepted after the first four codes. */
@@ -110,7 +110,7 @@ export const InstallDivor_CodActivationCompte_mail = sendsCode(
     ...sent,
     action: text,
   },
-  { tokens: 'installed' },
+  { tokens: 'installation' },
 )
 export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = sendsCode(
   'RD',
@@ -135,5 +135,5 @@ export const InstallDivor_CodActivationCompte_QR = reads(
   'InstallDivor_CodActivationCompte_QR',
   { device: text, language: text },
   { id: text, key: text, time: rawText },
-  { tokens: 'installed' },
+  { tokens: 'installation' },
 )

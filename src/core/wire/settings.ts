@@ -220,7 +220,7 @@ export const supervisorspermissions_Saveinfo = writes(
 
 // ---- Help ----
 
-const help = { coded: false, servers: 'install', tokens: 'appWide' } as const
+const help = { hasCode: false, servers: 'install', tokens: 'appWide' } as const
 
 /** The sections of the guide, in the order of the fields in the request and the response. */
 export const guideSectionNames = [
@@ -262,4 +262,4 @@ export const follow = reads(
 )
 
 /** The policy is percent-encoded. */
-export const privacy = reads('RD', 'privacy', place, { id: text }, { ...help, plain: { infodata: rawText } })
+export const privacy = reads('RD', 'privacy', place, { id: text }, { ...help, plainFields: { infodata: rawText } })

@@ -9,10 +9,9 @@ import {
   Mirvale_list_Stors_Produit_ListcommandProduit,
   storedCart,
 } from './store'
-import { readResponse, writeValues } from './verb'
+import { readResponse, type Verb, writeValues } from './verb'
 
-const read = <V extends Parameters<typeof readResponse>[0]>(verb: V, reply: string) =>
-  readResponse(verb, reply.split('<@>'), {}) as ReturnType<typeof readResponse<V['reply'], V['plain']>>
+const read = <V extends Verb>(verb: V, reply: string) => readResponse(verb, reply.split('<@>'), {})
 
 const common = { id: '7', class: '3', name: 'Alginate', price: '62', discount: '5', brand: 'Dentalis', stock: '9' }
 

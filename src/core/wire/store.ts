@@ -205,7 +205,7 @@ export const Mirvale_list_Stors_Produit_commandProduit = writesOnce(
   verbName('_Produit_commandProduit'),
   { id: text, quantity: text, unitPrice: text, mode: text, option: selectedOption },
   { outcome: writeOutcome },
-  { unlisted: true },
+  { keepsCachedLists: true },
 )
 
 /** The states of an order. In any other state, the order is waiting. */

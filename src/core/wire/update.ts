@@ -11,5 +11,5 @@ export const MiseAjour = reads(
   'MiseAjour',
   { country: text, language: text },
   { installId: text, version: text, wipe: yesNo, link: rawText, note: text, text },
-  { coded: false, servers: 'install', tokens: 'none', passphrase: 'update' },
+  { hasCode: false, servers: 'install', tokens: 'none', passphrase: 'update' },
 )

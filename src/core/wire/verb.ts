@@ -1,26 +1,27 @@
-// A verb is declared once, with its values and its reply, and used by the screens and by the local platform.
+// A verb declares one kind of request: its name, the formats of the request and its response, and how it is sent. The
+// app and the local platform use the same declarations.
 import { type Decoded, type Fields, record, type ValuesOf } from './codec'
 import type { ReleaseSettings } from './releaseSettings'
 import { successState } from './responseCodes'
 
 export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
 
-/** Whom a verb asks, and what it agrees on with them. */
+/** Which servers get a request, and how the app and the servers secure the response. */
 export interface Transport {
-  /** Those that every install knows, or those of the person's country. */
+  /** The install servers are built into the app. Those of the user's country are stored during the installation. */
   servers: 'install' | 'country'
-  /** Which change tokens its reply must agree with; an install takes them over step by step. */
+  /** How the change tokens of the response are checked: see `checkAndStoreTokens`. */
   tokens:
     | 'none'
     | 'session'
     | 'appWide'
     | 'signIn'
     | 'firstSignIn'
-    | 'installed'
-    | 'announcing'
-    | 'adopting'
-    | 'adopted'
-  /** What its reply is enciphered with. */
+    | 'installationStart'
+    | 'installation'
+    | 'installationEnd'
+    | 'afterInstallation'
+  /** The passphrase that decrypts the response. */
   passphrase: 'installCode' | 'appointment' | 'update'
 }
 
@@ -36,135 +37,157 @@ const transports: Record<Family, Transport> = {
 export const passphraseOf = ({ transport }: Verb, { Divor_CodInstallID, passphrases }: ReleaseSettings) =>
   transport.passphrase === 'installCode' ? Divor_CodInstallID : passphrases[transport.passphrase]
 
-/** How a request travels. The words below set it, each by what the request means to a person. */
-interface Manner {
+/** How a request is sent. Each kind of request has a function below, such as `reads`, that sets these rules. */
+interface SendingRules {
   /**
-   * How it leaves again when no answer comes: `beside` the first one, `instead` of it after 20 seconds, `after` it has broken
-   * off by itself, or `never` unless nothing was done for sure.
+   * How the request is repeated if there is no response:
+   * - `inParallel`: after 20 seconds, also on another connection. The first response counts.
+   * - `replaceFirst`: after 20 seconds. The first request is cancelled.
+   * - `afterFailure`: only when the first request has failed.
+   * - `ifNotCarriedOut`: only if the servers have certainly not carried out the first one.
    */
-  again: 'beside' | 'instead' | 'after' | 'never'
-  /** Whether it leaves something behind that somebody finds later. Until it is answered, that is noted for the person. */
+  retry: 'inParallel' | 'replaceFirst' | 'afterFailure' | 'ifNotCarriedOut'
+  /** Whether the request changes something that the user may look for. If there is no response, the user is told so. */
   writes?: boolean
-  /** What the person tapped shows by itself how it went, and no list tells of it: it is noted only when no answer came. */
-  evident?: boolean
-  /** Nobody waits for it: what goes wrong passes in silence. */
-  silent?: boolean
+  /** True if the tapped control shows by itself whether the write was carried out. */
+  hasVisibleResult?: boolean
+  /** True if the user isn't waiting for the response, so that they needn't know about a failure. */
+  failsSilently?: boolean
 }
 
-export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P extends Fields = Fields> extends Manner {
+export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P extends Fields = Fields>
+  extends SendingRules {
   family: Family
   name: string
-  /** No list tells of it, so those that are kept stay true. */
-  unlisted?: boolean
+  /** True for a write that changes nothing in the cached lists. */
+  keepsCachedLists?: boolean
   transport: Transport
-  values: V
-  /** The fields of the reply behind the state, and behind the reply code where there is one. */
-  reply: R
-  /** Members that travel beside the enciphered payload. */
-  plain: P
-  /** False for the few replies that carry their data without a reply code. */
-  coded: boolean
+  requestFields: V
+  /** The fields of the response after the state and the code. */
+  responseFields: R
+  /** The fields of the response that aren't encrypted. */
+  plainFields: P
+  /** False for the few responses without a code. */
+  hasCode: boolean
 }
 
+interface VerbOptions<P extends Fields> extends Partial<Transport> {
+  plainFields?: P
+  hasCode?: boolean
+  keepsCachedLists?: boolean
+}
+
+/** Returns a function that declares verbs with these rules. */
 const declares =
-  (manner: Manner) =>
+  (rules: SendingRules) =>
   <V extends Fields, R extends Fields = Record<never, never>, P extends Fields = Record<never, never>>(
     family: Family,
     name: string,
-    values: V,
-    reply = {} as R,
-    {
-      plain = {} as P,
-      coded = true,
-      unlisted,
-      ...transport
-    }: { plain?: P; coded?: boolean; unlisted?: boolean } & Partial<Transport> = {},
+    requestFields: V,
+    responseFields = {} as R,
+    { plainFields = {} as P, hasCode = true, keepsCachedLists, ...transport }: VerbOptions<P> = {},
   ): Verb<V, R, P> => ({
-    ...manner,
+    ...rules,
     family,
     name,
-    unlisted,
+    keepsCachedLists,
     transport: { ...transports[family], ...transport },
-    values,
-    reply,
-    plain,
-    coded,
+    requestFields,
+    responseFields,
+    plainFields,
+    hasCode,
   })
 
-// ---- The words that declare a verb: what if it comes twice, or late, or without an answer? ----
+// ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----
 
-/** Changes nothing that anybody would look for: whichever answer comes first is good. */
-export const reads = declares({ again: 'beside' })
+/** Changes nothing that the user would look for, so two requests do no harm. */
+export const reads = declares({ retry: 'inParallel' })
 
-/** Nobody waits for it, and a slow server has enough to do without two of each. */
-export const readsInBackground = declares({ again: 'instead', silent: true })
-
-/** Signs somebody in, or into one of their accounts. Late, it would throw them out of where they are by then. */
-export const signsIn = declares({ again: 'instead' })
-
-/** Sends somebody a code. A second one would make the first worthless. */
-export const sendsCode = declares({ again: 'after' })
-
-/** Leaves something behind. Twice it leaves the same, but late it would undo what the person does next. */
-export const writes = declares({ again: 'instead', writes: true })
+/** Fetches something that the user isn't waiting for. A slow server gets one request at a time. */
+export const readsInBackground = declares({ retry: 'replaceFirst', failsSilently: true })
 
 /**
- * Twice it would do something else: add a second one, or turn back what it turned. Without an answer the person is led to
- * where they see whether it was done: `ask` takes that screen as `screenToCheck`.
+ * Signs the user in, or enters one of their accounts. If the first request arrived late, it would sign the user out of
+ * the account that they have entered in the meantime.
  */
-export const writesOnce = declares({ again: 'never', writes: true })
+export const signsIn = declares({ retry: 'replaceFirst' })
 
-/** Puts a heart on something, or takes it away. Whoever goes on needs no word about it, and no kept list tells of hearts. */
-export const setsHeart = declares({ again: 'instead', writes: true, evident: true })
+/** Sends the user a code. A second code would make the first one invalid. */
+export const sendsCode = declares({ retry: 'afterFailure' })
 
-/** A second one would find another PIN than it names. */
-export const changesPin = declares({ again: 'after', writes: true })
+/** Changes something. Repeating the request changes nothing more, but a late one would undo the user's next change. */
+export const writes = declares({ retry: 'replaceFirst', writes: true })
 
-/** What the requests of a signed-in account begin with. */
+/**
+ * Changes something that a second request would change again: it would place another order, for example, or turn a
+ * switch back. Without a response, `ask` opens its `screenToCheck`, where the user sees whether the request was carried
+ * out.
+ */
+export const writesOnce = declares({ retry: 'ifNotCarriedOut', writes: true })
+
+/** Adds an item to the user's favourites or removes it. Cached lists don't contain favourites. */
+export const setsHeart = declares({ retry: 'replaceFirst', writes: true, hasVisibleResult: true })
+
+/** Changes a PIN. The request contains the current PIN, which would be wrong in a second request. */
+export const changesPin = declares({ retry: 'afterFailure', writes: true })
+
+// ---- Writing and reading the texts that are sent ----
+
+/** The fields that identify the session, at the beginning of a request. */
 export const sessionCodec = record('<@>', 'token', 'language', 'install')
 export type Session = Decoded<typeof sessionCodec>
 
-/** With how many of them a family's requests begin. The appointment service asks for the token alone. */
-export const sessionFieldCount: Record<Family, number> = { RD: 0, RD1: 3, RD2: 3, RD3: 3, RDcom: 1 }
+/** How many of the session's fields a request contains. The appointment service only gets the token. */
+export const sessionFieldCounts: Record<Family, number> = { RD: 0, RD1: 3, RD2: 3, RD3: 3, RDcom: 1 }
 
 export const name_apps = 'apps1'
 
-/** The text of a request, before it is enciphered. */
+/** The text of a request, before it is encrypted. */
 export const requestText = (family: Family, name: string, values: string) =>
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
-/** An undefined value isn't sent at all when none follows. Before another one it keeps its place. */
-export const writeValues = <V extends Fields>(of: Verb<V>, values: ValuesOf<V>, session?: Session) => {
-  const given: ValuesOf<Fields> = values
-  const fields = Object.entries(of.values)
+/** Writes the values of a request. Undefined values at the end are left out. */
+export const writeValues = <V extends Fields>(verb: Verb<V>, values: ValuesOf<V>, session?: Session) => {
+  const sessionFields = session ? sessionCodec.write(session).split('<@>') : []
+  const allValues: ValuesOf<Fields> = values
+  const fields = Object.entries(verb.requestFields)
+  const sentFields = fields.filter((_, index) => fields.slice(index).some(([name]) => allValues[name] !== undefined))
   return [
-    ...(session ? sessionCodec.write(session).split('<@>').slice(0, sessionFieldCount[of.family]) : []),
-    ...fields
-      .filter((_, at) => fields.slice(at).some(([name]) => given[name] !== undefined))
-      .map(([name, codec]) => codec.write(given[name])),
+    ...sessionFields.slice(0, sessionFieldCounts[verb.family]),
+    ...sentFields.map(([name, codec]) => codec.write(allValues[name])),
   ].join('<@>')
 }
 
 export type VerbResponse<R extends Fields, P extends Fields> = { code: string } & ValuesOf<R> & ValuesOf<P>
-export type ResponseOf<V extends Pick<Verb, 'reply' | 'plain'>> = VerbResponse<V['reply'], V['plain']>
+export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> = VerbResponse<
+  V['responseFields'],
+  V['plainFields']
+>
 
-/** Reads the fields behind the state "on". */
-export const readResponse = <R extends Fields, P extends Fields>(
-  of: Verb<Fields, R, P>,
-  fields: string[],
-  members: Record<string, unknown>,
+/** Reads a response: its decrypted fields, beginning with the state, and its plain ones. */
+export const readResponse = <V extends Verb>(
+  verb: V,
+  decryptedFields: string[],
+  plainFields: Record<string, unknown>,
 ) => {
-  const data = fields.slice(of.coded ? 2 : 1)
-  const values = Object.entries(of.reply).map(([name, codec], index) => [name, codec.read(data[index] ?? '')])
-  const plain = Object.entries(of.plain).map(([name, codec]) => [name, codec.read(String(members[name] ?? ''))])
-  return { code: of.coded ? (fields[1] ?? '') : '', ...Object.fromEntries([...values, ...plain]) } as VerbResponse<R, P>
+  const [, code = '', ...fieldsAfterCode] = decryptedFields
+  const fields = verb.hasCode ? fieldsAfterCode : decryptedFields.slice(1)
+  const values = Object.entries(verb.responseFields).map(([name, codec], index) => [
+    name,
+    codec.read(fields[index] ?? ''),
+  ])
+  const plainValues = Object.entries(verb.plainFields).map(([name, codec]) => [
+    name,
+    codec.read(String(plainFields[name] ?? '')),
+  ])
+  return { code: verb.hasCode ? code : '', ...Object.fromEntries([...values, ...plainValues]) } as ResponseOf<V>
 }
 
-export const writeResponse = <R extends Fields>(of: Verb<Fields, R>, code: string, values: Partial<ValuesOf<R>>) => {
-  const given: ValuesOf<Fields> = values
-  return [
-    successState,
-    ...(of.coded ? [code] : []),
-    ...Object.entries(of.reply).map(([name, codec]) => (name in given ? codec.write(given[name]) : 'vide')),
-  ].join('<@>')
+/** Writes the fields of a response that are encrypted. Missing values are written as "vide". */
+export const writeResponse = <R extends Fields>(verb: Verb<Fields, R>, code: string, values: Partial<ValuesOf<R>>) => {
+  const allValues: ValuesOf<Fields> = values
+  const fields = Object.entries(verb.responseFields).map(([name, codec]) =>
+    name in allValues ? codec.write(allValues[name]) : 'vide',
+  )
+  return [successState, ...(verb.hasCode ? [code] : []), ...fields].join('<@>')
 }

@@ -10,7 +10,7 @@ vi.mock('./codec', async original => {
   return codecs
 })
 
-const isVerb = (value: object): value is Verb => 'family' in value && 'values' in value
+const isVerb = (value: object): value is Verb => 'family' in value && 'requestFields' in value
 const findVerbs = (value: unknown): Verb[] =>
   typeof value !== 'object' || value === null ? [] : isVerb(value) ? [value] : Object.values(value).flatMap(findVerbs)
 const verbs = Object.values(import.meta.glob(['./*.ts', '!./*.test.ts'], { eager: true })).flatMap(findVerbs)
@@ -28,9 +28,9 @@ const namesAsValues = (fields: Fields) => Object.fromEntries(Object.keys(fields)
 
 /** Returns the format of the request and the format of the response. */
 const formatsOf = (verb: Verb) => {
-  const plain = Object.entries(verb.plain).map(([name, codec]) => `${name}=${codec.write(nameAsValue(name))}`)
-  const reply = writeResponse(verb, 'code', namesAsValues(verb.reply))
-  return [writeValues(verb, namesAsValues(verb.values)) || '-', [reply, ...plain].join(' ')]
+  const plain = Object.entries(verb.plainFields).map(([name, codec]) => `${name}=${codec.write(nameAsValue(name))}`)
+  const reply = writeResponse(verb, 'code', namesAsValues(verb.responseFields))
+  return [writeValues(verb, namesAsValues(verb.requestFields)) || '-', [reply, ...plain].join(' ')]
 }
 
 /** Each verb with the formats of its request and its response. "-" means that there are no values, "~" that another test checks them. */

@@ -85,7 +85,7 @@ const listScreen = <Row extends { id: string }>({
   })
 }
 
-type RowOf<V extends { plain: { infodata: Codec<unknown[]> } }> = Decoded<V['plain']['infodata']>[number]
+type RowOf<V extends { plainFields: { infodata: Codec<unknown[]> } }> = Decoded<V['plainFields']['infodata']>[number]
 
 /** After each change, the screen reloads and shows the current data. */
 const afterOutcome: Partial<Record<Outcome, () => void>> = {

@@ -149,8 +149,8 @@ const toMergeableParts = ({ hours, care, diplomas, ...texts }: PracticeProfile) 
 })
 
 const sharedForm = mergingForm({
-  read: async () => toMergeableParts(await fetchProfile()),
-  mine: () => toMergeableParts(currentProfile as PracticeProfile),
+  fetchStored: async () => toMergeableParts(await fetchProfile()),
+  getFormValues: () => toMergeableParts(currentProfile as PracticeProfile),
 })
 
 /** Adds empty items, so that the form shows an empty field for each of them. */
@@ -415,7 +415,7 @@ const requestValues = (name: SectionName, profile?: PracticeProfile) =>
 const showSection = (name?: SectionName) => {
   openSection = name
   // Hide the general notice about unsaved input, because each section has its own.
-  restoredState.unsent = undefined
+  restoredState.inputNotice = undefined
   hadUnsavedChanges = name !== undefined && requestValues(name, currentProfile) !== requestValues(name, loadedProfile)
   draw()
   window.scrollTo(0, 0)
@@ -444,7 +444,7 @@ const save = async (profile: PracticeProfile, name: SectionName) => {
 
 const sectionForm = (profile: PracticeProfile, name: SectionName) => {
   const reload = () => reloadScreen(500)
-  const showsUnsavedNotice = hadUnsavedChanges && !isSaving && !restoredState.unsent
+  const showsUnsavedNotice = hadUnsavedChanges && !isSaving && !restoredState.inputNotice
   return html`
     <input type="hidden" id=${openSectionFieldId} value=${name}>
     ${showsUnsavedNotice ? notice(localized(labels).unsavedNotice) : nothing}

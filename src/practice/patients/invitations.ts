@@ -11,7 +11,7 @@ import { longList } from '../../core/lists/longList'
 import { openScreen, reloadScreen } from '../../core/navigation'
 import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { ask } from '../../core/request/ask'
-import { forgetTyped } from '../../core/request/unsavedInput'
+import { discardInput } from '../../core/request/unsavedInput'
 import { defineScreen, draw } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import {
@@ -113,7 +113,7 @@ const function_dell = async (id: string) =>
  */
 const showExistingPatient = async () => {
   await fetchInvitations()
-  forgetTyped()
+  discardInput()
   if (isInvited(phone)) {
     setScreenParams('PATIENT', 'PAGE_list')
     return reloadWithMessage(undefined, 'invited')
@@ -228,7 +228,7 @@ export default defineScreen({
     if (!mayHaveBeenSent) return
     // Show the list, so that the user sees whether the invitation was created.
     panel = 'PAGE_list'
-    if (isInvited(idtele.now)) forgetTyped()
+    if (isInvited(idtele.now)) discardInput()
   },
   view: () => html`
     ${tabs()}
