@@ -19,8 +19,8 @@ import {
   reloadWithBackoff,
 } from './navigation'
 import { placements, screenContext } from './request/screenContext'
-import { markNotesAsShown, findScreenToCheck, showNotesOnNextScreen } from './request/unanswered'
-import { restoredState, type FieldChanges, trackInput } from './request/unsavedInput'
+import { findScreenToCheck, markNotesAsShown, showNotesOnNextScreen } from './request/unanswered'
+import { type FieldChanges, restoredState, trackInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
 import { storedName } from './storage/keys'
 import { mirvaleTOKEN, persistent, session } from './storage/stores'
