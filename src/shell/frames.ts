@@ -2,7 +2,7 @@
 // screen.
 import './shell.css'
 import { currentCountry } from '../core/account'
-import { onBackKeyDown } from '../core/back'
+import { onBackKeyDown as goBackInShell } from '../core/back'
 import { onNotificationTap } from '../core/device/notifications'
 import { resumePendingPhoto } from '../core/device/pendingPhoto'
 import { Lang_txt_G } from '../core/langjs'
@@ -63,7 +63,7 @@ const requestNotificationPermission = () => {
 
 export default defineScreen({
   window: 'whole',
-  onBackKey: onBackKeyDown,
+  onBackKey: goBackInShell,
   onOffline: () => {
     carryOverNotices()
     openScreen('PageEvents_ConnectionInternet')

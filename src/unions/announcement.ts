@@ -5,7 +5,7 @@ import { goBack } from '../core/back'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU2, publisherTab } from '../core/menus'
+import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { button, card, icon, iconButton, pageHeader, row, uiText } from '../core/ui'
 import { photoLabel } from '../core/ui/photoLabel'
@@ -125,7 +125,7 @@ export const announcementPublication: Publication = {
     homeScreen: hubScreenName,
     screenPrefix: 'HomeAplication_SyndicatsDL_p2-Anonnce_',
     ownListScreen: 'HomeAplication_SyndicatsDL_p2-Anonnce',
-    menu: () => function_MENU2(publisherTab.announcements),
+    menu: () => publisherMenu(publisherTab.announcements),
   },
   opensFromNotifications: false,
 }

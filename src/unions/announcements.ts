@@ -5,7 +5,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { function_MENU2, publisherTab } from '../core/menus'
+import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { defineScreen } from '../core/screen'
 import { emptyState, pageHeader } from '../core/ui'
@@ -29,7 +29,7 @@ const emptyList = () => emptyState(Lang_txt[txt.noContentYet], 'img/svg/Advertis
 
 export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU2(publisherTab.announcements),
+  menu: () => publisherMenu(publisherTab.announcements),
   // There are no parameters when the user comes back from an announcement that no longer exists.
   guards: [requireUnionParams('ANONNCE', '')],
   load: announcements.load,

@@ -6,7 +6,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -26,7 +26,7 @@ const news = pagedList({
 
 export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU(menuTab.more),
+  menu: () => sectionMenu(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
   load: news.load,
   view: () => html`

@@ -1,6 +1,6 @@
 // Requests to join the union, each accepted individually.
 import { html } from 'lit-html'
-import { goBack, onBackKeyDown3 } from '../core/back'
+import { goBack, onBackKeyDown3 as openShell } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
@@ -32,8 +32,8 @@ let requests: MembershipRequest[] | undefined
 const function_active = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await ask(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: [successCode, itemGoneCode],
-    codeFallback: onBackKeyDown3,
-    stateFallback: onBackKeyDown3,
+    codeFallback: openShell,
+    stateFallback: openShell,
   })
   if (outcome === outcomes.done) return outcomes.done
   return code === itemGoneCode ? errorOutcome : outcomes.refused

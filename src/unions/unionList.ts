@@ -7,7 +7,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { defineScreen, draw, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -144,7 +144,7 @@ const unionList = () => {
 
 export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU(menuTab.more),
+  menu: () => sectionMenu(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
   load,
   view: () => html`

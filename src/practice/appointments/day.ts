@@ -4,7 +4,7 @@ import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccess } from '../../core/account'
 import { Lang_txt, localized, txt_Days_arry } from '../../core/langjs'
-import { Function_Lang_CODEERROR } from '../../core/langjs/codes'
+import { Function_Lang_CODEERROR as messageForCode } from '../../core/langjs/codes'
 import * as txt from '../../core/langjs/txt'
 import { longList } from '../../core/lists/longList'
 import { openScreen } from '../../core/navigation'
@@ -130,7 +130,7 @@ const settingsButton = (code: string) => {
 const content = (agenda: DayAgenda) => {
   const { code, s_period, s_list: morningSlots, m_period, m_list: afternoonSlots } = agenda
   if (code === noAppointmentsCodes.dayOff) return emptyState(Lang_txt[txt.dayOff], 'img/webp/HOLIDAY.png')
-  if (code !== successCode) return emptyState(Function_Lang_CODEERROR(code), undefined, settingsButton(code))
+  if (code !== successCode) return emptyState(messageForCode(code), undefined, settingsButton(code))
   const slots = [...morningSlots, ...afternoonSlots]
   const next = nextSlot(slots)
   const pastSlots = next ? slots.indexOf(next) : slots.length

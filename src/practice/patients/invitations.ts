@@ -2,7 +2,7 @@
 // phone with the invited number.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
-import { goBack, onBackKeyDown3 } from '../../core/back'
+import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
 import { isCompleteNumber, toNationalNumber, usualLengthHint } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -92,8 +92,8 @@ const function_addnew = async () =>
   outcomeOf(
     await ask(DENTISTEPATIENT_addnew, () => ({ phone, code }), {
       codes: [successCode, alreadyInvitedCode],
-      codeFallback: onBackKeyDown3,
-      stateFallback: onBackKeyDown3,
+      codeFallback: openShell,
+      stateFallback: openShell,
     }),
   )
 
@@ -101,8 +101,8 @@ const function_dell = async (id: string) =>
   outcomeOf(
     await ask(DENTISTEPATIENT_dell, () => ({ id }), {
       codes: [successCode, itemGoneCode],
-      codeFallback: onBackKeyDown3,
-      stateFallback: onBackKeyDown3,
+      codeFallback: openShell,
+      stateFallback: openShell,
       savedFields: [],
     }),
   )
