@@ -1,5 +1,5 @@
 // Compares the format of each request and response with the literal text. Without this test, nobody would notice a changed
-// order of fields, because the app and the local platform share the declarations. As its value, each field has its own name.
+// order of fields, because the app and the local platform share the declarations. The test sends each field's name as its value.
 import { expect, test, vi } from 'vitest'
 import type { Codec, Fields } from './codec'
 import { type Verb, writeResponse, writeValues } from './verb'
