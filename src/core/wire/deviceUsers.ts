@@ -17,6 +17,7 @@ export const deviceUser = record('<_>', {
   pin: text,
   avatar: text,
   token: text,
+  /** Whether the list of users hides this one. */
   Login_hide: yesNo,
 })
 export type DeviceUser = Decoded<typeof deviceUser>

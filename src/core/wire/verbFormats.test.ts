@@ -33,7 +33,10 @@ const formatsOf = (verb: Verb) => {
   return [writeValues(verb, namesAsValues(verb.requestFields)) || '-', [reply, ...plain].join(' ')]
 }
 
-/** Each verb with the formats of its request and its response. "-" means that there are no values, "~" that another test checks them. */
+/**
+ * Each verb with the formats of its request and its response. "-" means that the request has no values, "~" that another test
+ * checks the format.
+ */
 const expectedFormats = `
 RD@CompteUser_Login device<@>user<@>language<@>loggedOut<@>guestMode ~
 RD@CompteUser_SelectCOPMTEGENERAL device<@>user<@>account<@>role<@>link<@>language on<@>code
