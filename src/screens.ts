@@ -1,7 +1,7 @@
 // All screens, and the module of each one. A module is loaded when its screen opens.
 import type { ScreenDefinition } from './core/screen'
 import type { ScreenName } from './core/wire/screenNames'
-import { itemListScreen, itemScreens, ownSuffixes } from './items/screens'
+import { itemListScreen, itemScreens, ownItemSuffixes } from './items/screens'
 
 type ScreenLoader = () => Promise<{ default: ScreenDefinition }>
 
@@ -153,9 +153,9 @@ export const screens = {
   ...itemScreens(
     'HomeAplication_fournisseur_p1-',
     () => import('./suppliers/products').then(m => m.productPublication),
-    ownSuffixes,
+    ownItemSuffixes,
   ),
-  'HomeAplication_fournisseur_p1-myarticle_yne': () => import('./suppliers/bySection'),
+  'HomeAplication_fournisseur_p1-myarticle_yne': () => import('./suppliers/publishedProducts'),
   'HomeAplication_fournisseur_p1-myarticle_offre': () => import('./suppliers/offers'),
   HomeAplication_p8: () => import('./suppliers/directory'),
   'HomeAplication_p8-fournisseur_Boutique': () => import('./suppliers/shop'),
@@ -165,21 +165,24 @@ export const screens = {
   ...itemScreens('HomeAplication_Anonnce_bonne_occasion_p1-', secondHandAds('advertiserPublication'), [
     'afiche',
     'myarticle_yne',
-    ...ownSuffixes,
+    ...ownItemSuffixes,
   ]),
   HomeAplication_p4: itemListScreen(secondHandAds('professionalPublication')),
   ...itemScreens('HomeAplication_p4-DerirIriverivArticle_', secondHandAds('professionalPublication'), [
     'afiche',
-    ...ownSuffixes,
+    ...ownItemSuffixes,
   ]),
   HomeAplication_Anonnce_jobe_stage_p1: itemListScreen(jobAds('advertiserPublication')),
   ...itemScreens('HomeAplication_Anonnce_jobe_stage_p1-', jobAds('advertiserPublication'), [
     'afiche',
     'myarticle_yne',
-    ...ownSuffixes,
+    ...ownItemSuffixes,
   ]),
   HomeAplication_p7: itemListScreen(jobAds('professionalPublication')),
-  ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobAds('professionalPublication'), ['afiche', ...ownSuffixes]),
+  ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobAds('professionalPublication'), [
+    'afiche',
+    ...ownItemSuffixes,
+  ]),
   // Unions
   HomeAplication_SyndicatsDL_p1: () => import('./unions/hub'),
   'HomeAplication_SyndicatsDL_p2-Anonnce': () => import('./unions/announcements'),
