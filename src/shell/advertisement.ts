@@ -19,7 +19,7 @@ import { waitUntilUserIsFree } from './waitUntilUserIsFree'
 
 type Advertisement = Decoded<typeof popupRecord>
 
-/** Otherwise, the next start would show the advertisement again. */
+/** Clears the stored advertisement, because the next start would show it again. */
 const clearStoredAdvertisement = () => {
   persistent.isAdvertisementOpen = 'n'
   persistent.advertisement = ''

@@ -73,10 +73,11 @@ export default defineScreen({
   onFirstRender: () => {
     document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
     persistent.notifications ||= 'on'
-    // The shell also opens again while the app is in use, for example after a photo. And don't interrupt users who have opened
-    // the app for a notification or a photo.
-    const hasOpenedApp = !session.isShellOpened && !session.pendingNotification && !userStorage.pendingPhoto
+    // The shell also opens again while the app is in use, for example after a photo.
+    const isAppStart = session.isShellOpened === ''
     session.isShellOpened = 'y'
+    // Don't interrupt users who have opened the app for a notification or a photo.
+    const hasTask = session.pendingNotification !== '' || userStorage.pendingPhoto !== ''
     void onNotificationTap((target, action) => openNotification(target, action, 400))
     openPendingNotification()
     markShellReady()
@@ -84,7 +85,7 @@ export default defineScreen({
     if (persistent.citiesCountry !== currentCountry().country) {
       void import('./repairCityList').then(({ repairCityList }) => repairCityList())
     }
-    if (hasOpenedApp && !hasMessage) requestNotificationPermission()
+    if (isAppStart && !hasTask && !hasMessage) requestNotificationPermission()
     resumeAdvertisement()
   },
 })

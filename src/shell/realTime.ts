@@ -58,7 +58,7 @@ const fetchNews = async (key: string, fetch: () => Promise<unknown>) => {
   fetchBackoff.reset()
 }
 
-/** Tokens are only compared if this window has stored them: another browser window that is signing in clears them first. */
+/** Ignores tokens that aren't stored: another browser window clears them while it is signing in. */
 const findChangedToken = (message: Record<string, string>) => {
   const { appWide, user, account, access } = changeTokens
   return [access, account, user, appWide].find(

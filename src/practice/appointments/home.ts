@@ -101,7 +101,7 @@ const screenTiles = (counts: Record<string, string>) =>
 
 // ---- Linking the practice to an account ----
 
-/** For an existing account, the request has no other values. */
+/** What the request contains in place of the details of a new account. */
 const noDetails = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
 
 /** Links the practice to an existing account, or to a new one if `accountId` is "new". */

@@ -88,6 +88,7 @@ const fetchProfile = async () => {
 
 // ---- Opening hours ----
 
+/** The times that the user can select for each half of a day. The letter is part of the elements' ids. */
 const halves = {
   morning: { letter: 's', from: ['8:00', '9:00', '10:00', '11:00'], to: ['12:00', '13:00', '14:00'] },
   afternoon: { letter: 'm', from: ['14:00', '15:00', '16:00'], to: ['17:00', '18:00', '19:00', '20:00'] },
@@ -142,7 +143,8 @@ const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halve
 
 /**
  * Splits the profile into the parts that are merged separately if two users change it: each half-day, each diploma and each
- * text. `isSet`: if nobody has set the hours yet, saving stores the default ones, even if the user hasn't changed them.
+ * text. `isSet` is always true in the form, but false in a stored profile without opening hours. So saving stores the default
+ * hours that the form displays, even if the user hasn't changed them.
  */
 const toMergeableParts = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
   ...texts,

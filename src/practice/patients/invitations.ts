@@ -82,8 +82,8 @@ const afterOutcome: Partial<Record<Outcome, () => void>> = {
 }
 
 /**
- * If the number is already invited, or the invitation to delete is gone, the outcome is an error. But it's the expected one
- * if an earlier attempt of the same request was carried out.
+ * The outcome is an error if the phone number was already invited, or if the invitation to delete is gone. But if the cause is
+ * an earlier attempt of the same request, `ask` returns the outcome `done`.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) =>
   code === successCode || outcome === outcomes.done ? outcome : errorOutcome
@@ -108,8 +108,8 @@ const function_dell = async (id: string) =>
   )
 
 /**
- * Called when the number was already invited. Shows the invitation, which a colleague may just have created. If there is none,
- * the patient has accepted it, so finds them among the patients.
+ * Called when the phone number was already invited. Opens the list of invitations if it contains the number, for example because
+ * a colleague has just invited the patient. Otherwise, the patient has accepted the invitation, so searches the patients.
  */
 const showExistingPatient = async () => {
   await fetchInvitations()
