@@ -9,7 +9,7 @@ import { sendChange } from './settingsScreen'
 
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
-/** Returns to the shell, which reopens the account's information. */
+/** Leaves the screen. The shell then opens the account's information again. */
 const onclickBackbutton = () => {
   session.screenParams = ''
   openShell(400)

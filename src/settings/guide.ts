@@ -23,6 +23,7 @@ import {
 import { Guide, type GuideEntry, type GuideSectionName, guideSectionNames } from '../core/wire/settings'
 import { sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
 
+/** A section of the app that the guide explains. */
 interface GuideTopic extends AppSection {
   /** The kinds of accounts that have this section of the app. By default, all of them. */
   accountKinds?: readonly string[]
@@ -54,19 +55,21 @@ let loadedEntries: GuideEntries | undefined
 
 const isEmpty = (entries: GuideEntries) => guideSectionNames.every(name => !entries[name].length)
 
-const requestedSections = () =>
-  Object.fromEntries(guideSectionNames.map(name => [name, isAvailable(topics[name])])) as Record<
-    GuideSectionName,
-    boolean
-  >
+/** The sections whose entries are requested: true for each section that the current account has. */
+const requestedSections = () => {
+  const flags = guideSectionNames.map(name => [name, isAvailable(topics[name])])
+  return Object.fromEntries(flags) as Record<GuideSectionName, boolean>
+}
 
 const fetchEntries = (accountKind: string) =>
   ask(Guide, () => ({ kind: accountKind, language: persistent.language, ...requestedSections() }))
 
+/** In place of an account's kind, requests the guide for guests. */
+const guestKind = 'vide'
+
+/** Loads the guide for the kind of the current account. Guests get a guide of their own, if the servers have one. */
 const loadGuide = async () => {
-  // Guests have a guide of their own, because much of what an account offers isn't available to them.
-  if (isGuest()) loadedEntries = await fetchEntries('vide')
-  // Some servers have no guide for guests.
+  if (isGuest()) loadedEntries = await fetchEntries(guestKind)
   if (!loadedEntries || isEmpty(loadedEntries)) loadedEntries = await fetchEntries(currentAccount().kind)
 }
 
@@ -76,13 +79,14 @@ const watchVideoText = { fr: 'Voir la vidéo', ar: 'شاهد الفيديو', en
 
 let openEntryId = ''
 
-/** Opens an answer, or closes it if it was open. */
+/** Opens the answer to a question and closes the previous one. If the answer is already open, closes it. */
 const function_openlist = (id: string) => {
   openEntryId = openEntryId === id ? '' : id
   draw()
   scrollToOpenedPart(document.getElementById(`guide_${openEntryId}`))
 }
 
+/** The answer to a question: a text, or a button that opens a video. */
 const answer = ({ kind, content }: GuideEntry) =>
   kind === 'vido'
     ? html`
@@ -91,6 +95,7 @@ const answer = ({ kind, content }: GuideEntry) =>
         </button>`
     : html`<p dir="auto">${withLtrNumbers(content)}</p>`
 
+/** A question. Tapping it shows or hides the answer. */
 const questionWithAnswer = (entry: GuideEntry) => {
   const isOpen = entry.id === openEntryId
   return html`
@@ -102,15 +107,18 @@ const questionWithAnswer = (entry: GuideEntry) => {
     </div>`
 }
 
-/** If the servers send entries for a section that the account doesn't have, they are displayed without a heading. */
+/** The questions about one section of the app, below the section's name and picture. */
 const guideSection = (name: GuideSectionName, entries: GuideEntry[]) => {
   if (!entries.length) return nothing
   const topic = topics[name]
+  // Entries for a section that the account doesn't have are displayed, but without a heading.
+  const heading = isAvailable(topic) ? sectionHeading(topic.label(), { picture: topic.picture }) : nothing
   return html`
-    ${isAvailable(topic) ? sectionHeading(topic.label(), { picture: topic.picture }) : nothing}
+    ${heading}
     ${card(entries.map(questionWithAnswer), { class: 'guide_section' })}`
 }
 
+/** All sections of the guide, or a message if the guide is empty. */
 const allSections = (entries: GuideEntries) =>
   isEmpty(entries)
     ? emptyState(Lang_txt_G[txtG.noInformation])

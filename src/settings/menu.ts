@@ -19,6 +19,7 @@ import { sectionHeading, settingsHeader, settingsScreen } from './settingsScreen
 
 type Switches = Decoded<typeof menuSwitches>
 
+/** A row of the menu. */
 interface Entry {
   id: string
   text: string
@@ -26,22 +27,25 @@ interface Entry {
   /** Whether the servers have switched the row on. */
   isEnabled: (switches: Switches) => boolean
   hiddenFromGuests?: true
-  /** Entries without it aren't available yet. */
+  /** Missing if the setting doesn't exist yet. The row then says so. */
   onTap?: () => void
 }
 
+/** A group of rows with icons of the same colour. */
 interface Section {
   /** The colour of the icons. */
   tone: Tone
-  /** Can be switched off separately from the entries. */
+  /** The servers can switch the heading off without its entries. */
   heading?: Pick<Entry, 'id' | 'text' | 'isEnabled'>
   /** Only the account's administrator sees the section, except in patient areas, where nobody does. */
   isForAdmin?: true
   entries: Entry[]
 }
 
+/** Returns a function that opens a settings screen. */
 const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: 400 })
 
+/** Returns the sections of the menu in their order, including the rows that this user doesn't see. */
 const sections = (): Section[] => [
   {
     tone: 'teal',
@@ -212,6 +216,7 @@ const sections = (): Section[] => [
 const availableRow = ({ id, text, icon: leading, onTap }: Entry & { onTap: () => void }, tone: Tone) =>
   row({ id, leading, tone, title: text, onTap: showPressedThen(onTap) })
 
+/** A grey row that can't be tapped, for a setting that doesn't exist yet. */
 const unavailableRow = ({ id, text, icon: leading }: Entry) =>
   row({
     id,
@@ -226,6 +231,7 @@ const entryRow = (entry: Entry, tone: Tone) => {
   return onTap ? availableRow({ ...entry, onTap }, tone) : unavailableRow(entry)
 }
 
+/** A heading, and below it the rows that the servers have switched on and that the user may see. */
 const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: Switches) => {
   const canManageAccount = currentAccess().role === 'admin' && currentAccount().kind !== 'patientdentiste'
   if (isForAdmin && !canManageAccount) return nothing
@@ -242,13 +248,14 @@ const deleteAccountRow = () =>
     tone: 'red',
     title: Lang_txt_G[txtG.deleteAccount],
     onTap: showPressedThen(() => openExternalPage(GOTO_AccountDeletion)),
-    // Without the usual arrow.
+    // In place of the arrow that other rows have at their end.
     trailing: '',
   })
 
 /** Displayed in place of missing profile data. */
 const missingText = '...'
 
+/** The user and the account, with buttons to switch the account and to log out. Guests don't have these buttons. */
 const profileCard = () => {
   const { name: accountName, kind } = currentAccount()
   const { userName, userPicture, signInTime } = persistent
@@ -278,6 +285,7 @@ const profileCard = () => {
 
 export default settingsScreen({
   view: () => {
+    // Without switches from the servers, only the profile and the last row are displayed.
     const switches = optional(menuSwitches).read(persistent.menuSwitches)
     return html`
       ${settingsHeader(Lang_txt_G[txtG.generalSettings])}
