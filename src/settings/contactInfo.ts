@@ -40,6 +40,7 @@ const contactField = ({ label, isVerified, ...options }: ContactField) => {
 const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) => {
   const country = verificationSettingsCodec.read(textOrVide.read(persistent.verificationSettings))
   if (!country.state_TELE && !country.state_MAIL) return emptyState(Lang_txt_G[txtG.noInformation])
+  // The servers say whether the user has verified a contact detail. That only counts in countries that verify it.
   const phoneField = () =>
     contactField({
       id: 'phone',

@@ -48,6 +48,7 @@ const requireHidingEnabled = () => {
   return false
 }
 
+/** The switch that hides the user. It only moves once the servers have confirmed the change. */
 const hideSwitch = (isOn: boolean) =>
   outcomeSwitch({
     id: 'id_BTN1_crcl_btn',

@@ -241,6 +241,7 @@ const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: 
     ${visibleEntries.length ? card(visibleEntries.map(entry => entryRow(entry, tone))) : nothing}`
 }
 
+/** Opens the web page where the user can delete the account. */
 const deleteAccountRow = () =>
   row({
     id: 'page_P8',

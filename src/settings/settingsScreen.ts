@@ -130,6 +130,7 @@ export const saveButton = <V extends Fields>({
   onSaved,
   onRefused,
 }: SaveButtonOptions<V>) => {
+  /** Saves the form, and returns the outcome for the button to display. */
   const function_edit_info = async () => {
     await save(async getValues => {
       await sendChange(verb, getValues, { ...saveButtonIds, onRefused })

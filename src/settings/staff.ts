@@ -241,6 +241,7 @@ const requireStaffFeature = () => {
   return false
 }
 
+/** Loads the account's staff. Any unexpected response code signs the user out of the account. */
 const loadMembers = async () => {
   const response = await ask(Gistion_Supervisors_AutoLoding, () => ({}), {
     codes: [settingsFoundCode, nothingFoundCode],
