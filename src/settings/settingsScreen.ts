@@ -59,7 +59,7 @@ export const sectionHeading = (text: unknown, { id, picture }: { id?: string; pi
 
 /**
  * Requests the settings that the servers have stored. If there are none, opens the settings menu and never resolves. Any
- * response code besides `codes` signs the user out of the account.
+ * response code that isn't in `codes` signs the user out of the account.
  */
 export const fetchSettings = async <T>(
   verb: Verb<Record<never, never>, { record: Codec<T | undefined> }>,
@@ -84,7 +84,10 @@ interface ChangeOptions {
 
 const retryDelayMs = 200
 
-/** Sends a change, and returns the code of the response. If the servers refuse the change, tries again after a short pause. */
+/**
+ * Sends a change, and returns the code of the response. If the servers refuse to save the change, tries again after a short
+ * pause. Any unexpected code signs the user out of the account.
+ */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
@@ -134,6 +137,7 @@ export const saveButton = <V extends Fields>({
   const function_edit_info = async () => {
     await save(async getValues => {
       await sendChange(verb, getValues, { ...saveButtonIds, onRefused })
+      // `sendChange` only resolves if the change was saved.
       return { outcome: outcomes.done }
     })
     onSaved?.()

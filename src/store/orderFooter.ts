@@ -112,6 +112,7 @@ const optionSelect = (purchase: Purchase) => {
   if (!options.length) return nothing
   return select({
     id: 'selectOptionProduit',
+    // Only for screen readers.
     label: html`<span class="unseen">${localized(words).option}</span>`,
     value: option?.id ?? '',
     placeholder: option ? undefined : Lang_txt_G[txtG.select],
@@ -151,6 +152,7 @@ const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
     // Keeps the button busy until the cart opens.
     return waitForNextScreen()
   }
+  // Updates the number on the cart button.
   draw()
   return outcomes.done
 }
