@@ -30,6 +30,7 @@ import {
   sectionHeading,
   settingsHeader,
   settingsScreen,
+  tapEffectMs,
 } from './settingsScreen'
 
 /** The values that the form displays. Undefined until they are loaded. */
@@ -62,7 +63,7 @@ const contactField = (account: AccountInfo, name: 'tele1' | 'tele2' | 'district'
   })
 }
 
-/** The displayed name of the account's kind. If the servers have sent no names, displays the code of the kind instead. */
+/** Returns the displayed name of the account's kind. If the servers have sent no list of names, returns the kind's code. */
 const kindLabel = ({ kind }: AccountInfo) => {
   const hasLabels = textOrVide.read(persistent.accountKinds) !== ''
   return accountKindLabel(kind) ?? (hasLabels ? '' : kind)
@@ -116,7 +117,7 @@ const openPositionCapture = (accountId: string) => {
   setScreenParams('PAGE_GPS', accountId)
   // When the user returns, this screen shows the map with the new position.
   session.opensMap = 'localisation'
-  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: 400 })
+  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: tapEffectMs })
 }
 
 const selectLocationButton = ({ idx }: AccountInfo) =>

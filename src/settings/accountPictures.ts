@@ -11,7 +11,7 @@ import { photoLabel } from '../core/ui/photoLabel'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
-import { fetchSettings, requireAdmin, settingsHeader, settingsScreen } from './settingsScreen'
+import { fetchSettings, requireAdmin, settingsHeader, settingsScreen, tapEffectMs } from './settingsScreen'
 
 type AccountPictures = NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.responseFields.record>>
 /** Undefined until the pictures are loaded. */
@@ -33,7 +33,7 @@ type SourceName = 'camera' | 'galery'
 /** Opens the screen where the user takes a new picture, or selects one from the phone's photo library. */
 const fonction_FotosrcUP = (accountId: string, picture: PictureName, source: SourceName) => {
   setScreenParams(`PAGE_${picture}`, accountId)
-  openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: 400 })
+  openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: tapEffectMs })
 }
 
 /** The name of a picture, with two buttons to replace it: by a new photo, or by one from the phone's photo library. */

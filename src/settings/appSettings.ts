@@ -18,7 +18,10 @@ persistent.notifications ||= 'on'
 /** Added to the title for screen readers, because the settings menu has the same title. */
 const titleContext = { fr: 'application', ar: 'التطبيق', en: 'app' }
 
-/** Reloads the shell, so that its frames use the new setting. The shell then reopens this screen. */
+/**
+ * Reloads the shell, so that all its frames use the new setting. The shell then reopens this screen. The delay lets the user
+ * see that the control has changed.
+ */
 const reloadShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
 // ---- The language ----

@@ -87,13 +87,15 @@ const function_openlist = (id: string) => {
 }
 
 /** The answer to a question: a text, or a button that opens a video. */
-const answer = ({ kind, content }: GuideEntry) =>
-  kind === 'vido'
-    ? html`
-        <button type="button" class="guide_video" @click=${() => openExternalPage(content)}>
-          <img src="img/social/youtube.svg" alt="" width="56" height="56"> <span>${localized(watchVideoText)}</span>
-        </button>`
-    : html`<p dir="auto">${withLtrNumbers(content)}</p>`
+const answer = ({ kind, content }: GuideEntry) => {
+  // The servers spell it like this.
+  const isVideo = kind === 'vido'
+  if (!isVideo) return html`<p dir="auto">${withLtrNumbers(content)}</p>`
+  return html`
+    <button type="button" class="guide_video" @click=${() => openExternalPage(content)}>
+      <img src="img/social/youtube.svg" alt="" width="56" height="56"> <span>${localized(watchVideoText)}</span>
+    </button>`
+}
 
 /** A question. Tapping it shows or hides the answer. */
 const questionWithAnswer = (entry: GuideEntry) => {

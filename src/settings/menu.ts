@@ -15,7 +15,7 @@ import { avatar, card, type IconName, row, showPressedThen, type Tone, uiText } 
 import { type Decoded, optional } from '../core/wire/codec'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
-import { sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
+import { sectionHeading, settingsHeader, settingsScreen, tapEffectMs } from './settingsScreen'
 
 type Switches = Decoded<typeof menuSwitches>
 
@@ -43,7 +43,7 @@ interface Section {
 }
 
 /** Returns a function that opens a settings screen. */
-const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: 400 })
+const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: tapEffectMs })
 
 /** Returns the sections of the menu in their order, including the rows that this user doesn't see. */
 const sections = (): Section[] => [
@@ -194,7 +194,7 @@ const sections = (): Section[] => [
         text: Lang_txt_G[txtG.shareApp],
         icon: 'share',
         isEnabled: switches => switches.SecondaryInfo.Share,
-        onTap: () => setTimeout(() => shell().socialsharing_globalfonction(), 400),
+        onTap: () => setTimeout(() => shell().socialsharing_globalfonction(), tapEffectMs),
       },
       {
         id: 'page_P7',

@@ -25,5 +25,6 @@ export const Function_SupervisorsPermissions = (
   session.screenParams = rightsEditorParamsCodec.write({ kind: rightsEditorParamsKind, name, link })
   // If the app is reloaded before the editor opens, it opens the editor then.
   session.contentScreen = screen
+  // The delay lets the user see the highlighted button.
   openScreen(screen, { target: 'content', delayMs: 400 })
 }

@@ -16,7 +16,14 @@ import {
   Gistion_G1_PersonalInfo_edit,
   type PersonalInfo,
 } from '../core/wire/settings'
-import { fetchSettings, requireAdminOrStaff, saveButton, settingsHeader, settingsScreen } from './settingsScreen'
+import {
+  fetchSettings,
+  requireAdminOrStaff,
+  saveButton,
+  settingsHeader,
+  settingsScreen,
+  tapEffectMs,
+} from './settingsScreen'
 
 /** Groups the day, month and year of the birth date, so that changes by two users are merged for the date as a whole. */
 const groupBirthDate = ({ day, month, year, ...user }: PersonalInfo) => ({ ...user, birth: { day, month, year } })
@@ -132,7 +139,7 @@ const saveProfileButton = (profile: Profile) =>
 /** Opens the screen where the user takes a new profile picture. */
 const openCamera = (userId: string) => {
   setScreenParams('PAGE_avatar', userId)
-  openScreen('Gistion_page_G1_PersonalInfo-avatar', { target: 'window', delayMs: 400 })
+  openScreen('Gistion_page_G1_PersonalInfo-avatar', { target: 'window', delayMs: tapEffectMs })
 }
 
 const changePictureButton = ({ id }: Profile) =>

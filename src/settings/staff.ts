@@ -40,7 +40,14 @@ import {
   staffDeletedCode,
 } from '../core/wire/settings'
 import { Function_SupervisorsPermissions, type RightsEditorKind } from './openRightsEditor'
-import { openSettingsMenu, requireAdmin, sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
+import {
+  openSettingsMenu,
+  requireAdmin,
+  sectionHeading,
+  settingsHeader,
+  settingsScreen,
+  tapEffectMs,
+} from './settingsScreen'
 import { startStaffInvitation } from './staffInvitation'
 
 /** Returns which editor shows the rights of an account's staff. Undefined for kinds of accounts that have no such rights. */
@@ -225,7 +232,7 @@ const tabs = () =>
         id: 'idgoto_p3',
         icon: 'smartphone',
         label: labelWithContext(localized(shortTabLabels).transfer, Lang_txt_G[txtG.transferAccount]),
-        onTap: () => openScreen('Gistion_page_G2_Relocate', { target: 'content', delayMs: 400 }),
+        onTap: () => openScreen('Gistion_page_G2_Relocate', { target: 'content', delayMs: tapEffectMs }),
       },
     ],
     { label: Lang_txt_G[txtG.supervisors], labelsBelow: true },

@@ -79,6 +79,7 @@ export const startStaffInvitation = () => {
         showResult('invalid')
         break
       default:
+        // The user may no longer have access to the account.
         leaveAccount()
     }
     draw()

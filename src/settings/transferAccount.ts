@@ -56,6 +56,7 @@ const transferButton = () =>
     verb: Gistion_G2_Relocate_edit,
     save: send => send(startTransfer),
     label: Lang_txt_G[txtG.saveAndLogOut],
+    // First, the button shows for a moment that the account was transferred.
     onSaved: () => setTimeout(leaveAfterOwnerChange, 400),
     onRefused: reloadWithError,
   })

@@ -68,9 +68,13 @@ const removeUnsoldProducts = ({ lines, cart: remainingCart, count }: PricedCart)
 const function_AutoLoding = async () => {
   totals = undefined
   const isEmpty = cartLines().length === 0
-  if (isEmpty) pricedLines = []
+  if (isEmpty) {
+    pricedLines = []
+    draw()
+    return
+  }
+  // Displays "…" in place of the totals until the prices are loaded.
   draw()
-  if (isEmpty) return
   const { sentCart, ...pricedCart } = await requestPrices()
   // If the user has changed the cart meanwhile, these prices are outdated. Every change loads the prices again.
   if (persistent.cart !== sentCart) return
