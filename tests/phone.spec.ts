@@ -4,7 +4,7 @@ import sharp from 'sharp'
 import { notifyUser } from '../server/shell'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { shownScreenOf } from '../src/core/wire/shell'
+import { screenForNotification } from '../src/core/wire/shell'
 import {
   closeApp,
   consent,
@@ -50,7 +50,7 @@ for (const screen of Object.keys(visits) as ScreenName[])
     const frame = frames.at(-1) as Frame
     expect(frame.url()).toContain(`/?${screen}`)
     // Notifications and advertisements can open exactly the screens that are displayed inside the shell.
-    expect(shownScreenOf(screen)).toBe(frame === page.mainFrame() ? undefined : screen)
+    expect(screenForNotification(screen)).toBe(frame === page.mainFrame() ? undefined : screen)
 
     const fields = frame
       .locator('input:not([type=checkbox], [type=radio], [readonly]), textarea')

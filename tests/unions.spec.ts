@@ -86,7 +86,7 @@ test('lets a surgeon join a union once the union accepts her request', async ({ 
 
   await openAs(page, platform, 'chirurgien_dentiste', 'HomeAplication_p6-Syndicats_list')
   await first.getByRole('button').click()
-  await expect(first.locator('.union_over')).toHaveCount(0)
+  await expect(first.locator('.union_overlay')).toHaveCount(0)
 })
 
 test('scrolls the join button into view for a union at the bottom of the screen', async ({ page, platform }) => {

@@ -4,7 +4,7 @@ import { logSection } from '../core/console'
 import { logOutButton } from '../core/exitButtons'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { Logout_compte } from '../core/request/logouts'
+import { Logout_compte as leaveAccount } from '../core/request/logouts'
 import { session } from '../core/storage/stores'
 import { CompteUser_sendAUTOLOGINGPRS, positionSavedCode } from '../core/wire/accounts'
 import { writeFailedCode } from '../core/wire/responseCodes'
@@ -17,7 +17,7 @@ export default positionCaptureScreen({
     const { code } = await ask(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), {
       codes: ({ code }) => code !== writeFailedCode,
     })
-    if (code !== positionSavedCode) return Logout_compte()
+    if (code !== positionSavedCode) return leaveAccount()
     session.needsPosition = 'n'
     session.sentPosition = position
     openScreen('Home', { delayMs: 500 })

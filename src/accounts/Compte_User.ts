@@ -2,19 +2,22 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
-import { onBackKeyDown } from '../core/back'
+import { onBackKeyDown as goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { clearNotifications } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, openScreenByName, reloadScreen, runAfterTapFeedback, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { Logout_user } from '../core/request/logouts'
+import { Logout_user as logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
 import { findScreenToCheck } from '../core/request/unanswered'
 import { discardInput, reloadWithoutForm } from '../core/request/unsavedInput'
 import { defineScreen, draw, type Guard } from '../core/screen'
-import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
+import {
+  vide_Storage_Temp2 as clearAccountData,
+  vide_localStorage_LS as clearInstallation,
+} from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { card, iconButton, pageHeader, row, showPressedThen, tabBar } from '../core/ui'
 import { CompteUser_list, type DeviceUser, deviceUser, userListCodes } from '../core/wire/deviceUsers'
@@ -119,8 +122,8 @@ const openUserList = () => {
 // ---- Loading the users ----
 
 const restartInstallation = () => {
-  vide_localStorage_LS()
-  vide_Storage_Temp2()
+  clearInstallation()
+  clearAccountData()
   persistent.installScreen = 'Install__ApiInfoBaze'
   openScreen('Install__ApiInfoBaze')
 }
@@ -210,7 +213,7 @@ const requireStartScreen: Guard = name => {
 
 /** Clears what remains from the previous user, who may have left without logging out. */
 const clearPreviousUser = () => {
-  Logout_user({ opensNextScreen: false })
+  logOutUser({ opensNextScreen: false })
   persistent.hasLeftAccount = 'OFF'
   session.needsPosition = ''
   clearNotifications()
@@ -263,7 +266,7 @@ export default defineScreen({
   window: 'whole',
   section: logSection.signIn,
   showsFlashMessages: true,
-  onBackKey: onBackKeyDown,
+  onBackKey: goBackInShell,
   getCloseAction: () => (canCloseContent ? closeContent : undefined),
   guards: [requireNoUser, requireStartScreen],
   isHiddenUntilLoaded: true,

@@ -2,17 +2,20 @@
 // create a new one, join somebody else's as staff, or enter the patient area of their practice.
 import { html, nothing } from 'lit-html'
 import { accountKindLabel, isGuest } from '../core/account'
-import { onBackKeyDown } from '../core/back'
+import { onBackKeyDown as goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
-import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core/constants'
-import { deviceField, function_deviceinfox } from '../core/device/info'
+import {
+  function_AutoLoding_nbrmax as maxRefreshes,
+  function_AutoLoding_timemax as refreshIntervalMs,
+} from '../core/constants'
+import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { Lang_txt_G, localized } from '../core/langjs'
-import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { isWebAddress, openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { Logout_compte, Logout_user } from '../core/request/logouts'
+import { Logout_compte as leaveAccount, Logout_user as logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
 import { findScreenToCheck } from '../core/request/unanswered'
 import { reloadWithoutForm } from '../core/request/unsavedInput'
@@ -35,12 +38,17 @@ import { screenOf } from '../core/wire/screenOf'
 import type { ResponseOf } from '../core/wire/verb'
 import {
   accountCard,
-  function_Login_CompteGeneral,
-  function_Select_COPMTEGENERAL,
+  function_Select_COPMTEGENERAL as enterSelectedAccount,
   hasSelectedAccount,
+  function_Login_CompteGeneral as storeSelectedAccount,
 } from './accountList'
 import { accountNotice, enterAndOpenHome, storeAccount } from './generalAccount'
-import { function_chowconfig1, function_new_COPMTEGENERAL, kindFieldId, newAccountForm } from './newAccount'
+import {
+  function_new_COPMTEGENERAL,
+  kindFieldId,
+  newAccountForm,
+  function_chowconfig1 as readKindGroups,
+} from './newAccount'
 import { isCheckingCode, patientCodeEntry } from './patientCode'
 
 type SignInResponse = ResponseOf<typeof CompteUser_Login>
@@ -113,7 +121,7 @@ const hasMaximumOfAccounts = () => {
 
 const updateOptions = ({ ADDAdminUser }: SignInResponse) => {
   const hasMaximum = hasMaximumOfAccounts()
-  const canCreate = !hasMaximum && isFormEnabled() && function_chowconfig1().length > 0
+  const canCreate = !hasMaximum && isFormEnabled() && readKindGroups().length > 0
   const canHaveAccount = hasMaximum || canCreate
   options = {
     canCreate,
@@ -121,8 +129,7 @@ const updateOptions = ({ ADDAdminUser }: SignInResponse) => {
     // Also for users with other accounts: a patient may have several practices, and dentists are patients elsewhere.
     canEnterPatientArea: (canHaveAccount || accounts.length > 0) && !isGuest(),
   }
-  if (!canHaveAccount && !accounts.length)
-    showMessage('tmp1', Function_Lang_CODEERROR(noInformationCode), { closesOnTap: true })
+  if (!canHaveAccount && !accounts.length) showMessage('tmp1', messageForCode(noInformationCode), { closesOnTap: true })
 }
 
 // ---- Signing in. These functions return a message if the user can't enter an account. ----
@@ -134,10 +141,10 @@ const signInAgain = {
 }
 
 const refuseUser = (code: string) => {
-  setTimeout(Logout_user, 7000, 'a')
+  setTimeout(logOutUser, 7000)
   // For example, because the user has changed their PIN on another phone.
   const mustSignInAgain = code === signInCodes.unknownDevice
-  const text = [Function_Lang_CODEERROR(code), mustSignInAgain ? html`<br>${localized(signInAgain)}` : nothing]
+  const text = [messageForCode(code), mustSignInAgain ? html`<br>${localized(signInAgain)}` : nothing]
   const title = `${Lang_txt_G[txtG.errorNumber]} : ${code}`
   return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
 }
@@ -160,7 +167,7 @@ const enterDefaultAccount = (response: SignInResponse) => {
   const account = findDefaultAccount(response)
   if (!account) return refuseUser(noInformationCode)
   if (account.access === 'ON' && account.ActiveCompte === activation.active) return enterAndOpenHome()
-  setTimeout(Logout_compte, 7000, 'a')
+  setTimeout(leaveAccount, 7000)
   const heading = Lang_txt_G[txtG.pleaseWait]
   return accountNotice(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
 }
@@ -211,7 +218,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
   const response = await ask(
     CompteUser_Login,
     () => ({
-      device: function_deviceinfox(deviceField.id),
+      device: deviceInfo(deviceField.id),
       user: persistent.userId,
       language: persistent.language,
       loggedOut: persistent.hasLeftAccount || 'OFF',
@@ -244,8 +251,8 @@ const showResult = async (request: Promise<unknown>) => {
 }
 
 const refreshRegularly = async () => {
-  for (let refreshesLeft = function_AutoLoding_nbrmax; refreshesLeft > 0; refreshesLeft--) {
-    await new Promise(resolve => setTimeout(resolve, function_AutoLoding_timemax))
+  for (let refreshesLeft = maxRefreshes; refreshesLeft > 0; refreshesLeft--) {
+    await new Promise(resolve => setTimeout(resolve, refreshIntervalMs))
     if (state.status !== 'selecting') return
     // If the refresh fails, its fallback ends the wait, and the list stays as it is.
     await new Promise<void>(resolve => void showResult(function_AutoLoding(resolve)).then(resolve))
@@ -258,7 +265,7 @@ const selectAccount = (account: AccountRow) => {
   if (isListOutdated) return reloadScreen()
   if (state.status === 'entering') return
   state = { status: 'entering' }
-  function_Login_CompteGeneral(account)
+  storeSelectedAccount(account)
 }
 
 const createAccount = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]) => {
@@ -267,7 +274,7 @@ const createAccount = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]
 }
 
 const openForm = () => {
-  state = { status: 'typing', form: newAccountForm(function_chowconfig1(), createAccount, restoredKind) }
+  state = { status: 'typing', form: newAccountForm(readKindGroups(), createAccount, restoredKind) }
   draw()
 }
 
@@ -328,7 +335,7 @@ const patientAreaCard = () =>
 
 const accountsAndOptions = () => {
   const hasOptions = Object.values(options).includes(true)
-  if (!accounts.length && !hasOptions) return emptyState(Function_Lang_CODEERROR(noInformationCode))
+  if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))
   return html`
     <div class="account_choices" ?inert=${isCheckingCode()}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
     ${options.canEnterPatientArea ? patientAreaCard() : nothing}`
@@ -363,14 +370,14 @@ export default defineScreen({
   window: 'whole',
   section: logSection.signIn,
   showsFlashMessages: true,
-  onBackKey: onBackKeyDown,
+  onBackKey: goBackInShell,
   getCloseAction: formCloseAction,
   guards: [requireUser, requireNoAccount],
   isHiddenUntilLoaded: true,
   load: async () => {
     // Show the logo for a moment, because the home screen usually opens at once.
     await new Promise(resolve => setTimeout(resolve, 500))
-    if (hasSelectedAccount()) return showResult(function_Select_COPMTEGENERAL())
+    if (hasSelectedAccount()) return showResult(enterSelectedAccount())
     await showResult(function_AutoLoding())
     void refreshRegularly()
     // The activation of an account may take a day, so the list may have changed.

@@ -1,5 +1,5 @@
 // Scans the invitation of an account's administrator. The user then joins that account as staff.
-import { onBackKeyDown } from '../core/back'
+import { onBackKeyDown as goBackInShell } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
 import { logSection } from '../core/console'
 import { releaseSettings } from '../core/constants'
@@ -8,15 +8,15 @@ import { ask } from '../core/request/ask'
 import { importLogouts } from '../core/request/changeTokens'
 import { persistent } from '../core/storage/stores'
 import { Gistion_CompteGeneral_VirificationQR, joinAccountCodes } from '../core/wire/accounts'
-import { b64_replace_decrypted, ERROR_DECRYPTED } from '../core/wire/envelope'
+import { b64_replace_decrypted as decrypt, ERROR_DECRYPTED } from '../core/wire/envelope'
 import { writeFailedCode } from '../core/wire/responseCodes'
 
 export default qrScannerScreen({
   section: logSection.signIn,
-  onBackKey: onBackKeyDown,
+  onBackKey: goBackInShell,
   onBackArrow: () => openScreen('Compte_UserLogin'),
   onText: async (text, { show, stop }) => {
-    const invitation = b64_replace_decrypted(releaseSettings.passphrases.qr, text)
+    const invitation = decrypt(releaseSettings.passphrases.qr, text)
     if (invitation === ERROR_DECRYPTED) {
       show('img/webp/imgscan_inconu.webp')
       return reloadScreen(1500)

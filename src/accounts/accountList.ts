@@ -1,14 +1,14 @@
 // The list of the user's accounts. A tap stores the selected account and reloads the screen, which then enters it.
 import { html, nothing } from 'lit-html'
 import { accountKindLabel, accountPicture } from '../core/account'
-import { Function_console, logSection } from '../core/console'
-import { deviceField, function_deviceinfox } from '../core/device/info'
+import { logSection, Function_console as writeLog } from '../core/console'
+import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
-import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { Logout_user } from '../core/request/logouts'
+import { Logout_user as logOutUser } from '../core/request/logouts'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, card, icon, row, showPressedThen } from '../core/ui'
 import { type AccountRow, accountEnteredCode, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
@@ -34,7 +34,7 @@ export const hasSelectedAccount = () =>
 
 /** Stores the selected account and reloads the screen. */
 export const function_Login_CompteGeneral = ({ summary, ...account }: AccountRow) => {
-  Function_console(logSection.signIn, `Account : ${account.account}`)
+  writeLog(logSection.signIn, `Account : ${account.account}`)
   const token = session.sessionToken
   setTimeout(() => {
     session.chosenAccount = selectedAccountCodec.write({
@@ -54,7 +54,7 @@ export const function_Select_COPMTEGENERAL = async () => {
   const { code } = await ask(
     CompteUser_SelectCOPMTEGENERAL,
     () => ({
-      device: function_deviceinfox(deviceField.id),
+      device: deviceInfo(deviceField.id),
       user: persistent.userId,
       account,
       role,
@@ -64,8 +64,8 @@ export const function_Select_COPMTEGENERAL = async () => {
     { codes: [accountEnteredCode, unknownUserCode] },
   )
   if (code === unknownUserCode) {
-    setTimeout(Logout_user, 7000, 'a')
-    return accountNotice(account, Function_Lang_CODEERROR(code), { heading: Lang_txt_G[txtG.error] })
+    setTimeout(logOutUser, 7000)
+    return accountNotice(account, messageForCode(code), { heading: Lang_txt_G[txtG.error] })
   }
   session.sessionToken = token
   storeAccount(selected)

@@ -1,13 +1,13 @@
 // Creates an account, with the user as its administrator. The user first selects the kind of account, then fills in a form.
 import { html, nothing } from 'lit-html'
-import { deviceField, function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { Logout_compte } from '../core/request/logouts'
+import { Logout_compte as leaveAccount } from '../core/request/logouts'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, row, select, showPressedThen, tile, tileGrid } from '../core/ui'
@@ -55,7 +55,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
   const { account } = await ask(
     CompteUser_NewCOPMTEGENERAL,
     () => ({
-      device: function_deviceinfox(deviceField.id),
+      device: deviceInfo(deviceField.id),
       user: persistent.userId,
       language: persistent.language,
       description: { ...emptyDetails, ...details, ...accountLocation, name, kind, city: persistent.city },
@@ -65,7 +65,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
   )
   const { id, ActiveCompte, token } = account
   if (ActiveCompte !== activation.active) {
-    setTimeout(Logout_compte, 7000, 'a')
+    setTimeout(leaveAccount, 7000)
     return ActiveCompte === activation.pending
       ? accountNotice(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
       : accountNotice(id, Lang_txt_G[txtG.accountClosed])

@@ -1,8 +1,8 @@
 // Patients enter the area that their practice has created for them, with a code from the practice.
 import { html } from 'lit-html'
-import { deviceField, function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
-import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
@@ -37,7 +37,7 @@ const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEn
     Patientdentiste_VerificationCOD,
     () => ({
       language: persistent.language,
-      device: function_deviceinfox(deviceField.id),
+      device: deviceInfo(deviceField.id),
       phone: persistent.phoneNumber,
       user: persistent.userId,
       code,
@@ -55,7 +55,7 @@ const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEn
   )
   if (!isStillOnScreen(cardId)) return
   if (response.code === patientInvitationCodes.accepted) return onAccepted(response.patient)
-  errorMessage = Function_Lang_CODEERROR(response.code)
+  errorMessage = messageForCode(response.code)
   draw()
   reloadIfStillOnScreen(cardId, 2000)
 }

@@ -1,9 +1,9 @@
 // Asks users for their PIN. Only the server can check it.
 import { html, nothing } from 'lit-html'
-import { Divor_maxpin } from '../core/constants'
+import { Divor_maxpin as pinLength } from '../core/constants'
 import { formatHours } from '../core/formats/counts'
 import { Lang_txt_G } from '../core/langjs'
-import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
@@ -11,7 +11,7 @@ import { codeInput, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
 import { isStillOnScreen, reloadIfStillOnScreen } from './stillOnScreen'
-import { function_goto_UserLogin, phoneValues, storeProfile, userAvatar } from './userCard'
+import { phoneValues, function_goto_UserLogin as signIn, storeProfile, userAvatar } from './userCard'
 
 interface PinEntry {
   /** The id of the input. */
@@ -29,7 +29,7 @@ const pinInput = ({ id, isChecking, error, onComplete }: PinEntry) => html`
   <div ?inert=${isChecking}>
     ${codeInput({
       id,
-      length: Divor_maxpin,
+      length: pinLength,
       secret: true,
       label: Lang_txt_G[txtG.enterPin],
       error,
@@ -55,7 +55,7 @@ export const pinResponseCodes = [pinCodes.correct, pinCodes.wrong, unknownUserCo
 
 /** Says why no PIN is accepted, and for how many hours. */
 export const lockedNotice = (code: string, hours: string) =>
-  notice(html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${formatHours(hours)}`, 'red', {
+  notice(html`${messageForCode(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${formatHours(hours)}`, 'red', {
     title: Lang_txt_G[txtG.error],
   })
 
@@ -81,7 +81,7 @@ export const pinBox = (user: DeviceUser) => {
     const values = () => ({ ...phoneValues(), user: user.id, pin })
     const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinResponseCodes, isStillWanted })
     if (!isStillWanted()) return
-    if (code === pinCodes.correct) return function_goto_UserLogin(user.id)
+    if (code === pinCodes.correct) return signIn(user.id)
     isChecking = false
     isWrong = code === pinCodes.wrong
     if (!isWrong) {

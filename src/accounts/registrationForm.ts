@@ -2,10 +2,10 @@
 // the next part: first the personal data, then the PIN.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { Divor_maxpin } from '../core/constants'
-import { deviceField, function_deviceinfox } from '../core/device/info'
+import { Divor_maxpin as pinLength } from '../core/constants'
+import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
-import { Function_Lang_sex, Lang_txt_G, localized } from '../core/langjs'
+import { Lang_txt_G, localized, Function_Lang_sex as sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { openScreen } from '../core/navigation'
@@ -24,7 +24,7 @@ import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './names'
 import { focusField } from './pinBox'
 import { reloadIfStillOnScreen } from './stillOnScreen'
-import { function_goto_UserLogin, phoneValues, storeProfile, userAvatar } from './userCard'
+import { phoneValues, function_goto_UserLogin as signIn, storeProfile, userAvatar } from './userCard'
 
 const personalFields = ['perinom', 'name', 'datenaissance', 'sex'] as const
 type PersonalField = (typeof personalFields)[number]
@@ -150,7 +150,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
         firstEntry,
         codeInput({
           id: 'input_pin',
-          length: Divor_maxpin,
+          length: pinLength,
           secret: true,
           label: Lang_txt_G[firstEntry.pin ? txtG.repeatPin : txtG.pin],
           error: isPinMismatched && pinMismatchText(),
@@ -170,8 +170,8 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
       [Lang_txt_G[txtG.emailAddress], contact(persistent.email)],
       [Lang_txt_G[txtG.name], isPersonalDataFolded && fullName],
       [Lang_txt_G[txtG.birthDate], isPersonalDataFolded && birthDateText],
-      [Lang_txt_G[txtG.sex], isPersonalDataFolded && values.sex && Function_Lang_sex(values.sex)],
-      [Lang_txt_G[txtG.pin], values.pin && redactionMark('•'.repeat(Divor_maxpin))],
+      [Lang_txt_G[txtG.sex], isPersonalDataFolded && values.sex && sexLabel(values.sex)],
+      [Lang_txt_G[txtG.pin], values.pin && redactionMark('•'.repeat(pinLength))],
     ] as const
     const filledRows = rows.filter(([, value]) => value)
     if (!filledRows.length) return nothing
@@ -191,7 +191,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
         ...phoneValues(),
         ...otherValues,
         datenaissance: { day, month, year },
-        platform: function_deviceinfox(deviceField.platform),
+        platform: deviceInfo(deviceField.platform),
         city: persistent.city,
         district: persistent.district,
       }),
@@ -200,7 +200,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     const name = `${otherValues.perinom} ${otherValues.name}`
     if (user.ActiveCompte === activation.active) {
       storeProfile({ avatar: '', name })
-      return function_goto_UserLogin(user.id)
+      return signIn(user.id)
     }
     if (user.ActiveCompte === activation.pending) {
       const text = html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`

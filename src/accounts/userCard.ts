@@ -1,9 +1,9 @@
 // The users of this phone: how a list shows them, and what the app stores when one of them signs in.
 import { html } from 'lit-html'
 import './deviceUsers.css'
-import { Function_console, logSection } from '../core/console'
-import { deviceField, function_deviceinfox } from '../core/device/info'
-import { Get__hours_minutes_seconds } from '../core/formats/times'
+import { logSection, Function_console as writeLog } from '../core/console'
+import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
+import { Get__hours_minutes_seconds as formatSignInTime } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, runAfterTapFeedback } from '../core/navigation'
@@ -14,7 +14,7 @@ import { inactiveReasons } from './inactiveReasons'
 
 /** The request values by which the servers find the phone's users. */
 export const phoneValues = () => ({
-  device: function_deviceinfox(deviceField.id),
+  device: deviceInfo(deviceField.id),
   phone: {
     contact: persistent.phoneNumber,
     state: persistent.phoneNumberState,
@@ -30,14 +30,14 @@ export const storeProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name
   persistent.userPicture = avatar || defaultAvatar
   // Not ''. Some users have no name, and the next start of the app would take an empty name for missing data.
   persistent.userName = name || ' '
-  persistent.signInTime = Get__hours_minutes_seconds()
+  persistent.signInTime = formatSignInTime()
 }
 
 /** Signs the user in and opens the list of accounts. */
 export const function_goto_UserLogin = (userId: string, delayMs = 500) => {
   // Another user may have signed in while the PIN was being checked.
   if (persistent.userId) return
-  Function_console(logSection.signIn, `User : ${userId}`)
+  writeLog(logSection.signIn, `User : ${userId}`)
   persistent.userId = userId
   openScreen('Compte_UserLogin', { delayMs })
 }

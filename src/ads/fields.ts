@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { capitalize } from '../core/formats/capitalize'
 import { extractDigits } from '../core/formats/digits'
-import { filter_txt1 } from '../core/formats/filters'
+import { filter_txt1 as readCleanText } from '../core/formats/filters'
 import { toInternationalNumber, toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -29,7 +29,7 @@ export const descriptionField = (
     multiline: true,
     maxlength: maxDescriptionLength,
     ...options,
-    onInput: () => onInput(filter_txt1('txt_i8').slice(0, maxDescriptionLength)),
+    onInput: () => onInput(readCleanText('txt_i8').slice(0, maxDescriptionLength)),
   })
 
 // ---- Contact numbers ----

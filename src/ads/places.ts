@@ -1,5 +1,5 @@
 // Where ads are shown: as the advertisers' home, and as one section among others for dentists and laboratories.
-import { function_MENU, function_MENU2, menuTab } from '../core/menus'
+import { menuTab, function_MENU2 as publisherMenu, function_MENU as sectionMenu } from '../core/menus'
 import { requireOpenSection } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { type AdKind, adsConfigCodec } from '../core/wire/ads'
@@ -8,7 +8,7 @@ import { type AdPlace, adStorageKeys } from './adKind'
 export const adsForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({
   homeScreen,
   screenPrefix: `${homeScreen}-`,
-  menu: activeTab => function_MENU2(activeTab, { jobs }),
+  menu: activeTab => publisherMenu(activeTab, { jobs }),
   navButtons: 'states',
   suspendedLists: 'public',
   isForAdvertisers: true,
@@ -20,7 +20,7 @@ const isSectionOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorage
 export const adsForProfessionals = (homeScreen: AdPlace['homeScreen'], suffix: string): AdPlace => ({
   homeScreen,
   screenPrefix: `${homeScreen}${suffix}`,
-  menu: () => function_MENU(menuTab.more),
+  menu: () => sectionMenu(menuTab.more),
   navButtons: 'all',
   publicPageGuard: ({ kind }) => requireOpenSection(() => isSectionOpen(kind.code as AdKind)),
 })

@@ -1,16 +1,16 @@
 // Buttons to leave the account. Also needed on screens where the user can't continue: without them, nobody else could use
 // the app on this phone.
 import { isGuest } from './account'
-import { Function_GuestCriationNewCompte } from './guest'
+import { Function_GuestCriationNewCompte as createAccountAsGuest } from './guest'
 import { Lang_txt_G, localized } from './langjs'
 import * as txtG from './langjs/txtG'
-import { Logout_compte, Logout_user } from './request/logouts'
+import { Logout_compte as leaveAccount, Logout_user as logOutUser } from './request/logouts'
 import { button } from './ui'
 
 const switchAccount = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
 
 export const switchAccountButton = () =>
-  button(localized(switchAccount), () => Logout_compte(), {
+  button(localized(switchAccount), () => leaveAccount(), {
     id: 'id_Logout_CompteGeneral',
     kind: 'secondary',
     icon: 'users',
@@ -19,8 +19,8 @@ export const switchAccountButton = () =>
 /** For guests, a button to create an account, because they have no user to log out. */
 export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary') => {
   if (isGuest()) {
-    const createAccount = () => Function_GuestCriationNewCompte('')
+    const createAccount = () => createAccountAsGuest('')
     return button(Lang_txt_G[txtG.createAccount], createAccount, { kind, icon: 'user-plus' })
   }
-  return button(Lang_txt_G[txtG.logOut], () => Logout_user(), { id: 'id_Logout_user', kind, icon: 'log-out' })
+  return button(Lang_txt_G[txtG.logOut], () => logOutUser(), { id: 'id_Logout_user', kind, icon: 'log-out' })
 }

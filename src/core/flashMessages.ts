@@ -1,6 +1,6 @@
 // Messages that the next screen shows: what has become of a change on the previous screen, or of the user's account.
 // Loaded only when there is one.
-import { Function_console } from './console'
+import { Function_console as writeLog } from './console'
 import { localized } from './langjs'
 import { openScreen } from './navigation'
 import { placements, screenContext } from './request/screenContext'
@@ -88,7 +88,7 @@ export const showFlashMessage = (storedMessage: string) => {
   if (persistent.flashMessage === storedMessage) persistent.flashMessage = ''
   if (time && !isRecent(time)) return
 
-  Function_console(screenContext.logSection, `news : ${key}`)
+  writeLog(screenContext.logSection, `news : ${key}`)
   const isOnOtherScreen = screenToCheck && screenToCheck !== screenContext.screenToCheck
   const alert = openAlert(
     localized(messages)[key as FlashMessageKey],

@@ -1,9 +1,12 @@
 // The time limit of the installation.
-import { ProtictionPageTime } from './constants'
+import { ProtictionPageTime as installTimeLimit } from './constants'
 import { localized } from './langjs'
 import { redirectApp } from './navigation'
 import { installState } from './storage/keys'
-import { vide_localStorage_LS, vide_localStorage_Temp } from './storage/resets'
+import {
+  vide_localStorage_LS as clearInstallation,
+  vide_localStorage_Temp as clearInstallSteps,
+} from './storage/resets'
 import { persistent } from './storage/stores'
 import { showMessage } from './ui/popup'
 
@@ -15,15 +18,15 @@ const timeoutTexts = {
 
 /** Deletes the data of the installation, and starts it again after a delay. */
 export const vide_LS_Temp = (delayMs: number) => {
-  vide_localStorage_LS()
-  vide_localStorage_Temp()
+  clearInstallation()
+  clearInstallSteps()
   redirectApp('index', delayMs)
 }
 
 /** Starts an unfinished installation again if the user stays on the current screen for too long. */
 export const fonction_ProtictionPageTime = () => {
   if (persistent.installState === installState.finished) return
-  let secondsLeft = ProtictionPageTime
+  let secondsLeft = installTimeLimit
   const timer = setInterval(() => {
     secondsLeft--
     if (secondsLeft > 0) return

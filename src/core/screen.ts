@@ -1,14 +1,23 @@
 // Starts every screen. A screen's module exports a `ScreenDefinition`, which only says how the screen differs from the
 // others. `runScreen` runs the steps that all screens have in common.
 import { html, render, type TemplateResult } from 'lit-html'
-import { type BackOptions, closeTopmostPart, initBackNavigation, onBackKeyDown2 } from './back'
-import { Function_console, Function_consolelog, type LogSection, logSection } from './console'
-import { Divor_lang } from './constants'
+import { type BackOptions, closeTopmostPart, onBackKeyDown2 as ignoreBackKey, initBackNavigation } from './back'
+import {
+  type LogSection,
+  logSection,
+  Function_consolelog as printEarlierLog,
+  Function_console as writeLog,
+} from './console'
+import { Divor_lang as defaultLanguage } from './constants'
 import { addBackKeyListener, forwardBackKeyToShell, styleSystemBars } from './device/app'
 import { readDeviceInfo } from './device/info'
 import { draw, setRenderer } from './draw'
 import { loadTexts } from './langjs'
-import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, setLoadingOverlayVisible } from './loadingOverlay'
+import {
+  fonction_pageAjaxLoding as initLoadingOverlay,
+  DocumentReadyStateCompleteAllPage as revealScreen,
+  setLoadingOverlayVisible,
+} from './loadingOverlay'
 import {
   isFramed,
   markLoaded,
@@ -148,15 +157,15 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   markTextLanguages()
   keepFocusVisible()
   initScreenContext(name, definition)
-  fonction_pageAjaxLoding()
+  initLoadingOverlay()
   setLoadingOverlayVisible(definition.isHiddenUntilLoaded ?? false)
-  Function_consolelog()
-  Function_console(screenContext.logSection, `Page : ${name}`)
+  printEarlierLog()
+  writeLog(screenContext.logSection, `Page : ${name}`)
 }
 
 /** Returns false if the texts couldn't be loaded. */
 const loadScreenTexts = ({ window: placement, textTables }: ScreenDefinition) => {
-  const language = persistent.language || Divor_lang
+  const language = persistent.language || defaultLanguage
   document.documentElement.lang = language
   const defaultTables = placement === 'framed' ? 'both' : 'general'
   return loadTexts(language, textTables ?? defaultTables).then(
@@ -177,7 +186,7 @@ const followAccountChanges = () => {
 /** Reacts to events of the phone. For screens in the shell's frames, the shell does this. */
 const connectToPhone = async ({
   onOffline = () => openScreen('PageEvents_ConnectionInternet'),
-  onBackKey = onBackKeyDown2,
+  onBackKey = ignoreBackKey,
 }: ScreenDefinition) => {
   followAccountChanges()
   void styleSystemBars()
@@ -236,7 +245,7 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
 const revealPage = (name: ScreenName, { slidesIn = true, isHiddenUntilLoaded }: ScreenDefinition) => {
   const isReloaded = session.contentScreen === name
   const isAnimated = slidesIn && !isHiddenUntilLoaded && !isReloaded
-  DocumentReadyStateCompleteAllPage(isAnimated ? 'b' : 'a')
+  revealScreen(isAnimated ? 'b' : 'a')
 }
 
 // ---- Rendering ----

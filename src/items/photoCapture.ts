@@ -35,9 +35,9 @@ interface SlotRequest {
 /** Returns the index of the slot for the new photo, or -1 if all slots are taken. */
 const findSlot = ({ fileNames, selectedIndex, replacedFile, newFile, photoLimit }: SlotRequest) => {
   const currentFile = fileNames[selectedIndex] ?? noFile
-  // The slot may already contain a photo with the new name, because upload servers can reuse the replaced photo's name.
-  const isUnchanged = [noFile, replacedFile, newFile].includes(currentFile)
-  if (isUnchanged) return selectedIndex
+  // `newFile` can be in the slot already, because upload servers may give the new photo the name of the replaced one.
+  const isStillAvailable = [noFile, replacedFile, newFile].includes(currentFile)
+  if (isStillAvailable) return selectedIndex
   // A colleague has filled the slot meanwhile. Use the first free one instead of replacing their photo.
   return fileNames.slice(0, photoLimit).indexOf(noFile)
 }

@@ -24,7 +24,7 @@ export const publicListScreen = (publication: Publication) => {
   const { title, rowCodec, requestPage, anchor, card } = kind.publicItems as NonNullable<Kind['publicItems']>
   const isAllowed = () => !requiredRight || hasAnyRight(permissions(), requiredRight)
 
-  /** Undefined if the list comes from the cache. */
+  /** Undefined if the list comes from the cache. The navigation then has no counts, because they may be outdated. */
   let firstPage: ItemsPage<unknown> | undefined
   const items = pagedList<{ id: string }>({
     owner: place.homeScreen,

@@ -1,6 +1,6 @@
 // The form field for titles of ads and products, and the rules for titles, which also apply to the names of a shop's
 // sections. Spaces at the beginning and the end don't count.
-import { filter_txt1 } from '../core/formats/filters'
+import { filter_txt1 as readCleanText } from '../core/formats/filters'
 import { localized } from '../core/langjs'
 import { field } from '../core/ui'
 
@@ -39,7 +39,7 @@ export const titleField = ({ label, value, showsError, onInput }: TitleFieldOpti
     maxlength: maxLength,
     error: showsError && titleError(value),
     onInput: () => {
-      const cleanedTitle = filter_txt1(id)
+      const cleanedTitle = readCleanText(id)
       // `maxlength` doesn't shorten a saved title that is too long.
       onInput(cleanedTitle.slice(0, maxLength))
     },

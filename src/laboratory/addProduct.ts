@@ -5,7 +5,7 @@ import './laboratory.css'
 import { goBack } from '../core/back'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { defineScreen } from '../core/screen'
 import { card, emptyState, loadingState, outcomeButton, pageHeader, row } from '../core/ui'
@@ -86,7 +86,7 @@ const productCard = (product: OfferedProduct, index: number) => {
 export default defineScreen({
   window: 'framed',
   slidesIn: false,
-  menu: () => function_MENU(menuTab.laboratories),
+  menu: () => sectionMenu(menuTab.laboratories),
   guards: [
     requireSelectedClass(params => {
       selectedClass = params

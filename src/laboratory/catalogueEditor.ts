@@ -7,7 +7,7 @@ import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { setLoadingOverlayVisible } from '../core/loadingOverlay'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { hasAnyRight, lacksRights, permissions } from '../core/rights'
 import { defineScreen } from '../core/screen'
@@ -170,7 +170,7 @@ const footer = () => {
 export default defineScreen({
   window: 'framed',
   slidesIn: false,
-  menu: () => function_MENU(menuTab.laboratories),
+  menu: () => sectionMenu(menuTab.laboratories),
   load: function_AutoLoding,
   getCloseAction: classPanelCloseAction,
   view: () => {

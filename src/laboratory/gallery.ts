@@ -8,7 +8,7 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { pagedList } from '../core/lists/pagedList'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { defineScreen } from '../core/screen'
@@ -49,7 +49,7 @@ const viewedPhotos = photoList(page => ask(IDLABO_list_gallery, () => ({ laborat
 
 export const viewerScreen = defineScreen({
   window: 'framed',
-  menu: () => function_MENU(menuTab.laboratories),
+  menu: () => sectionMenu(menuTab.laboratories),
   load: () => canSeeDetails() && viewedPhotos.load(),
   view: () => [
     viewedLaboratoryHeader(Lang_txt[txt.gallery]),
@@ -97,7 +97,7 @@ const addButtons = () => [
 export const editorScreen = defineScreen({
   window: 'framed',
   slidesIn: false,
-  menu: () => function_MENU(menuTab.laboratories),
+  menu: () => sectionMenu(menuTab.laboratories),
   load: () => canEdit('gallery') && ownPhotos.load(),
   view: () => [
     editorHeader('gallery'),

@@ -10,7 +10,7 @@ import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
 import { laboratorySelect, offerOtherLaboratories, switchToLaboratory } from '../core/lists/laboratorySelect'
 import { longList } from '../core/lists/longList'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
@@ -237,7 +237,7 @@ const content = () => {
 export default defineScreen({
   window: 'framed',
   slidesIn: false,
-  menu: () => function_MENU(menuTab.laboratories),
+  menu: () => sectionMenu(menuTab.laboratories),
   load: async () => {
     persistent.viewedLaboratoryId = ''
     await function_AutoLoding_ALL()

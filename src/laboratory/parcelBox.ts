@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { defineScreen } from '../core/screen'
 import { emptyState, pageHeader, uiText } from '../core/ui'
 import { parcelBoxNav } from './parcelBoxNav'
@@ -11,7 +11,7 @@ import { parcelBoxNav } from './parcelBoxNav'
 export default defineScreen({
   window: 'framed',
   slidesIn: false,
-  menu: () => function_MENU(menuTab.laboratories),
+  menu: () => sectionMenu(menuTab.laboratories),
   view: () => html`
     ${parcelBoxNav()} ${pageHeader(Lang_txt[txt.parcelBox], { back: goBack })} ${emptyState(uiText('unavailable'))}`,
 })

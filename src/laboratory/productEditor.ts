@@ -5,11 +5,11 @@ import { currencySymbol } from '../core/account'
 import { goBack, leaveScreen } from '../core/back'
 import { formatPrice, netPrice } from '../core/formats/amounts'
 import { discountError } from '../core/formats/discount'
-import { filter_txt1 } from '../core/formats/filters'
+import { filter_txt1 as readCleanText } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
@@ -87,7 +87,7 @@ const changeAmount = (name: 'price' | 'discount', amount: string) => {
 }
 
 const changeDescription = () => {
-  product.description = filter_txt1('idinput_discription')
+  product.description = readCleanText('idinput_discription')
   draw()
 }
 
@@ -159,7 +159,7 @@ const editForm = () => html`
 export default defineScreen({
   window: 'framed',
   slidesIn: false,
-  menu: () => function_MENU(menuTab.laboratories),
+  menu: () => sectionMenu(menuTab.laboratories),
   guards: [requireSelectedProduct(showProduct)],
   load: async () => {
     const storedProduct = await fetchProduct()

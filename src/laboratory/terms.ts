@@ -10,7 +10,7 @@ import { Lang_txt, Lang_txt_G, langCC, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { longList } from '../core/lists/longList'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
@@ -282,7 +282,7 @@ const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
   return defineScreen({
     window: 'framed',
     slidesIn: false,
-    menu: () => function_MENU(menuTab.laboratories),
+    menu: () => sectionMenu(menuTab.laboratories),
     load: async () => {
       if (!isAllowed()) return
       const response = await ask(verb, () => ({ client: selectedPracticeKind() }))

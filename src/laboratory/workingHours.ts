@@ -7,7 +7,7 @@ import { flattenWeek, type Hours, hoursWarning, unflattenWeek } from '../core/fo
 import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
@@ -121,7 +121,7 @@ const readOnlyDisplay: TimeDisplay = {
 
 export const viewerScreen = defineScreen({
   window: 'framed',
-  menu: () => function_MENU(menuTab.laboratories),
+  menu: () => sectionMenu(menuTab.laboratories),
   load: async () => {
     if (!canSeeDetails()) return
     const { week } = await ask(IDLABO_list_worktime, () => ({ laboratory: viewedLaboratory().id }))
@@ -207,7 +207,7 @@ const saveButton = () =>
 export const editorScreen = defineScreen({
   window: 'framed',
   slidesIn: false,
-  menu: () => function_MENU(menuTab.laboratories),
+  menu: () => sectionMenu(menuTab.laboratories),
   load: async () => {
     if (!canEdit('workingHours')) return
     storedWeek = await fetchOwnWeek()

@@ -16,7 +16,7 @@ import { button, field, loadingState, notice, pageFooter, showPressedThen, tabBa
 import { privacyNotice } from '../core/ui/legal'
 import { mapLabel } from '../core/ui/mapLabel'
 import { textOrVide } from '../core/wire/codec'
-import { encrypted_replace_b64 } from '../core/wire/envelope'
+import { encrypted_replace_b64 as encrypt } from '../core/wire/envelope'
 import {
   type AccountInfo,
   Gistion_G2_Info_AutoLoding,
@@ -97,7 +97,7 @@ const createMapUrl = (position: string) => {
     longitude,
     service: persistent.mapService,
   })
-  return `${randomServer(serversForCountry())}MAPS.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, query)}`
+  return `${randomServer(serversForCountry())}MAPS.php?${encrypt(releaseSettings.passphrases.envelope, query)}`
 }
 
 /** Opens the map. */

@@ -1,7 +1,7 @@
 // The settings that are stored only on the phone: the language, the theme, and whether to show notifications.
 import { html, nothing } from 'lit-html'
-import { Divor_lang } from '../core/constants'
-import { Function_Lang_List, Lang_txt_G, localized } from '../core/langjs'
+import { Divor_lang as defaultLanguage } from '../core/constants'
+import { Lang_txt_G, Function_Lang_List as languageName, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { draw } from '../core/screen'
@@ -35,8 +35,8 @@ const setLanguage = (language: string) => {
 const languageCard = () => {
   const languages = languageListCodec.read(persistent.languages)
   if (!languages.length) return nothing
-  const currentKey = persistent.language || Divor_lang
-  const currentLabel = languages.find(({ key }) => key === currentKey)?.label ?? Function_Lang_List(currentKey)
+  const currentKey = persistent.language || defaultLanguage
+  const currentLabel = languages.find(({ key }) => key === currentKey)?.label ?? languageName(currentKey)
   const otherLanguages = languages.filter(({ key }) => key !== currentKey)
   return card(
     select({

@@ -1,7 +1,7 @@
 // The user's profile: a form for the personal information, and a tab for the picture.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G, Function_Lang_sex as sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, runAfterTapFeedback } from '../core/navigation'
 import { mergingForm } from '../core/request/mergingForm'
@@ -70,7 +70,7 @@ const textField = (
 const sexField = (profile: Profile) =>
   sexSelect({
     id: 'input_sex',
-    savedText: Function_Lang_sex(profile.sex),
+    savedText: sexLabel(profile.sex),
     value: selectedValue('sex', profile.sex),
     onChange: sex => {
       profile.sex = sex

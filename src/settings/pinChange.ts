@@ -2,10 +2,10 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
-import { Divor_maxpin } from '../core/constants'
+import { Divor_maxpin as pinLength } from '../core/constants'
 import { guestFooter } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
-import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { draw } from '../core/screen'
@@ -27,7 +27,7 @@ let changeCount = 0
 /** True if the new PIN and its repetition were different. The repetition is then cleared. */
 let isMismatch = false
 
-const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].length === Divor_maxpin)
+const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].length === pinLength)
 
 // ---- Saving ----
 
@@ -92,7 +92,7 @@ const pinField = (id: PinField, label: string, error?: unknown) => html`
   <h2 class="pin_label">${label}</h2>
   ${codeInput({
     id,
-    length: Divor_maxpin,
+    length: pinLength,
     secret: true,
     label,
     error,
@@ -100,7 +100,7 @@ const pinField = (id: PinField, label: string, error?: unknown) => html`
   })}`
 
 const pinFields = () => {
-  const wrongPinError = responseCode === wrongCurrentPinCode && Function_Lang_CODEERROR(wrongCurrentPinCode)
+  const wrongPinError = responseCode === wrongCurrentPinCode && messageForCode(wrongCurrentPinCode)
   const mismatchError = isMismatch && pinMismatchText()
   return html`
     ${pinField('CurrentPassword', Lang_txt_G[txtG.currentPin], wrongPinError)}
@@ -125,6 +125,6 @@ export default settingsScreen({
     ${settingsHeader(Lang_txt_G[txtG.accountProtection])}
     ${notice(Lang_txt_G[txtG.choosePin], 'teal', { title: Lang_txt_G[txtG.changePin] })}
     <div ?inert=${isSaving}>${keyed(changeCount, pinFields())}</div>
-    ${responseCode === changedCode ? notice(Function_Lang_CODEERROR(changedCode), 'green', { id: 'txt_msg' }) : nothing}
+    ${responseCode === changedCode ? notice(messageForCode(changedCode), 'green', { id: 'txt_msg' }) : nothing}
     ${footer()}`,
 })

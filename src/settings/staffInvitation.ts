@@ -6,12 +6,12 @@ import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { Logout_compte } from '../core/request/logouts'
+import { Logout_compte as leaveAccount } from '../core/request/logouts'
 import { draw } from '../core/screen'
 import { userStorage } from '../core/storage/userStorage'
 import { card, loadingState } from '../core/ui'
 import { liveText } from '../core/ui/liveRegion'
-import { encrypted_replace_b64 } from '../core/wire/envelope'
+import { encrypted_replace_b64 as encrypt } from '../core/wire/envelope'
 import { writeFailedCode } from '../core/wire/responseCodes'
 import { Gistion_Supervisors_AddUserbyQR, staffInvitationCodes } from '../core/wire/settings'
 
@@ -64,7 +64,7 @@ export const startStaffInvitation = () => {
     switch (response.code) {
       case staffInvitationCodes.waiting:
         userStorage.staffInvitation = response.invitation
-        qrCodeUrl = await qrImageUrl(encrypted_replace_b64(releaseSettings.passphrases.qr, response.invitation))
+        qrCodeUrl = await qrImageUrl(encrypt(releaseSettings.passphrases.qr, response.invitation))
         setTimeout(() => waitUntilAppIsVisible().then(Function_Gistion_AddUserbyQR), pollIntervalMs)
         break
       case staffInvitationCodes.joined:
@@ -74,7 +74,7 @@ export const startStaffInvitation = () => {
         showResult('invalid')
         break
       default:
-        Logout_compte()
+        leaveAccount()
     }
     draw()
   }

@@ -1,6 +1,6 @@
 // Opens between the sign-in and the shell. Fetches and stores the configuration of the account's home screen.
 import { html } from 'lit-html'
-import { onBackKeyDown } from '../core/back'
+import { onBackKeyDown as goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { testhomeconfigiration_consolelog } from '../core/constants'
 import { openScreen, waitForNextScreen } from '../core/navigation'
@@ -69,7 +69,7 @@ const sendRequiredPosition: Guard = () => {
 export default defineScreen({
   window: 'whole',
   section: logSection.signIn,
-  onBackKey: onBackKeyDown,
+  onBackKey: goBackInShell,
   isHiddenUntilLoaded: !isDebugging,
   guards: [requireSignIn, sendRequiredPosition],
   view: () => (isDebugging ? debugView() : ''),

@@ -2,7 +2,7 @@
 // ended. Without a page, it then closes by itself.
 import { render } from 'lit-html'
 import { openExternalPage } from '../core/device/links'
-import { Function_PUBPOPUPYouTube } from '../core/device/video'
+import { Function_PUBPOPUPYouTube as playVideo } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
@@ -19,7 +19,7 @@ import { waitUntilUserIsFree } from './waitUntilUserIsFree'
 
 type Advertisement = Decoded<typeof popupRecord>
 
-/** Otherwise, the next start would show the advertisement again. */
+/** Clears the stored advertisement, because the next start would show it again. */
 const clearStoredAdvertisement = () => {
   persistent.isAdvertisementOpen = 'n'
   persistent.advertisement = ''
@@ -64,7 +64,7 @@ const fillContent: Record<AdvertisementKind, (ad: Advertisement, findPart: (id: 
     const preview = findPart('pub_txt_1') as HTMLImageElement
     link.href = `https://www.youtube.com/embed/${videoId}`
     preview.src = `https://img.youtube.com/vi/${videoId}/0.jpg`
-    Function_PUBPOPUPYouTube(option.fullScreen, option.content, link)
+    playVideo(option.fullScreen, option.content, link)
   },
 }
 

@@ -1,7 +1,7 @@
 // The start screen of accounts whose kind the app doesn't know. It only shows the logo.
 import { html } from 'lit-html'
 import './shell.css'
-import { name_aplication } from '../core/constants'
+import { name_aplication as appName } from '../core/constants'
 import { openScreen } from '../core/navigation'
 import { defineScreen } from '../core/screen'
 import { currentAccountScreens } from '../core/startScreens'
@@ -13,5 +13,5 @@ export default defineScreen({
   textTables: 'none',
   // The back key has to open the quick menu, because the user couldn't leave the account otherwise.
   getCloseAction: () => (currentAccountScreens().startScreen === 'HomeAplication_p0' ? openQuickMenu : undefined),
-  view: () => html`<h1 class="fallback_home"><img src="img/logo2.png" alt=${name_aplication}></h1>`,
+  view: () => html`<h1 class="fallback_home"><img src="img/logo2.png" alt=${appName}></h1>`,
 })

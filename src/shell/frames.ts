@@ -2,7 +2,7 @@
 // screen.
 import './shell.css'
 import { currentCountry } from '../core/account'
-import { onBackKeyDown } from '../core/back'
+import { onBackKeyDown as goBackInShell } from '../core/back'
 import { onNotificationTap } from '../core/device/notifications'
 import { resumePendingPhoto } from '../core/device/pendingPhoto'
 import { Lang_txt_G } from '../core/langjs'
@@ -63,7 +63,7 @@ const requestNotificationPermission = () => {
 
 export default defineScreen({
   window: 'whole',
-  onBackKey: onBackKeyDown,
+  onBackKey: goBackInShell,
   onOffline: () => {
     carryOverNotices()
     openScreen('PageEvents_ConnectionInternet')
@@ -73,10 +73,11 @@ export default defineScreen({
   onFirstRender: () => {
     document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
     persistent.notifications ||= 'on'
-    // The shell also opens again while the app is in use, for example after a photo. And don't interrupt users who have opened
-    // the app for a notification or a photo.
-    const hasOpenedApp = !session.isShellOpened && !session.pendingNotification && !userStorage.pendingPhoto
+    // The shell also opens again while the app is in use, for example after a photo.
+    const isAppStart = session.isShellOpened === ''
     session.isShellOpened = 'y'
+    // Don't interrupt users who have opened the app for a notification or a photo.
+    const hasTask = session.pendingNotification !== '' || userStorage.pendingPhoto !== ''
     void onNotificationTap((target, action) => openNotification(target, action, 400))
     openPendingNotification()
     markShellReady()
@@ -84,7 +85,7 @@ export default defineScreen({
     if (persistent.citiesCountry !== currentCountry().country) {
       void import('./repairCityList').then(({ repairCityList }) => repairCityList())
     }
-    if (hasOpenedApp && !hasMessage) requestNotificationPermission()
+    if (isAppStart && !hasTask && !hasMessage) requestNotificationPermission()
     resumeAdvertisement()
   },
 })

@@ -33,7 +33,7 @@ interface SectionTile {
   section: Exclude<keyof typeof appSections, typeof laboratoryRights.enter>
   /** Only needed if the section has another name on this screen. */
   label?: () => string
-  /** Another section that the account has to have as well. */
+  /** The stored setting of another section that the account has to have as well. */
   alsoRequires?: PersistentKey
   isForGuests?: boolean
   isForLaboratories?: boolean
@@ -64,7 +64,7 @@ const renderTile = (code: SectionTile['code'] | 'p10', icon: ImageUrl, label: st
     onTap: () => fonction_gotopage(code),
   })
 
-/** Only staff members who can buy in the store collect loyalty points, not the administrator. */
+/** Staff members collect loyalty points if they can open the store. The administrator doesn't. */
 const canCollectPoints = () =>
   !isGuest() &&
   currentAccess().role === 'user' &&

@@ -10,7 +10,7 @@ import { persistent, session } from '../core/storage/stores'
 import { openAlert } from '../core/ui/popup'
 import { isPractice, isProfessional } from '../core/wire/professions'
 import type { ScreenName } from '../core/wire/screenNames'
-import { externalLinkCodec, notificationListCodec, shownScreenOf, storageEntryCodec } from '../core/wire/shell'
+import { externalLinkCodec, notificationListCodec, screenForNotification, storageEntryCodec } from '../core/wire/shell'
 import { interruptWith } from './interruptWith'
 
 export const showNotifications = async (encodedList: string) => {
@@ -85,9 +85,9 @@ const publicScreens = /(?<!myarticle_)afiche$|_produit$/
 /** The kind and the id of an item: the only screen parameters that a notification can set. */
 const itemParams = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
 
-/** Opens the screen of a notification or advertisement. `isForEverybody`: it isn't about one of the user's accounts. */
+/** Opens the screen of a notification or advertisement. `isForEverybody`: the content doesn't belong to a single account. */
 export const openNewsTarget = (target: string, action: string, isForEverybody = false) => {
-  const screen = shownScreenOf(target)
+  const screen = screenForNotification(target)
   if (!screen) return
   // Close the messages about earlier notifications, which would cover the screen.
   for (const alert of document.querySelectorAll<HTMLDialogElement>('.alert')) alert.close()

@@ -12,7 +12,7 @@ import { waitUntilUserIsFree } from './waitUntilUserIsFree'
 
 // ---- Notifications ----
 
-/** The requests are numbered, because their responses can arrive in another order. */
+// The requests are numbered, because their responses can arrive in another order.
 let lastRequest = 0
 let lastAnsweredRequest = 0
 

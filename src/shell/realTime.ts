@@ -1,19 +1,19 @@
 // The real-time connection. While the shell is open, the server reports changes and news at once.
 import { io } from 'socket.io-client'
 import { isGuest } from '../core/account'
-import { Function_console, logSection } from '../core/console'
-import { Divor_CodInstallID, releaseSettings } from '../core/constants'
+import { logSection, Function_console as writeLog } from '../core/console'
+import { Divor_CodInstallID as installCode, releaseSettings } from '../core/constants'
 import { isLeaving } from '../core/navigation'
 import { changeTokens } from '../core/request/changeTokens'
 import { placements } from '../core/request/screenContext'
 import { randomServer, requestUrl, serversForCountry } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { textOrVide } from '../core/wire/codec'
-import { b64_replace_decrypted } from '../core/wire/envelope'
+import { b64_replace_decrypted as decrypt } from '../core/wire/envelope'
 import { pushMessage, sessionStates } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verb'
 import { isAdvertisementShown } from './isAdvertisementShown'
-import { GET_ADS, GET_NOTIFICATION } from './news'
+import { GET_ADS as fetchAdvertisement, GET_NOTIFICATION as fetchNotifications } from './news'
 
 /** A message of the server: encrypted news, or an encrypted error. */
 interface Message {
@@ -58,7 +58,7 @@ const fetchNews = async (key: string, fetch: () => Promise<unknown>) => {
   fetchBackoff.reset()
 }
 
-/** Tokens are only compared if this window has stored them: another browser window that is signing in clears them first. */
+/** Ignores tokens that aren't stored: another browser window clears them while it is signing in. */
 const findChangedToken = (message: Record<string, string>) => {
   const { appWide, user, account, access } = changeTokens
   return [access, account, user, appWide].find(
@@ -67,15 +67,15 @@ const findChangedToken = (message: Record<string, string>) => {
 }
 
 const logServerError = (encryptedError: string) => {
-  const error = b64_replace_decrypted(releaseSettings.passphrases.error, encryptedError)
-  Function_console(logSection.general, `ajxER : ${error}`)
+  const error = decrypt(releaseSettings.passphrases.error, encryptedError)
+  writeLog(logSection.general, `ajxER : ${error}`)
 }
 
 /** Handles at most one piece of news. The server repeats the others in its next message. */
 const onMessage = ({ ajx = '', ajxER = '' }: Message) => {
   if (textOrVide.read(ajxER)) return logServerError(ajxER)
-  const message = pushMessage.read(b64_replace_decrypted(Divor_CodInstallID, ajx))
-  Function_console(logSection.general, `dataa : ${message.state}`)
+  const message = pushMessage.read(decrypt(installCode, ajx))
+  writeLog(logSection.general, `dataa : ${message.state}`)
   // While the user is leaving, the stored tokens are already cleared.
   if (isLeaving()) return
 
@@ -87,11 +87,11 @@ const onMessage = ({ ajx = '', ajxER = '' }: Message) => {
   if (isAdvertisementShown() || isGuest()) return
   const { notification, everybody, city } = message
   if (notification !== persistent.notificationKey) {
-    if (persistent.notifications === 'on') void fetchNews(notification, GET_NOTIFICATION)
+    if (persistent.notifications === 'on') void fetchNews(notification, fetchNotifications)
   } else if (everybody !== session.generalAdvertisementKey) {
-    void fetchNews(everybody, () => GET_ADS('t'))
+    void fetchNews(everybody, () => fetchAdvertisement('t'))
   } else if (city !== session.cityAdvertisementKey) {
-    void fetchNews(city, () => GET_ADS('v'))
+    void fetchNews(city, () => fetchAdvertisement('v'))
   }
 }
 
@@ -99,7 +99,7 @@ const onMessage = ({ ajx = '', ajxER = '' }: Message) => {
 
 /** Returns the address of a request that the real-time server sends for the user. */
 const addressForServer = (server: string, verb: string) => {
-  const values = [session.sessionToken, persistent.language, Divor_CodInstallID].join('<_>')
+  const values = [session.sessionToken, persistent.language, installCode].join('<_>')
   return new URL(requestUrl(server, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
 }
 
@@ -111,7 +111,7 @@ const readRequestInterval = () => {
 
 export const connect = () => {
   const server = randomServer(serversForCountry())
-  const socketServers = b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.socketServers)
+  const socketServers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers)
   const socketServer = randomServer(socketServers.split('<@@>'))
 
   // Without a scheme: plain HTTP on phones, and HTTPS in browsers if the page came over HTTPS, as they require.
@@ -149,7 +149,7 @@ export const connect = () => {
     reconnectIfClosedByServer()
   })
   socket.on('connect_error', error => {
-    Function_console(logSection.general, `connect_error : ${error}`)
+    writeLog(logSection.general, `connect_error : ${error}`)
     reconnectIfClosedByServer()
   })
   socket.on('datamsg', (message: Message) => {

@@ -1,6 +1,6 @@
 // Older releases stored the cities of the wrong country: the last one in the list. Fetches the right ones.
 import { currentCountry } from '../core/account'
-import { deviceField, function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { countryList } from '../core/wire/choices'
@@ -11,8 +11,8 @@ const transport: Transport = { ...InstallDivor_list.transport, tokens: 'none' }
 
 export const repairCityList = async () => {
   const { PAYS } = await ask({ ...InstallDivor_list, transport, failsSilently: true }, () => ({
-    device: function_deviceinfox(deviceField.id),
-    platform: function_deviceinfox(deviceField.platform),
+    device: deviceInfo(deviceField.id),
+    platform: deviceInfo(deviceField.platform),
     position: persistent.position,
   }))
   const { country } = currentCountry()

@@ -32,12 +32,15 @@ window.addEventListener('pagehide', () => {
 /** The screen parameters with which the last screen was opened. */
 let lastScreenParams = session.screenParams
 
-/** Whether the user returns to a screen, so that its position should be restored. Resets the shell's flag for going back. */
-const takeReturning = (previous: Visit | undefined, { screen, choice }: Visit) => {
+/** Returns whether the user has gone back, and resets the shell's flag for it. */
+const takeGoingBackFlag = () => {
   const { isReturning } = shell()
   shell().isReturning = false
-  if (isReturning) return true
-  // The same screen was reloaded, or shows another laboratory.
+  return isReturning === true
+}
+
+/** Whether the same screen was reloaded, or shows another laboratory. */
+const isSameScreen = (previous: Visit | undefined, { screen, choice }: Visit) => {
   const hasOtherChoice = previous?.choice !== choice
   return previous?.screen === screen && (hasOtherChoice || lastScreenParams === session.screenParams)
 }
@@ -90,7 +93,7 @@ export const restoreScrollPositions = (frame: HTMLIFrameElement) =>
       choice: session.selectedCatalogue,
       scrolled: content.scrollY,
     }
-    const isReturning = takeReturning(visits.at(-1), visit)
+    const isReturning = takeGoingBackFlag() || isSameScreen(visits.at(-1), visit)
     const earlierVisit = addVisit(visit)
     lastScreenParams = session.screenParams
 

@@ -1,7 +1,7 @@
 // The functions that screens call through `shell()`. They can be called as soon as the shell opens, but run only when it is
 // ready.
 import { html } from 'lit-html'
-import { Apk_PlayStors, name_aplication } from '../core/constants'
+import { name_aplication as appName, Apk_PlayStors as appStorePage } from '../core/constants'
 import { saveContact } from '../core/device/contacts'
 import { dialNumber, openExternalPage } from '../core/device/links'
 import { shareLink } from '../core/device/share'
@@ -42,9 +42,9 @@ const sendLinkText = {
 
 /** Shares the link to the app. If the browser can't share links, shows it instead. */
 const shareApp = async () => {
-  const isShared = await shareLink(`${Lang_txt_G[txtG.appDownloadLink]} ${name_aplication}`, Apk_PlayStors)
+  const isShared = await shareLink(`${Lang_txt_G[txtG.appDownloadLink]} ${appName}`, appStorePage)
   if (isShared) return
-  const address = new URL(Apk_PlayStors, window.location.href).href
+  const address = new URL(appStorePage, window.location.href).href
   openAlert(html`${localized(sendLinkText)} <bdi dir="ltr">${address}</bdi>`)
 }
 

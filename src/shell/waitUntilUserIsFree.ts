@@ -16,7 +16,7 @@ const findIdlePage = () => {
   if (document.hidden || page?.hidden !== false || hasUnsavedInput) return undefined
   // A change is being sent, or the user hasn't read yet whether it was saved.
   if (persistent.flashMessage || hasUnansweredNotice()) return undefined
-  const isBusy = [contentDocument, window.parent.document].some(page => page?.querySelector(busySigns))
+  const isBusy = [contentDocument, window.parent.document].some(frame => frame?.querySelector(busySigns))
   return isBusy ? undefined : page
 }
 

@@ -7,7 +7,7 @@ import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
 import { laboratorySelect, offerOtherLaboratories } from '../core/lists/laboratorySelect'
-import { GoLastPage } from '../core/navigation'
+import { GoLastPage as openLastScreen } from '../core/navigation'
 import { hasAnyRight, permissions } from '../core/rights'
 import { defineScreen } from '../core/screen'
 import { offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
@@ -69,7 +69,7 @@ export default defineScreen({
     })}
     ${canReadCatalogues() ? offlineCatalogue() : nothing}`,
   onFirstRender: () => {
-    window.addEventListener('online', GoLastPage)
-    void waitForNetwork().then(GoLastPage)
+    window.addEventListener('online', openLastScreen)
+    void waitForNetwork().then(openLastScreen)
   },
 })

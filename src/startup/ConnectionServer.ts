@@ -3,17 +3,17 @@
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { logSection } from '../core/console'
-import { Function_checkConnection1, noNetwork } from '../core/device/network'
+import { Function_checkConnection1 as checkNetwork, noNetwork } from '../core/device/network'
 import { logOutButton, switchAccountButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
-import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { GoLastPage } from '../core/navigation'
+import { GoLastPage as openLastScreen } from '../core/navigation'
 import {
   clearTestResult,
-  Function_TestConnexion_IX_General,
-  Function_TestConnexion_IX_Pays,
   openNoConnectionScreen,
+  Function_TestConnexion_IX_Pays as testCountryServer,
+  Function_TestConnexion_IX_General as testInstallServer,
 } from '../core/request/connectivity'
 import { placements } from '../core/request/screenContext'
 import { defineScreen } from '../core/screen'
@@ -22,8 +22,8 @@ import { badge, loadingState } from '../core/ui'
 import { statusPage } from './statusPage'
 
 const testsByType: Record<string, () => Promise<void>> = {
-  Pays: () => Function_TestConnexion_IX_Pays(placements.whole),
-  Pays_parent: () => Function_TestConnexion_IX_Pays(placements.header),
+  Pays: () => testCountryServer(placements.whole),
+  Pays_parent: () => testCountryServer(placements.header),
 }
 
 /**
@@ -35,8 +35,8 @@ const startReturnDelay = () => {
   const [lastReturnAt = 0, lastSeconds = 0] = session.connectionReturn.split(',').map(Number)
   // Negative if the phone's clock was set back.
   const age = Date.now() - lastReturnAt
-  const isServerErrorScreenOpen = age >= 0 && age < lastSeconds * 1000 + 10_000
-  const seconds = isServerErrorScreenOpen ? Math.min(30, Math.max(2, lastSeconds * 2)) : 0
+  const isRepeated = age >= 0 && age < lastSeconds * 1000 + 10_000
+  const seconds = isRepeated ? Math.min(30, Math.max(2, lastSeconds * 2)) : 0
   session.connectionReturn = `${Date.now()},${seconds}`
   // The screen in the shell may cause the failure, so let the shell open its home screen instead.
   if (seconds > 2) session.contentScreen = ''
@@ -55,16 +55,15 @@ const exitButtons = () => {
 }
 
 const errorDetails = () =>
-  errorCode &&
-  html`${badge(`${Lang_txt_G[txtG.code]}${errorCode}`, 'orange')} <p>${Function_Lang_CODEERROR(errorCode)}</p>`
+  errorCode && html`${badge(`${Lang_txt_G[txtG.code]}${errorCode}`, 'orange')} <p>${messageForCode(errorCode)}</p>`
 
 const returnToLastScreen = () => {
   clearTestResult()
-  setTimeout(GoLastPage, 100)
+  setTimeout(openLastScreen, 100)
 }
 
 const repeatTest = async () => {
-  const test = testsByType[session.connectionTestType] ?? Function_TestConnexion_IX_General
+  const test = testsByType[session.connectionTestType] ?? testInstallServer
   await test()
   setTimeout(repeatTest, delay)
 }
@@ -86,7 +85,7 @@ export default defineScreen({
   },
   onFirstRender: async () => {
     // Without a network, the servers aren't the problem.
-    if (!hasPassed && (await Function_checkConnection1()) === noNetwork) return openNoConnectionScreen()
+    if (!hasPassed && (await checkNetwork()) === noNetwork) return openNoConnectionScreen()
     setTimeout(hasPassed ? returnToLastScreen : repeatTest, delay)
   },
 })

@@ -9,7 +9,7 @@ import { defineScreen, requireInstallStep } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
 import { InstallDivor_Reglement_Serverpays, verificationSettingsCodec } from '../core/wire/install'
-import { Function_InfoCodeActivation } from './installSteps'
+import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
 /** Stores which verifications the country requires. If they have changed, the user has to sign in again. */
 const updateVerificationSettings = (settings: string) => {
@@ -31,7 +31,7 @@ const updateVerificationSettings = (settings: string) => {
 
 const onAccepter = (privacyPolicyId: string) => {
   persistent.privacyPolicyId = privacyPolicyId
-  openScreen(Function_InfoCodeActivation(), { delayMs: 100 })
+  openScreen(nextInstallScreen(), { delayMs: 100 })
 }
 
 const function_AutoLoding = async () => {

@@ -6,11 +6,11 @@ import { requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 import { cancelInstallButton } from './contactSteps'
-import { Function_InfoCodeActivation } from './installSteps'
+import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
 const nextScreen = (): ScreenName => {
   const isForFirstScreen = persistent.screenAfterPosition !== ''
-  if (!isForFirstScreen) return Function_InfoCodeActivation()
+  if (!isForFirstScreen) return nextInstallScreen()
   persistent.installScreen = 'Install__ApiInfoBaze'
   persistent.screenAfterPosition = ''
   return 'Install__ApiInfoBaze'

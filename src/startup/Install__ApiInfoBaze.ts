@@ -1,11 +1,11 @@
 // The first screen of the installation. The user selects a language, a country and a city, or continues as a guest.
 import { html, nothing } from 'lit-html'
 import { currentCountry, isGuest } from '../core/account'
-import { Function_console, logSection } from '../core/console'
-import { Divor_lang, name_aplication } from '../core/constants'
-import { deviceField, function_deviceinfox } from '../core/device/info'
+import { logSection, Function_console as writeLog } from '../core/console'
+import { name_aplication as appName, Divor_lang } from '../core/constants'
+import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { capitalize } from '../core/formats/capitalize'
-import { fonction_ProtictionPageTime } from '../core/installTimeout'
+import { fonction_ProtictionPageTime as startInstallTimeout } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
@@ -29,8 +29,8 @@ const fetchInstallData = () =>
   ask(
     InstallDivor_list,
     () => ({
-      device: function_deviceinfox(deviceField.id),
-      platform: function_deviceinfox(deviceField.platform),
+      device: deviceInfo(deviceField.id),
+      platform: deviceInfo(deviceField.platform),
       position: persistent.position,
     }),
     // Repeat the request if the response was cut off before it says whether the phone is blocked.
@@ -184,7 +184,7 @@ const prepareSelection = (
 
 const function_AutoLoding = async () => {
   const data = await fetchInstallData()
-  Function_console(logSection.installation, `Position : ${data.GPS_countryXcityX}`)
+  writeLog(logSection.installation, `Position : ${data.GPS_countryXcityX}`)
   const isPhoneBlocked = data.BlackListIMIE !== 'n'
   if (isPhoneBlocked) return openAndWait('PageEvents_BlackListIMIE')
   const isUnderMaintenance = data.STOPINSTALL.split('@_@')[0] !== 'n'
@@ -261,7 +261,7 @@ const acceptAndContinue = () =>
   setTimeout(() => {
     storeSelection(district)
     markAsSaved()
-    Function_console(logSection.installation, `Country : ${country}`)
+    writeLog(logSection.installation, `Country : ${country}`)
     openInstallScreen('Install_AcceptedReglement', 300)
   }, 400)
 
@@ -279,7 +279,7 @@ const languageControl = (offered: NonNullable<typeof languages>) => {
 const welcomeHeader = () => html`
   <div class="welcome">
     <span class="welcome_logo"><img src="img/logo2.png" alt="" width="160" height="160"></span>
-    <strong>${name_aplication}</strong>
+    <strong>${appName}</strong>
   </div>
   ${pageHeader(Lang_txt_G[txtG.languageAndCountry], { subtitle: languages && Lang_txt_G[txtG.chooseLanguage] })}`
 
@@ -374,5 +374,5 @@ export default defineScreen({
       ${isForm ? [canSelectCountry ? countryFields() : nothing, consentCheckboxes(draw)] : nothing}
       ${isForm ? formFooter() : guestAndAccountCards()}`
   },
-  onFirstRender: fonction_ProtictionPageTime,
+  onFirstRender: startInstallTimeout,
 })

@@ -1,7 +1,7 @@
 // Asks the user to update the app, because the servers no longer accept this version.
 import { html, nothing } from 'lit-html'
 import { logSection } from '../core/console'
-import { Divor_CodInstallID } from '../core/constants'
+import { Divor_CodInstallID as installCode } from '../core/constants'
 import { exitApp } from '../core/device/app'
 import { openAppStore } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
@@ -49,7 +49,7 @@ export default defineScreen({
   isHiddenUntilLoaded: true,
   load: async () => {
     latestVersion = await ask(MiseAjour, updateRequestValues)
-    if (latestVersion.installId !== Divor_CodInstallID) return
+    if (latestVersion.installId !== installCode) return
     // The phone has already updated the app.
     acceptCurrentVersion(latestVersion.wipe)
     openScreen('index')

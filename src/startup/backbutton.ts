@@ -7,7 +7,7 @@ import { logSection } from '../core/console'
 import { logOutButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { GoLastPage } from '../core/navigation'
+import { GoLastPage as openLastScreen } from '../core/navigation'
 import { defineScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, card, pageHeader, showPressedThen } from '../core/ui'
@@ -36,7 +36,7 @@ export default defineScreen({
       ${pageHeader(Lang_txt_G[txtG.quickAccessMenu], { id: 'txt_1' })}
       <div class="quick_menu">
         ${isSignedIn ? profileCard() : nothing}
-        ${button(Lang_txt_G[txtG.goBack], showPressedThen(GoLastPage), { id: 'id_GoLastPage', icon: 'back' })}
+        ${button(Lang_txt_G[txtG.goBack], showPressedThen(openLastScreen), { id: 'id_GoLastPage', icon: 'back' })}
         ${isSignedIn ? logOutButton() : nothing}
       </div>`
   },

@@ -1,7 +1,7 @@
 // The screens where the user enters the code that was sent by SMS or e-mail during the installation.
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
-import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { isLeaving, reloadScreen } from '../core/navigation'
 import { defineScreen, draw, requireInstallStep } from '../core/screen'
@@ -67,7 +67,7 @@ const contactCodeScreen = (step: ContactStep) => {
       persistent[keys.wait] = String(waitingSeconds() + Number(wait))
       return reloadScreen(100)
     }
-    errorMessage = Function_Lang_CODEERROR(code)
+    errorMessage = messageForCode(code)
     draw()
     reloadScreen(2000)
   }

@@ -1,7 +1,7 @@
 // The screens where the user enters a phone number or an e-mail address during the installation.
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
-import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
 import { discardInput, markAsSaved } from '../core/request/unsavedInput'
@@ -36,7 +36,7 @@ const contactEntryScreen = (step: ContactStep) => {
     const isTemporary = code === step.temporarilyBlockedCode
     // Clear a rejected phone number, but keep a rejected e-mail address so that it can be corrected.
     if (step.hasConfirmation) discardInput()
-    const reason = Function_Lang_CODEERROR(code)
+    const reason = messageForCode(code)
     errorMessage = isTemporary ? [reason, Lang_txt_G[txtG.availableAfter], availableAt].join('\n') : reason
     reloadScreen(isTemporary ? 5000 : 2000)
     draw()

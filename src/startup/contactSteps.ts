@@ -2,11 +2,14 @@
 // the same screens: `contactEntry.ts` and `contactCode.ts`. This file declares how they differ.
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
-import { Exmail } from '../core/constants'
-import { deviceField, function_deviceinfox } from '../core/device/info'
+import { Exmail as exampleEmail } from '../core/constants'
+import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { validateEmail } from '../core/formats/filters'
 import { isCompleteNumber, isForeignNumber, toNationalNumber } from '../core/formats/phoneNumbers'
-import { fonction_ProtictionPageTime, vide_LS_Temp } from '../core/installTimeout'
+import {
+  vide_LS_Temp as restartInstallation,
+  fonction_ProtictionPageTime as startInstallTimeout,
+} from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
@@ -24,12 +27,12 @@ import {
   phoneVerificationCodes,
 } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
-import { Function_InfoCodeActivation } from './installSteps'
+import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
 const requestValues = (contact: string) => ({
   contact,
   language: persistent.language,
-  device: function_deviceinfox(deviceField.id),
+  device: deviceInfo(deviceField.id),
 })
 
 interface SendResponse {
@@ -155,7 +158,7 @@ export const mailStep: ContactStep = {
     channel: 'Email',
   },
   input: { type: 'email', inputmode: 'email', autocomplete: 'email' },
-  example: () => Exmail,
+  example: () => exampleEmail,
   normalize: typed => typed,
   isComplete: validateEmail,
   hasConfirmation: false,
@@ -177,7 +180,7 @@ export const mailStep: ContactStep = {
   toStoredCode: code => code,
 }
 
-export const openNextStep = () => openScreen(Function_InfoCodeActivation(), { delayMs: 100 })
+export const openNextStep = () => openScreen(nextInstallScreen(), { delayMs: 100 })
 
 /** Opens a screen of the installation, and stores it so that a restarted app continues there. */
 export const openInstallScreen = (name: ScreenName, delayMs = 100) => {
@@ -189,9 +192,9 @@ export const openInstallScreen = (name: ScreenName, delayMs = 100) => {
 export const contactScreenDefaults = {
   window: 'whole',
   section: logSection.installation,
-  onFirstRender: fonction_ProtictionPageTime,
+  onFirstRender: startInstallTimeout,
 } as const
 
 /** Starts the installation again, for example because the user has selected the wrong country. */
 export const cancelInstallButton = () =>
-  button(Lang_txt_G[txtG.cancel], () => vide_LS_Temp(1000), { id: 'btn_anullinstalation', kind: 'quiet' })
+  button(Lang_txt_G[txtG.cancel], () => restartInstallation(1000), { id: 'btn_anullinstalation', kind: 'quiet' })

@@ -3,7 +3,7 @@
 import { logSection } from '../core/console'
 import { onNotificationTap } from '../core/device/notifications'
 import { openScreenByName, waitForNextScreen } from '../core/navigation'
-import { Logout_user } from '../core/request/logouts'
+import { Logout_user as logOutUser } from '../core/request/logouts'
 import { defineScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
 import {
@@ -60,7 +60,7 @@ const openNextScreen = () => {
   if (hasResumedInstallation) return
   if (state === startState.installing) return restartInstallation()
   if (state === startState.installAgain) return openFirstInstallScreen()
-  if (state === startState.noUser) return Logout_user()
+  if (state === startState.noUser) return logOutUser()
   // Only the account's data is missing. Don't log out, because the user hasn't asked to leave the account.
   return openLastScreen()
 }

@@ -1,6 +1,6 @@
 // The order of the installation's last screens: the verifications that the country requires, then the list of users.
 import { currentCountry } from '../core/account'
-import { Function_console, logSection } from '../core/console'
+import { logSection, Function_console as writeLog } from '../core/console'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { textOrVide } from '../core/wire/codec'
@@ -58,6 +58,6 @@ const nextScreen = () => {
 /** Returns the next screen of the installation. It is stored as well, so that a restarted app continues there. */
 export const Function_InfoCodeActivation = () => {
   const screen = nextScreen()
-  Function_console(logSection.installation, `Function_InfoCodeActivation : ${screen}`)
+  writeLog(logSection.installation, `Function_InfoCodeActivation : ${screen}`)
   return screen
 }

@@ -2,7 +2,7 @@
 // the old one has stored, so the first start of a new version asks them.
 import { version } from '../../package.json'
 import { currentCountry } from '../core/account'
-import { Divor_CodInstallID, releaseSettings } from '../core/constants'
+import { Divor_CodInstallID as installCode, releaseSettings } from '../core/constants'
 import { send, serversForInstall } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { decryptResponse } from '../core/wire/envelope'
@@ -18,11 +18,11 @@ export const updateRequestValues = () => ({ country: currentCountry().country, l
  * can't use the data of older versions, so the installation begins again.
  */
 export const acceptCurrentVersion = (mustReinstall: boolean) => {
-  const isFirstCheck = persistent.checkedVersionId !== Divor_CodInstallID
+  const isFirstCheck = persistent.checkedVersionId !== installCode
   if (mustReinstall && isFirstCheck) persistent.installState = ''
   persistent.installScreen = ''
-  persistent.latestVersionId = Divor_CodInstallID
-  persistent.checkedVersionId = Divor_CodInstallID
+  persistent.latestVersionId = installCode
+  persistent.checkedVersionId = installCode
 }
 
 /** Doesn't use `ask`, because its retries would delay the start on a phone without a network. */
@@ -36,19 +36,19 @@ const fetchLatestVersion = async () => {
 
 /** Whether the stored data may come from another version. */
 const mayHaveBeenUpdated = () =>
-  persistent.latestVersionId !== Divor_CodInstallID || screenOf(persistent.installScreen) === 'PageEvents_MiseAjour'
+  persistent.latestVersionId !== installCode || screenOf(persistent.installScreen) === 'PageEvents_MiseAjour'
 
 /** At the first start of a new version, makes sure that the app doesn't use stored data that this version can't read. */
 export const checkNewVersion = async () => {
   // The settings show this number. The stored one may be that of an older version.
   if (persistent.versionNumber) persistent.versionNumber = version
-  if (persistent.checkedVersionId === Divor_CodInstallID || session.isInstallationChecked) return
+  if (persistent.checkedVersionId === installCode || session.isInstallationChecked) return
 
   if (persistent.installState && mayHaveBeenUpdated()) {
     const latestVersion = await fetchLatestVersion().catch(() => undefined)
     // Without a response, the next start tries again.
     if (!latestVersion) return
-    if (latestVersion.installId === Divor_CodInstallID) acceptCurrentVersion(latestVersion.wipe)
+    if (latestVersion.installId === installCode) acceptCurrentVersion(latestVersion.wipe)
   }
-  persistent.checkedVersionId = Divor_CodInstallID
+  persistent.checkedVersionId = installCode
 }

@@ -1,5 +1,5 @@
 // Asks the user to allow notifications, and then returns to the shell in any case.
-import { Function_console, logSection } from '../core/console'
+import { logSection, Function_console as writeLog } from '../core/console'
 import { Function_getAndroidVersion } from '../core/device/info'
 import {
   hasExactAlarmPermission,
@@ -39,12 +39,12 @@ const ensurePermission = async ({ name, isGranted, request }: Permission) => {
   const hasPermission = await isGranted()
     .then(granted => granted || request())
     .catch(() => false)
-  Function_console(logSection.general, `${name} : ${hasPermission} : Android ${Function_getAndroidVersion()}`)
+  writeLog(logSection.general, `${name} : ${hasPermission} : Android ${Function_getAndroidVersion()}`)
   return hasPermission
 }
 
 const logBatteryExemption = (result: unknown) =>
-  Function_console(logSection.general, `IGNORE_BATTERY_OPTIMIZATIONS : ${result}`)
+  writeLog(logSection.general, `IGNORE_BATTERY_OPTIMIZATIONS : ${result}`)
 
 const showTestNotification = () =>
   scheduleNotifications([{ title: 'autorisation', text: 'notification' }]).catch(() => {})

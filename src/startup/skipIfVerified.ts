@@ -3,7 +3,7 @@ import type { Guard } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { Decoded } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
-import { Function_InfoCodeActivation } from './installSteps'
+import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
 /** Skips a verification that the user did in an earlier installation, unless one of these settings has changed since. */
 export const skipIfVerified =
@@ -14,6 +14,6 @@ export const skipIfVerified =
     const currentSettings = verificationSettingsCodec.read(persistent.verificationSettings)
     const hasChanged = settings.some(name => lastSettings[name] !== currentSettings[name])
     if (isFirstInstallation || hasChanged) return true
-    openScreen(Function_InfoCodeActivation(), { delayMs: 100 })
+    openScreen(nextInstallScreen(), { delayMs: 100 })
     return false
   }

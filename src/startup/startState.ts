@@ -1,13 +1,13 @@
 // What is stored on the phone when the app starts, and the screens that a start can open.
-import { Function_console, logSection } from '../core/console'
+import { logSection, Function_console as writeLog } from '../core/console'
 import {
-  LS_arry_Install,
-  LS_arry_user,
-  LS_arry_usercompte,
-  versionCode_webViewChecker_Android,
+  LS_arry_usercompte as accountKeys,
+  LS_arry_Install as installationKeys,
+  versionCode_webViewChecker_Android as minWebViewVersion,
+  LS_arry_user as userKeys,
 } from '../core/constants'
 import { exitApp } from '../core/device/app'
-import { deviceField, function_deviceinfox } from '../core/device/info'
+import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView'
 import { openScreen, openScreenByName } from '../core/navigation'
 import { installState, type PersistentKey } from '../core/storage/keys'
@@ -35,9 +35,9 @@ const statesByInstallState = new Map<string, StartState>([
 
 // These checks, and their result "VIDE" for a missing value, are named in the platform's documents.
 const checkKeys = (keys: readonly PersistentKey[]) => () => (keys.every(key => persistent[key]) ? 'ON' : 'VIDE')
-const Function_TestlNFO_Install = checkKeys(LS_arry_Install)
-const Function_TestlNFO_user = checkKeys(LS_arry_user)
-const Function_TestlNFO_usercompte = checkKeys(LS_arry_usercompte)
+const Function_TestlNFO_Install = checkKeys(installationKeys)
+const Function_TestlNFO_user = checkKeys(userKeys)
+const Function_TestlNFO_usercompte = checkKeys(accountKeys)
 
 const findMissingData = (): StartState | undefined => {
   if (Function_TestlNFO_Install() === 'VIDE') return startState.notInstalled
@@ -61,7 +61,7 @@ const determineStartState = (): StartState => {
 /** Returns the start state, and logs it. */
 export const Chek_localStorage = () => {
   const state = determineStartState()
-  Function_console(logSection.installation, `Chek_localStorage : ${persistent.installState || 'vide'} : ${state}`)
+  writeLog(logSection.installation, `Chek_localStorage : ${persistent.installState || 'vide'} : ${state}`)
   return state
 }
 
@@ -75,12 +75,12 @@ export const openFirstInstallScreen = () => {
  * opens the app store instead, so that the user can update it.
  */
 export const function_webViewChecker_DeviceNotSupported = async () => {
-  const platform = function_deviceinfox(deviceField.platform)
+  const platform = deviceInfo(deviceField.platform)
   if (platform === 'iOS') return openFirstInstallScreen()
   if (platform !== 'Android') return openScreen('PageEvents_DeviceNotSupported')
 
   const webViewVersion = await webViewVersionCode().catch(() => 0)
-  const isWebViewSupported = webViewVersion >= versionCode_webViewChecker_Android
+  const isWebViewSupported = webViewVersion >= minWebViewVersion
   if (isWebViewSupported) return openFirstInstallScreen()
 
   const hasOpenedStore = await openWebViewStorePage()

@@ -1,5 +1,5 @@
 // Confirms a delivery: the user scans the order's QR code, which the courier shows them.
-import { onBackKeyDown3 } from '../core/back'
+import { onBackKeyDown3 as openShell } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
 import { localized } from '../core/langjs'
 import { openScreen, reloadScreen } from '../core/navigation'
@@ -37,7 +37,7 @@ const confirmDelivery = (id: string) =>
   })
 
 export default qrScannerScreen({
-  onBackKey: onBackKeyDown3,
+  onBackKey: openShell,
   guards: [requireOrder],
   onText: async (scannedId, { show, stop }) => {
     const scanAgain = () => reloadScreen(resultDurationMs)

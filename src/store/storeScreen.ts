@@ -5,7 +5,7 @@ import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { findScreenToCheck } from '../core/request/unanswered'
@@ -26,7 +26,7 @@ import { afterTapEffect, storeScreens } from './screens'
 import { function_MENU3 as storeMenu } from './storeMenu'
 
 /** The tabs at the top of the screen, with the store selected. */
-export const sectionTabs = () => function_MENU(menuTab.store)
+export const sectionTabs = () => sectionMenu(menuTab.store)
 
 /** The store's settings for the current account. */
 export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)

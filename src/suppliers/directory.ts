@@ -7,7 +7,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
 import { longList } from '../core/lists/longList'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
@@ -49,7 +49,7 @@ const list = () => {
 export default defineScreen({
   window: 'framed',
   slidesIn: false,
-  menu: () => function_MENU(menuTab.none),
+  menu: () => sectionMenu(menuTab.none),
   load: async () => {
     if (!isAllowed) return
     const response = await ask(VENDEUR_list_boutique, () => ({ city: selectedCity() }))

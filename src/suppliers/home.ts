@@ -6,7 +6,7 @@ import { formatCount } from '../core/formats/counts'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU2, publisherTab } from '../core/menus'
+import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
 import { defineScreen, draw } from '../core/screen'
@@ -104,7 +104,7 @@ const visitCards = (visits: Visits) => [
 export default withSectionGuard(() =>
   defineScreen({
     window: 'framed',
-    menu: () => function_MENU2(publisherTab.shop),
+    menu: () => publisherMenu(publisherTab.shop),
     load: async () => {
       await fetchShop()
       // Visitor counts change daily, so fetch them again when the app resumes.

@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { function_MENU2, publisherTab } from '../core/menus'
+import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { defineScreen } from '../core/screen'
 import { emptyState, loadingState, pageHeader } from '../core/ui'
@@ -22,7 +22,7 @@ const productList = () => {
 export default withSectionGuard(() =>
   defineScreen({
     window: 'framed',
-    menu: () => function_MENU2(publisherTab.offers),
+    menu: () => publisherMenu(publisherTab.offers),
     load: async () => {
       const response = await ask(productVerbs.list_myarticleoffre, () => ({}))
       discountedProducts = response.products

@@ -4,7 +4,7 @@ import './suppliers.css'
 import { currencySymbol } from '../core/account'
 import { isZeroOrMissing, normalizeAmount } from '../core/formats/amounts'
 import { discountError } from '../core/formats/discount'
-import { filter_txt2 } from '../core/formats/filters'
+import { filter_txt2 as replaceQuotes } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
@@ -84,7 +84,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       multiline: true,
       maxlength: maxDescriptionLength,
       onInput: typed => {
-        description = filter_txt2(typed).slice(0, maxDescriptionLength)
+        description = replaceQuotes(typed).slice(0, maxDescriptionLength)
       },
     })
 

@@ -1,7 +1,7 @@
 // Suppliers' products, declared as published items.
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU2, publisherTab } from '../core/menus'
+import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
 import { maxPhotos } from '../core/wire/items'
@@ -50,7 +50,7 @@ export const productPublication: Publication = {
   place: {
     homeScreen: 'HomeAplication_fournisseur_p1',
     screenPrefix: 'HomeAplication_fournisseur_p1-',
-    menu: () => function_MENU2(publisherTab.products),
+    menu: () => publisherMenu(publisherTab.products),
     navButtons: 'states',
     suspendedLists: 'own',
   },

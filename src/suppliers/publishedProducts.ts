@@ -1,10 +1,10 @@
 // The supplier's published products, filtered by section. The same screen also lists the sections and adds new ones.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
-import { filter_txt1 } from '../core/formats/filters'
+import { filter_txt1 as readCleanText } from '../core/formats/filters'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU2, publisherTab } from '../core/menus'
+import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { defineScreen, draw } from '../core/screen'
@@ -61,6 +61,8 @@ const selectSection = (id: string) => {
 
 // ---- The list of sections ----
 
+const maxNameLength = 25
+
 let isSectionListOpen = false
 /** What the user has typed in the form for a new section. */
 let newName = ''
@@ -112,12 +114,12 @@ const newSectionForm = () => {
       id: 'txt_i0',
       label: Lang_txt[txt.sectionName],
       value: newName,
-      maxlength: 25,
+      maxlength: maxNameLength,
       hint: html`${nameHint}<br>${finalChoiceText()}`,
       error: nameError,
       onInput: () => {
         // "@" and "_" separate the names of sections in requests and responses.
-        newName = filter_txt1('txt_i0').replace(/[@_]/g, '').slice(0, 25)
+        newName = readCleanText('txt_i0').replace(/[@_]/g, '').slice(0, maxNameLength)
         nameError = ''
         draw()
       },
@@ -169,7 +171,7 @@ const productList = (products: ProductRow[]) => html`
 export default withSectionGuard(() =>
   defineScreen({
     window: 'framed',
-    menu: () => function_MENU2(publisherTab.products),
+    menu: () => publisherMenu(publisherTab.products),
     load,
     getCloseAction: () => (isSectionListOpen ? () => setSectionListOpen(false) : undefined),
     reopenForm: () => setSectionListOpen(true),

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
@@ -48,7 +48,7 @@ const tradeTiles = () => {
 
 export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU(menuTab.more),
+  menu: () => sectionMenu(menuTab.more),
   guards: [requireSectionAccess(isSectionOpen)],
   load: async () => {
     if (isAllowed()) response = await ask(BRICOLAGE_list, () => ({ city: persistent.city }))

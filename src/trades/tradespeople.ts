@@ -8,7 +8,7 @@ import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { defineScreen, draw, requireSectionAccess } from '../core/screen'
@@ -175,7 +175,7 @@ const peopleView = () => html`
 
 export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU(menuTab.more),
+  menu: () => sectionMenu(menuTab.more),
   guards: [
     requireScreenParams([tradeParamKind], () => openScreen('HomeAplication_p3', { target: 'content', delayMs: 100 })),
     requireSectionAccess(() => persistent.hasTrades === 'y'),

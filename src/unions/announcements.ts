@@ -5,13 +5,13 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { function_MENU2, publisherTab } from '../core/menus'
+import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { defineScreen } from '../core/screen'
 import { emptyState, pageHeader } from '../core/ui'
 import { type NewsRow, ownNewsRow, SYNDICATS_Anonncelist } from '../core/wire/unions'
 import { selectedItemId } from '../items/navigation'
-import { openPart, requireUnionParams } from './navigation'
+import { openUnionScreen, requireUnionParams } from './navigation'
 import { newsCard } from './newsCard'
 
 const announcements = pagedList({
@@ -22,18 +22,19 @@ const announcements = pagedList({
   isLastOpened: ({ id }) => id === selectedItemId(),
 })
 
-const open = ({ id }: NewsRow) => openPart('ANONNCE', 'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche', id)
+const announcementCard = (news: NewsRow) =>
+  newsCard(news, () => openUnionScreen('HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche', 'ANONNCE', news.id))
+
+const emptyList = () => emptyState(Lang_txt[txt.noContentYet], 'img/svg/Advertisinguser.svg')
 
 export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU2(publisherTab.announcements),
-  // Users who come back from an announcement that no longer exists have no hand-over.
+  menu: () => publisherMenu(publisherTab.announcements),
+  // There are no parameters when the user comes back from an announcement that no longer exists.
   guards: [requireUnionParams('ANONNCE', '')],
   load: announcements.load,
   view: () => html`
     ${pageHeader(Lang_txt[txt.latestAds], { id: 'txt_top', back: goBack })}
-    <div id="ANONNCE_list_div">
-      ${announcements.view(news => newsCard(news, () => open(news)), emptyState(Lang_txt[txt.noContentYet], 'img/svg/Advertisinguser.svg'))}
-    </div>`,
+    <div id="ANONNCE_list_div">${announcements.view(announcementCard, emptyList())}</div>`,
   onFirstRender: pullToRefresh,
 })

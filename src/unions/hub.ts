@@ -1,4 +1,4 @@
-// A union's home: its news and its members.
+// A union's home, with tiles for its announcements and its members.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -6,7 +6,7 @@ import { clearListCache } from '../core/lists/listCache'
 import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { heroCard, tile, tileGrid } from '../core/ui'
-import { openPart } from './navigation'
+import { openUnionScreen } from './navigation'
 
 export default defineScreen({
   window: 'framed',
@@ -20,14 +20,14 @@ export default defineScreen({
         icon: 'photo/SyndicatsDL/Anonnce.png',
         label: Lang_txt[txt.newsAndAnnouncements],
         labelId: 'txt_p2',
-        onTap: () => openPart('ANONNCE', 'HomeAplication_SyndicatsDL_p2-Anonnce'),
+        onTap: () => openUnionScreen('HomeAplication_SyndicatsDL_p2-Anonnce', 'ANONNCE'),
       }),
       tile({
         id: 'idclickgotopg_p3-Abonne',
         icon: 'photo/SyndicatsDL/Abonne.png',
         label: Lang_txt[txt.members],
         labelId: 'txt_p3',
-        onTap: () => openPart('ABONNE', 'HomeAplication_SyndicatsDL_p3-Abonne'),
+        onTap: () => openUnionScreen('HomeAplication_SyndicatsDL_p3-Abonne', 'ABONNE'),
       }),
     ])}`,
 })

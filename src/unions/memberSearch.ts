@@ -12,7 +12,7 @@ import { openAlert } from '../core/ui/popup'
 import { type FoundMember, SYNDICATS_SyndicatsDL_Recherche } from '../core/wire/unions'
 import { memberListTabs, requireUnionParams } from './navigation'
 
-const member = ({ id, name, phone, place, date, avatar: picture }: FoundMember) =>
+const memberCard = ({ id, name, phone, place, date, avatar: picture }: FoundMember) =>
   card(
     row({
       leading: avatar(name, picture || defaultAvatar),
@@ -24,9 +24,11 @@ const member = ({ id, name, phone, place, date, avatar: picture }: FoundMember) 
   )
 
 const members = nameSearch({
-  request: async (text, isLatest) =>
-    (await ask(SYNDICATS_SyndicatsDL_Recherche, () => ({ text }), { isStillWanted: isLatest })).members,
-  card: member,
+  request: async (text, isLatest) => {
+    const response = await ask(SYNDICATS_SyndicatsDL_Recherche, () => ({ text }), { isStillWanted: isLatest })
+    return response.members
+  },
+  card: memberCard,
 })
 
 export default defineScreen({

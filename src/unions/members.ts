@@ -7,6 +7,7 @@ import { pagedList } from '../core/lists/pagedList'
 import { ask } from '../core/request/ask'
 import { defineScreen } from '../core/screen'
 import { avatar, card, defaultAvatar, emptyState, pageHeader, row } from '../core/ui'
+import type { Decoded } from '../core/wire/codec'
 import { memberRow, SYNDICATS_SyndicatsDL_List } from '../core/wire/unions'
 import { memberListTabs, requireUnionParams } from './navigation'
 
@@ -17,6 +18,9 @@ const members = pagedList({
   anchor: ({ time }) => time,
 })
 
+const memberCard = ({ id, name, place, avatar: picture }: Decoded<typeof memberRow>) =>
+  card(row({ leading: avatar(name, picture || defaultAvatar), title: name, text: place }), { id: `afichelistx_${id}` })
+
 export default defineScreen({
   window: 'framed',
   guards: [requireUnionParams('ABONNE')],
@@ -24,12 +28,6 @@ export default defineScreen({
   view: () => [
     memberListTabs('List'),
     pageHeader(Lang_txt[txt.allMembers], { id: 'txt_top1', back: goBack }),
-    members.view(
-      ({ id, name, place, avatar: picture }) =>
-        card(row({ leading: avatar(name, picture || defaultAvatar), title: name, text: place }), {
-          id: `afichelistx_${id}`,
-        }),
-      emptyState(Lang_txt_G[txtG.nothingToDisplay]),
-    ),
+    members.view(memberCard, emptyState(Lang_txt_G[txtG.nothingToDisplay])),
   ],
 })

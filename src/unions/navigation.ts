@@ -1,5 +1,4 @@
-// Navigation between a union's screens. A screen that is opened without the hand-over it needs redirects to the hub.
-
+// Navigation between the screens with which a union manages its announcements and members.
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
@@ -10,33 +9,35 @@ import type { ScreenName } from '../core/wire/screenNames'
 
 export const hubScreenName = 'HomeAplication_SyndicatsDL_p1'
 
-/** Requires a hand-over of one of these kinds. '' also allows opening the screen without any. */
-export const requireUnionParams = (...kinds: ('ANONNCE' | 'ABONNE' | '')[]) =>
+type ParamsKind = 'ANONNCE' | 'ABONNE'
+
+/** Opens the hub instead, unless the screen has parameters of one of these kinds. '' stands for no parameters. */
+export const requireUnionParams = (...kinds: (ParamsKind | '')[]) =>
   requireScreenParams(kinds, () => openScreen(hubScreenName, { target: 'content', delayMs: 100 }))
 
-/** Opens a screen about announcements or members. `id` selects a single one. */
-export const openPart = (kind: 'ANONNCE' | 'ABONNE', screen: ScreenName, id = 'vide') => {
+/** Opens a screen about announcements (`ANONNCE`) or members (`ABONNE`). `id` selects a single one. */
+export const openUnionScreen = (screen: ScreenName, kind: ParamsKind, id = 'vide') => {
   setScreenParams(kind, id)
   openScreen(screen, { target: 'content', delayMs: 400 })
 }
 
-type Part = 'Abonne' | 'List' | 'Waiting'
+type MemberTab = 'Abonne' | 'List' | 'Waiting'
 
-const parts: { part: Part; id: string; icon: IconName; label: () => string }[] = [
-  { part: 'Abonne', id: 'idgoto_precherche', icon: 'search', label: () => Lang_txt_G[txtG.searchByName] },
-  { part: 'List', id: 'idgoto_prlist', icon: 'list', label: () => Lang_txt[txt.allMembers] },
-  { part: 'Waiting', id: 'idgoto_prwaiting', icon: 'clock', label: () => Lang_txt[txt.membershipRequests] },
+const memberTabs: { tab: MemberTab; id: string; icon: IconName; label: () => string }[] = [
+  { tab: 'Abonne', id: 'idgoto_precherche', icon: 'search', label: () => Lang_txt_G[txtG.searchByName] },
+  { tab: 'List', id: 'idgoto_prlist', icon: 'list', label: () => Lang_txt[txt.allMembers] },
+  { tab: 'Waiting', id: 'idgoto_prwaiting', icon: 'clock', label: () => Lang_txt[txt.membershipRequests] },
 ]
 
-/** Tabs to search, list and admit members. All three screens use the hand-over from the hub. */
-export const memberListTabs = (active: Part) =>
+/** Tabs to search, list and admit members. All three screens use the parameters that the hub has set. */
+export const memberListTabs = (activeTab: MemberTab) =>
   tabBar(
-    parts.map(({ part, id, icon, label }) => ({
+    memberTabs.map(({ tab, id, icon, label }) => ({
       id,
       icon,
       label: label(),
-      active: part === active,
-      onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${part}`, { target: 'content', delayMs: 400 }),
+      active: tab === activeTab,
+      onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${tab}`, { target: 'content', delayMs: 400 }),
     })),
     { id: 'members_tabs', label: Lang_txt[txt.members], labelsBelow: true },
   )

@@ -6,7 +6,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -15,23 +15,23 @@ import { joinableUnionKind, newsRow, SYNDICATS_actualiteslist } from '../core/wi
 import { newsCard } from './newsCard'
 import { unionTabs } from './unionTabs'
 
-const kind = joinableUnionKind(currentAccount().kind) ?? ''
+const unionKind = joinableUnionKind(currentAccount().kind) ?? ''
 
 const news = pagedList({
   owner: 'HomeAplication_p6',
   rowCodec: newsRow,
-  request: (offset, anchor) => ask(SYNDICATS_actualiteslist, () => ({ offset, anchor, kind })),
+  request: (offset, anchor) => ask(SYNDICATS_actualiteslist, () => ({ offset, anchor, kind: unionKind })),
   anchor: ({ time }) => time,
 })
 
 export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU(menuTab.more),
+  menu: () => sectionMenu(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
   load: news.load,
   view: () => html`
     ${unionTabs('Listactualites')}
-    <div id="FORUM_list_div">${news.view(one => newsCard(one), emptyState(Lang_txt[txt.noResults]))}</div>
+    <div id="FORUM_list_div">${news.view(item => newsCard(item), emptyState(Lang_txt[txt.noResults]))}</div>
     ${isGuest() ? guestFooter() : nothing}`,
   onFirstRender: pullToRefresh,
 })

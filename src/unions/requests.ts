@@ -1,6 +1,6 @@
 // Requests to join the union, each accepted individually.
 import { html } from 'lit-html'
-import { goBack, onBackKeyDown3 } from '../core/back'
+import { goBack, onBackKeyDown3 as openShell } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
@@ -14,6 +14,7 @@ import {
   errorOutcome,
   labelWithContext,
   loadingState,
+  type Outcome,
   outcomeButton,
   pageHeader,
   row,
@@ -24,20 +25,21 @@ import { SYNDICATS_SyndicatsDL_ListWaiting, SYNDICATS_SyndicatsDL_ListWaiting_AC
 import type { ResponseOf } from '../core/wire/verb'
 import { memberListTabs, requireUnionParams } from './navigation'
 
-type Request = ResponseOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['requests'][number]
+type MembershipRequest = ResponseOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['requests'][number]
 
-let requests: Request[] | undefined
+let requests: MembershipRequest[] | undefined
 
-const function_active = async (id: string) => {
+const function_active = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await ask(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: [successCode, itemGoneCode],
-    codeFallback: onBackKeyDown3,
-    stateFallback: onBackKeyDown3,
+    codeFallback: openShell,
+    stateFallback: openShell,
   })
-  return outcome === outcomes.done ? outcomes.done : code === itemGoneCode ? errorOutcome : outcomes.refused
+  if (outcome === outcomes.done) return outcomes.done
+  return code === itemGoneCode ? errorOutcome : outcomes.refused
 }
 
-const request = ({ id, name, city, date }: Request) =>
+const requestCard = ({ id, name, city, date }: MembershipRequest) =>
   card(
     [
       row({ leading: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
@@ -55,20 +57,22 @@ const request = ({ id, name, city, date }: Request) =>
     { id: `afichePro_${id}`, class: 'request' },
   )
 
-const list = () => {
+const requestList = () => {
   if (!requests) return loadingState()
-  return requests.length ? longList(requests, request) : emptyState(Lang_txt[txt.noRequests], 'img/svg/waiting.svg')
+  if (!requests.length) return emptyState(Lang_txt[txt.noRequests], 'img/svg/waiting.svg')
+  return longList(requests, requestCard)
 }
 
 export default defineScreen({
   window: 'framed',
   guards: [requireUnionParams('ABONNE')],
   load: async () => {
-    requests = (await ask(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), { otherCode: 'leaveAccount' })).requests
+    const response = await ask(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), { otherCode: 'leaveAccount' })
+    requests = response.requests
   },
   view: () => [
     memberListTabs('Waiting'),
     pageHeader(Lang_txt[txt.membershipRequests], { id: 'txt_top', back: goBack }),
-    list(),
+    requestList(),
   ],
 })

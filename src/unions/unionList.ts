@@ -1,4 +1,4 @@
-// The unions that an account can join.
+// The unions that the current account can join.
 import { html, nothing } from 'lit-html'
 import './unions.css'
 import { currentAccount, isGuest } from '../core/account'
@@ -7,7 +7,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { function_MENU, menuTab } from '../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { defineScreen, draw, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -15,7 +15,6 @@ import {
   button,
   defaultAvatar,
   emptyState,
-  type IconName,
   icon,
   liveText,
   loadingState,
@@ -34,109 +33,123 @@ import {
 } from '../core/wire/unions'
 import { unionTabs } from './unionTabs'
 
-const words = {
-  fr: { join: 'Adhérer', waits: 'Demande envoyée', member: 'Vous êtes membre' },
-  ar: { join: 'الانخراط', waits: 'تم إرسال الطلب', member: 'أنت عضو' },
-  en: { join: 'Join', waits: 'Request sent', member: 'You are a member' },
+const texts = {
+  fr: { notMember: 'Adhérer', requested: 'Demande envoyée', member: 'Vous êtes membre' },
+  ar: { notMember: 'الانخراط', requested: 'تم إرسال الطلب', member: 'أنت عضو' },
+  en: { notMember: 'Join', requested: 'Request sent', member: 'You are a member' },
 }
 
-const kind = joinableUnionKind(currentAccount().kind) ?? ''
+const unionKind = joinableUnionKind(currentAccount().kind) ?? ''
 
 let unions: Union[] | undefined
 
 /** The ids of the unions whose cards are open. An open card can't be closed again. */
-const opened = new Set<string>()
+const openedIds = new Set<string>()
 
 /** The membership request that is in progress, if any, and its state. */
-let joining: { id: string; state: StateIconKind; text: string } | undefined
+let currentRequest: { unionId: string; state: StateIconKind; text: string } | undefined
+
+const load = async () => {
+  const response = await ask(SYNDICATS_syndicatslist, () => ({ kind: unionKind }))
+  unions = response.unions
+}
 
 const fonction_goto = (id: string) => {
-  opened.add(id)
+  openedIds.add(id)
   draw()
   scrollToOpenedPart(document.getElementById(`afiche_info_${id}`))
 }
 
-const load = async () => {
-  unions = (await ask(SYNDICATS_syndicatslist, () => ({ kind }))).unions
-}
+// ---- Requesting membership ----
 
-/** Reloads the unions after the user has had time to read the outcome. */
-const refresh = async () => {
+/** How long the user can read the outcome before the unions are loaded again. */
+const outcomeDisplayMs = 1500
+
+const reloadUnions = async () => {
   await load()
-  joining = undefined
+  currentRequest = undefined
   draw()
 }
 
 const function_inscription = async ({ id, account }: Union) => {
-  if (joining) return
-  const tell = (state: StateIconKind, text: string) => {
-    joining = { id, state, text }
+  if (currentRequest) return
+  const showState = (state: StateIconKind, text: string) => {
+    currentRequest = { unionId: id, state, text }
     draw()
   }
-  tell('ajax', Lang_txt[txt.requestingMembership])
-  const { code, outcome } = await ask(SYNDICATS_syndicatslist_addAbonne, () => ({ kind, union: account }), {
+  showState('ajax', Lang_txt[txt.requestingMembership])
+  const { code, outcome } = await ask(
+    SYNDICATS_syndicatslist_addAbonne,
+    () => ({ kind: unionKind, union: account }),
     // A missing right, for example of guests, is left to the usual error message.
-    codes: ({ code }) => code !== notAllowedCode,
-  })
-  if (code === alreadyRequestedCode) tell('off2', Lang_txt[txt.alreadyRequested])
-  else if (code !== successCode) tell('erorr2', Lang_txt[txt.tryAgainLater])
-  else if (outcome === outcomes.done) tell('on2', Lang_txt[txt.requestCompleted])
-  else tell('off2', Lang_txt[txt.tryAgainLater])
-  setTimeout(refresh, 1500)
+    { codes: response => response.code !== notAllowedCode },
+  )
+  if (code === alreadyRequestedCode) showState('off2', Lang_txt[txt.alreadyRequested])
+  else if (code !== successCode) showState('erorr2', Lang_txt[txt.tryAgainLater])
+  else if (outcome === outcomes.done) showState('on2', Lang_txt[txt.requestCompleted])
+  else showState('off2', Lang_txt[txt.tryAgainLater])
+  setTimeout(reloadUnions, outcomeDisplayMs)
 }
 
-/** The overlay on an open card: the button to join, or the state of the request. Members don't get one. */
-const over = (union: Union) => {
-  if (joining?.id === union.id) return html`${stateIcon(joining.state)} <p>${liveText(joining.text)}</p>`
-  if (union.membership === '1') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
+// ---- The view ----
+
+const membershipOf = ({ membership }: Union) => {
+  if (membership === '' || membership === '0') return 'notMember'
+  return membership === '1' ? 'requested' : 'member'
+}
+
+const membershipIcons = { notMember: 'user-plus', requested: 'clock', member: 'check-circle' } as const
+
+const membershipLabel = (union: Union) => {
+  const membership = membershipOf(union)
+  return html`<span class="union_membership ${membership}">${icon(membershipIcons[membership], 18)} ${localized(texts)[membership]}</span>`
+}
+
+/** Covers an open card: the button to join, or the state of the request. */
+const overlayContent = (union: Union) => {
+  if (currentRequest?.unionId === union.id) {
+    return html`${stateIcon(currentRequest.state)} <p>${liveText(currentRequest.text)}</p>`
+  }
+  if (membershipOf(union) === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
   return button(Lang_txt[txt.requestMembership], () => function_inscription(union), {
     id: `afiche_BTNinscription_${union.id}`,
     icon: 'user-plus',
-    disabled: joining !== undefined,
+    disabled: currentRequest !== undefined,
   })
-}
-
-const isMember = ({ membership }: Union) => !['', '0', '1'].includes(membership)
-
-/** Shows on each card whether the account can join the union, has asked to, or is a member. */
-const mark = (union: Union) => {
-  const [name, of]: [keyof typeof words.fr, IconName] = isMember(union)
-    ? ['member', 'check-circle']
-    : union.membership === '1'
-      ? ['waits', 'clock']
-      : ['join', 'user-plus']
-  return html`<span class="union_mark ${name}">${icon(of, 18)} ${localized(words)[name]}</span>`
 }
 
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
+  // Members have nothing to open.
+  const canOpen = membershipOf(union) !== 'member'
+  const isOpen = openedIds.has(id)
   return html`
     <section id="afiche_${id}" class="union">
       <img src=${picture || defaultAvatar} alt="" loading="lazy">
-      <button type="button" class="union_name" aria-expanded=${isMember(union) ? nothing : opened.has(id)} @click=${() => fonction_goto(id)}>
-        <strong class="clamped">${name}</strong> ${mark(union)}
+      <button type="button" class="union_name" aria-expanded=${canOpen ? isOpen : nothing} @click=${() => fonction_goto(id)}>
+        <strong class="clamped">${name}</strong> ${membershipLabel(union)}
       </button>
       <span class="union_members"><span class="unseen">${Lang_txt[txt.members]}</span> ${members} ${icon('users', 18)}</span>
-      ${opened.has(id) && !isMember(union) ? html`<div id="afiche_info_${id}" class="union_over">${over(union)}</div>` : nothing}
+      ${canOpen && isOpen ? html`<div id="afiche_info_${id}" class="union_overlay">${overlayContent(union)}</div>` : nothing}
     </section>`
 }
 
-const list = () => {
+const unionList = () => {
   if (!unions) return loadingState()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
   return longList(unions, unionCard, {
-    dependsOn: ({ id }) => opened.has(id) && (joining ?? true),
+    dependsOn: ({ id }) => openedIds.has(id) && (currentRequest ?? true),
   })
 }
 
 export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU(menuTab.more),
+  menu: () => sectionMenu(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
   load,
   view: () => html`
     ${unionTabs('Syndicats')}
-    <div id="FORUM_list_div">${list()}</div>
+    <div id="FORUM_list_div">${unionList()}</div>
     ${isGuest() ? guestFooter() : nothing}`,
   onFirstRender: pullToRefresh,
 })

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './photoCapture.css'
 import { canOpenWithoutTap, getPhoto, type PhotoSource } from '../device/camera'
-import { Function_checkConnection1, noNetwork, waitForNetwork } from '../device/network'
+import { Function_checkConnection1 as checkNetwork, noNetwork, waitForNetwork } from '../device/network'
 import { clearPendingPhoto, isPendingPhotoLost, savePendingPhoto } from '../device/pendingPhoto'
 import {
   Click_permissions_CAMERA,
@@ -158,7 +158,7 @@ export const photoCaptureScreen = <V extends Fields>({
       // The browser can't display every format that a phone's library contains.
       const isUnreadable = error instanceof DOMException
       if (isUnreadable) return setState({ status: 'needsPhoto', error: localized(texts).unreadable })
-      const isOffline = error === networkLostError || (await Function_checkConnection1()) === noNetwork
+      const isOffline = error === networkLostError || (await checkNetwork()) === noNetwork
       return isOffline ? retryWhenOnline(photo) : offerRetry(photo)
     }
 
@@ -185,7 +185,7 @@ export const photoCaptureScreen = <V extends Fields>({
 
   const save = async (photo: UploadedPhoto) => {
     const getValuesOnline = async () => {
-      const isOffline = (await Function_checkConnection1()) === noNetwork
+      const isOffline = (await checkNetwork()) === noNetwork
       if (isOffline) {
         savePendingPhoto({ canArriveLate: false })
         setState({ status: 'busy', message: localized(texts).offline })

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './positionCapture.css'
 import { isPositionPermissionDenied, readPosition } from '../device/position'
-import { fonction_ProtictionPageTime } from '../installTimeout'
+import { fonction_ProtictionPageTime as startInstallTimeout } from '../installTimeout'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { reloadScreen } from '../navigation'
@@ -106,7 +106,7 @@ export const positionCaptureScreen = ({
         ${showsDataNotice ? privacyNotice(Lang_txt_G[txtG.locationDataNotice]) : nothing}
       </div>`,
     onFirstRender: () => {
-      fonction_ProtictionPageTime()
+      startInstallTimeout()
       if (autoStart) void requestGpsActivationv()
     },
   })

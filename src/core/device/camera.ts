@@ -1,7 +1,7 @@
 // Gets a photo from the camera or the photo library.
 import { Capacitor, registerPlugin } from '@capacitor/core'
 import { session } from '../storage/stores'
-import { deviceField, function_deviceinfox } from './info'
+import { deviceField, function_deviceinfox as deviceInfo } from './info'
 import { clearPendingPhoto, savePendingPhoto } from './pendingPhoto'
 
 /** The JPEG quality in percent. Low, so that photos are small enough for mobile networks. */
@@ -29,7 +29,7 @@ const openCamera = async () => {
     resultType: CameraResultType.Uri,
     quality: photoQuality,
     // Up to Android 7, the memory is too small to rotate a large photo. `uploadPhoto` does it.
-    correctOrientation: Number.parseFloat(function_deviceinfox(deviceField.systemVersion)) >= 8,
+    correctOrientation: Number.parseFloat(deviceInfo(deviceField.systemVersion)) >= 8,
   })
   return webPath
 }

@@ -1,7 +1,7 @@
 // Permissions for the camera and the photo library.
 import type { CameraPermissionType } from '@capacitor/camera'
 import { Capacitor } from '@capacitor/core'
-import { Function_console, logSection } from '../console'
+import { logSection, Function_console as writeLog } from '../console'
 
 /**
  * Returns undefined in browsers, which ask for permission by themselves when the app opens the camera. Returns the module
@@ -19,19 +19,19 @@ export const isCameraPermissionDenied = async () => {
 
 /** Returns a function that requests a permission unless the app already has it. Its result is "y" if it's granted. */
 const requestPermission = (name: string, type: CameraPermissionType) => async (): Promise<'y' | 'n'> => {
-  Function_console(logSection.general, name)
+  writeLog(logSection.general, name)
   const module = await loadCameraModule()
   if (!module || (await module.Camera.checkPermissions())[type] === 'granted') {
-    Function_console(logSection.general, `${name}  Permission  is  : /true`)
+    writeLog(logSection.general, `${name}  Permission  is  : /true`)
     return 'y'
   }
   try {
     const permissions = await module.Camera.requestPermissions({ permissions: [type] })
     const isGranted = permissions[type] === 'granted'
-    Function_console(logSection.general, `Click ${name} : ${isGranted ? 'ON' : 'OFF'}`)
+    writeLog(logSection.general, `Click ${name} : ${isGranted ? 'ON' : 'OFF'}`)
     return isGranted ? 'y' : 'n'
   } catch {
-    Function_console(logSection.general, `Click ${name} : ERROR`)
+    writeLog(logSection.general, `Click ${name} : ERROR`)
     return 'n'
   }
 }

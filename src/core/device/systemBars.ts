@@ -2,7 +2,7 @@
 import { registerPlugin } from '@capacitor/core'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import { EdgeToEdge } from '@capawesome/capacitor-android-edge-to-edge-support'
-import { deviceField, function_deviceinfox, readDeviceInfo } from './info'
+import { deviceField, function_deviceinfox as deviceInfo, readDeviceInfo } from './info'
 
 /**
  * Sets the bars' style again whenever the phone is turned, so it has to know the style, too. Registered here because
@@ -16,7 +16,7 @@ export const colorSystemBars = async () => {
   const style = styles.colorScheme === 'dark' ? Style.Dark : Style.Light
   void StatusBar.setStyle({ style })
   await readDeviceInfo()
-  const androidVersion = Number.parseFloat(function_deviceinfox(deviceField.systemVersion))
+  const androidVersion = Number.parseFloat(deviceInfo(deviceField.systemVersion))
   if (androidVersion >= 15) {
     void SystemBars.setStyle({ style })
     void EdgeToEdge.setBackgroundColor({ color })

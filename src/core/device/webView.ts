@@ -1,5 +1,5 @@
 // The WebView is the part of the phone's system that displays the app. If it's too old, the app doesn't work.
-import { deviceField, function_deviceinfox } from './info'
+import { deviceField, function_deviceinfox as deviceInfo } from './info'
 import { openAppStore } from './links'
 
 interface BrowserData {
@@ -25,6 +25,6 @@ export const webViewVersionCode = async () => {
 /** Opens the app store, where the user can update the WebView. */
 export const openWebViewStorePage = () => {
   // On Android 7 to 9, the WebView is part of Chrome.
-  const isPartOfChrome = /^[789]\b/.test(function_deviceinfox(deviceField.systemVersion))
+  const isPartOfChrome = /^[789]\b/.test(deviceInfo(deviceField.systemVersion))
   return openAppStore(`market://details?id=${isPartOfChrome ? 'com.android.chrome' : 'com.google.android.webview'}`)
 }

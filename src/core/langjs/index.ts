@@ -1,5 +1,5 @@
 // The texts in the user's language. Every screen loads them when it starts.
-import { Divor_lang } from '../constants'
+import { Divor_lang as defaultLanguage } from '../constants'
 import { lookUp } from '../lookUp'
 import { persistent } from '../storage/stores'
 import type { Lang_txt_G as englishGeneral } from './en/General'
@@ -41,7 +41,7 @@ const textFiles = {
 type ByLanguage<T> = Record<keyof typeof textFiles, T>
 
 /** Falls back to French, for languages without texts. */
-const forLanguage = <T>(values: ByLanguage<T>, language: string) => lookUp(values, language) ?? values[Divor_lang]
+const forLanguage = <T>(values: ByLanguage<T>, language: string) => lookUp(values, language) ?? values[defaultLanguage]
 
 /** Returns the value for the user's language. Used for texts that are declared where they are needed. */
 export const localized = <T>(values: ByLanguage<T>) => forLanguage(values, persistent.language)
@@ -67,4 +67,4 @@ const languageNames = { ar: 'العربية', en: 'English', fr: 'Français', sp
 
 export const Function_Lang_sex = (code: string) => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
 
-export const Function_Lang_List = (code: string) => lookUp(languageNames, code) ?? Divor_lang
+export const Function_Lang_List = (code: string) => lookUp(languageNames, code) ?? defaultLanguage

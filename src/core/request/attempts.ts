@@ -1,7 +1,7 @@
 // Repeats a request until there is a usable response. Each attempt reads the values again and picks a random server.
 // After the last failed attempt, a fallback takes over.
-import { Function_console } from '../console'
-import { Divor_CodInstallID } from '../constants'
+import { Function_console as writeLog } from '../console'
+import { Divor_CodInstallID as installCode } from '../constants'
 import { isLeaving, waitForNextScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { type Fields, outcomes, type ValuesOf } from '../wire/codec'
@@ -91,7 +91,7 @@ const makeAttempt = async <V extends Verb>(
   const sessionValues = {
     token: session.sessionToken,
     language: persistent.language,
-    install: Divor_CodInstallID,
+    install: installCode,
   }
   const text = requestText(verb.family, verb.name, writeValues(verb, values, sessionValues))
   const servers = verb.transport.servers === 'install' ? serversForInstall() : serversForCountry()
@@ -145,7 +145,7 @@ const repeatAttempts = async <V extends Verb>(
     const idleTimeout = isFirst && isFirstReplaced ? retryDelayMs : timeLeft
     const startedAt = currentTime(verb)
     const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeout))
-    Function_console(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${attempt})`)
+    writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${attempt})`)
     if (result.status !== 'failed') return { result, mayBeDone }
 
     if (result.carriedOut === 'unknown') {

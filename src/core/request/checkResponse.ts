@@ -3,7 +3,12 @@
 import { releaseSettings } from '../constants'
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
-import { b64_replace_decrypted, decryptResponse, Function_checkDataReturn, unreadableData } from '../wire/envelope'
+import {
+  Function_checkDataReturn as checkDecryption,
+  b64_replace_decrypted as decrypt,
+  decryptResponse,
+  unreadableData,
+} from '../wire/envelope'
 import { changedCode, notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
 import { passphraseOf, type ResponseOf, readResponse, type Verb } from '../wire/verb'
@@ -60,7 +65,7 @@ const isServerError = ({ transport }: Verb, { ajx }: RawResponse) => ajx === 'vi
 
 const errorReason = ({ ajxER = '' }: RawResponse) => {
   if (ajxER === 'vide200') return 'no database'
-  const error = b64_replace_decrypted(releaseSettings.passphrases.error, ajxER)
+  const error = decrypt(releaseSettings.passphrases.error, ajxER)
   return `error ${error.split('<@>')[1] ?? error}`
 }
 
@@ -178,6 +183,6 @@ export const checkResponse = async <V extends Verb>(
   const content = await decryptResponse(passphraseOf(verb, releaseSettings), rawResponse.ajx ?? '')
   const fields = content.split('<@>')
   if (changedToken) return resultForChangedToken(changedToken, confirmsSave(verb, fields, expected))
-  if (Function_checkDataReturn(content) === unreadableData) return resultForUnreadable(verb, rawResponse.CIID)
+  if (checkDecryption(content) === unreadableData) return resultForUnreadable(verb, rawResponse.CIID)
   return checkFields(verb, fields, rawResponse, expected)
 }

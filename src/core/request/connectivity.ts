@@ -1,5 +1,5 @@
 // Tests the connection when requests keep failing, so that the app can tell the user what is wrong.
-import { Function_checkConnection1, noNetwork } from '../device/network'
+import { Function_checkConnection1 as checkNetwork, noNetwork } from '../device/network'
 import { openScreen, type TargetFrame } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
@@ -59,7 +59,7 @@ export const openNoConnectionScreen = () => {
 
 /** Tests an install server, or opens the no-connection screen when there is no network. */
 export const Function_TestConnexion_IX_General = async () => {
-  if ((await Function_checkConnection1()) === noNetwork) return openNoConnectionScreen()
+  if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
   const failure = await testServer(serversForInstall(), 'RD')
   showResult({ failure, errorCodes: installServerErrorCodes, testType: 'General' })
 }

@@ -4,7 +4,7 @@ import { localized } from '../langjs'
 import { contentFrame, isLeaving, redirectApp } from '../navigation'
 import { shell } from '../shell'
 import { guestMode, installState, outdatedToken } from '../storage/keys'
-import { resetGuestPhone, vide_Storage_Temp2 } from '../storage/resets'
+import { vide_Storage_Temp2 as clearAccountData, resetGuestPhone } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
 import { showMessage } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
@@ -51,7 +51,7 @@ interface LogoutOptions {
 export const Logout_compte = ({ opensNextScreen = true }: LogoutOptions = {}) => {
   persistent.hasLeftAccount = 'ON'
   persistent.startScreen = 'Compte_UserLogin'
-  vide_Storage_Temp2()
+  clearAccountData()
   clearAccount()
   if (opensNextScreen) redirectApp('Compte_UserLogin', 100)
 }
@@ -66,7 +66,7 @@ export const leaveAfterOwnerChange = () => {
 export const Logout_user = ({ opensNextScreen = true }: LogoutOptions = {}) => {
   persistent.userId = ''
   persistent.startScreen = 'Compte_User'
-  vide_Storage_Temp2()
+  clearAccountData()
   clearAccount()
   persistent.userChangeToken = ''
   session.sessionToken = ''

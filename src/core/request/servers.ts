@@ -3,24 +3,23 @@ import { releaseSettings, Url_InstallDivor } from '../constants'
 import { defaultIdleTimeoutMs, fetchJson, type SendOptions } from '../device/http'
 import { isWebAddress } from '../navigation'
 import { persistent } from '../storage/stores'
-import { b64_replace_decrypted, ERROR_DECRYPTED, encrypted_replace_b64 } from '../wire/envelope'
+import { b64_replace_decrypted as decrypt, ERROR_DECRYPTED, encrypted_replace_b64 as encrypt } from '../wire/envelope'
 
 export const serversForInstall = () => Url_InstallDivor
 
 const parseAddresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split('<@@>').filter(isWebAddress))
 
 /** The servers of the user's country, stored during the installation; none after an update with another passphrase. */
-export const serversForCountry = () =>
-  parseAddresses(b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.servers))
+export const serversForCountry = () => parseAddresses(decrypt(releaseSettings.passphrases.storage, persistent.servers))
 
-export const encryptForStorage = (list: string) => encrypted_replace_b64(releaseSettings.passphrases.storage, list)
+export const encryptForStorage = (list: string) => encrypt(releaseSettings.passphrases.storage, list)
 export const encryptServerAddresses = (list: string) => encryptForStorage(parseAddresses(list).join('<@@>'))
 
 /** Picks a server at random, to spread the requests. */
 export const randomServer = (servers: readonly string[]) => servers[Math.floor(Math.random() * servers.length)] ?? ''
 
 export const requestUrl = (server: string, text: string) =>
-  `${server}Apps.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, text)}`
+  `${server}Apps.php?${encrypt(releaseSettings.passphrases.envelope, text)}`
 
 /** A response as the server sends it: `ajx` is the encrypted content, and `TVG` is one of the change tokens. */
 export type RawResponse = Record<string, string>

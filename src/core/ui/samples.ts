@@ -7,7 +7,7 @@ import { openDialog } from './dialog'
 import { icons } from './icons'
 import * as ui from './index'
 import { photoGallery } from './photoGallery'
-import { fonction_AficheMsgPopUP, openAlert } from './popup'
+import { fonction_AficheMsgPopUP as createPopup, openAlert } from './popup'
 import { storeBar } from './storeBar'
 
 const texts = {
@@ -270,9 +270,9 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.loadingState())}
 
   ${ui.button('tell', () => openAlert('N° 4471'), { id: 'tell_open', kind: 'secondary' })}
-  ${ui.button('tmp1', () => openPopup(fonction_AficheMsgPopUP('tmp1'), { tmp_txt_1: text.long }), { id: 'tmp1_open', kind: 'secondary' })}
-  ${ui.button('tmp3', () => openPopup(fonction_AficheMsgPopUP('tmp3'), { tmp_txt_1: text.long }), { id: 'tmp3_open', kind: 'secondary' })}
-  ${ui.button('tmp4', () => openPopup(fonction_AficheMsgPopUP('tmp4'), { tmp_txt_1: text.long }), { id: 'tmp4_open', kind: 'secondary' })}
+  ${ui.button('tmp1', () => openPopup(createPopup('tmp1'), { tmp_txt_1: text.long }), { id: 'tmp1_open', kind: 'secondary' })}
+  ${ui.button('tmp3', () => openPopup(createPopup('tmp3'), { tmp_txt_1: text.long }), { id: 'tmp3_open', kind: 'secondary' })}
+  ${ui.button('tmp4', () => openPopup(createPopup('tmp4'), { tmp_txt_1: text.long }), { id: 'tmp4_open', kind: 'secondary' })}
   ${ui.button(
     'txtepub_parent_txte',
     () =>

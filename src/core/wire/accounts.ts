@@ -4,15 +4,15 @@ import { type Codec, type Decoded, list, optional, rawText, record, text, textOr
 import { accountAccess, accountSummary } from './enteredAccount'
 import { reads, signsIn, writesOnce } from './verb'
 
-const place = record('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'ActiveCompte', 'linkToken')
+const userAccess = record('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'ActiveCompte', 'linkToken')
 const summary = optional(accountSummary)
 
 /** A user's access to an account, followed by the account's summary, if there is one. */
-export type AccountRow = Decoded<typeof place> & { summary: Decoded<typeof summary> }
+export type AccountRow = Decoded<typeof userAccess> & { summary: Decoded<typeof summary> }
 
 const accountRow: Codec<AccountRow> = {
-  read: row => ({ ...place.read(row), summary: summary.read(row.split('<_>').slice(7).join('<_>')) }),
-  write: row => `${place.write(row)}<_>${summary.write(row.summary)}`,
+  read: row => ({ ...userAccess.read(row), summary: summary.read(row.split('<_>').slice(7).join('<_>')) }),
+  write: row => `${userAccess.write(row)}<_>${summary.write(row.summary)}`,
 }
 
 // ---- The settings for accounts, which each sign-in returns ----
@@ -61,9 +61,10 @@ const configuration = optional(
 
 // ---- The verbs ----
 
-/** The user is signed in after the first five codes, and in an account only after `entered`. */
 export const signInCodes = {
+  // The user is signed in, and enters their default account.
   entered: '1152',
+  // The user is signed in, but has to select or create an account.
   noAccounts: '1147',
   /** The user has logged out of the default account. */
   leftAccount: '1153',
@@ -71,6 +72,7 @@ export const signInCodes = {
   lostAccount: '1154',
   /** The data of the default account has changed, so the list of accounts has to be loaded again. */
   accountChanged: '1181',
+  // The user isn't signed in.
   /** Nobody can sign in at the moment. */
   closed: '1146',
   /** The user has to enter their PIN on this phone first. */
@@ -145,7 +147,10 @@ const accountDescription = record(
 
 export const accountCreatedCode = '1160'
 
-/** `patient` comes from `Patientdentiste_VerificationCOD`. `token` is the change token of the account and of the user's access. */
+/**
+ * Creates an account. For the account of a patient, `patient` is the value that `Patientdentiste_VerificationCOD` has returned.
+ * The returned `token` is the change token both of the account and of the user's access to it.
+ */
 export const CompteUser_NewCOPMTEGENERAL = writesOnce(
   'RD',
   'CompteUser_NewCOPMTEGENERAL',

@@ -22,7 +22,10 @@ export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 /** The city of an ad that is displayed in all cities. */
 export const everywhere = 'ALL'
 
-/** The settings for one kind of ads: whether the account can use it, and how long ads are displayed. */
+/**
+ * The settings for one kind of ads: whether the account can use it, how long ads are displayed, and whether users can extend
+ * that time.
+ */
 export const adsConfigCodec = record('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
 
 /**

@@ -3,7 +3,7 @@
 import { type Codec, type Decoded, list, optional, optionalText, rawText, record, text, yesNo } from './codec'
 import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
-/** A text in a list that is separated by "@". */
+/** A text in a list whose separator is "@", so any "@" in the text is replaced. */
 const itemText: Codec<string> = { read: optionalText.read, write: value => text.write(value).replaceAll('@', '’') }
 
 /** Like `list`, but an empty list is written as ''. */
@@ -19,12 +19,15 @@ export const accountAndLanguage = { account: text, language: text }
 
 // ---- Linking the practice to an account of the appointment service ----
 
-/** Whether the practice is linked to an account of the appointment service. */
 export const appointmentAccountCodes = {
   linked: '1183',
   notLinked: '1182',
 } as const
 
+/**
+ * If the practice is linked to an account, returns its id, and the number of entries on each screen. Otherwise, `infodata`
+ * lists the accounts that may belong to the practice.
+ */
 export const RENDEZVOUS = reads(
   'RDcom',
   'RENDEZVOUS',
@@ -38,7 +41,7 @@ export const linkAccountCodes = {
   failed: '1185',
 } as const
 
-/** `chosen` is the id of an existing account, with "vide" in all other fields, or "new" with the data for a new account. */
+/** `chosen` is the id of an existing account, with "vide" in the fields after it, or "new" with the data for a new account. */
 export const RENDEZVOUS_selectcompte = writesOnce(
   'RDcom',
   'RENDEZVOUS_selectcompte',
@@ -248,7 +251,7 @@ export const browserLoginCodes = {
   unknownCode: '1168',
 } as const
 
-/** Signs the user in to the browser that displays this QR code. */
+/** Signs the user in to the service's web site, in the browser that displays this QR code. */
 export const login_QR = writes('RDcom', 'login_QR', {
   user: text,
   language: text,

@@ -57,7 +57,7 @@ export const textOrVide: Codec<string> = {
 /** A text that may be empty. Reads "vide" as '' as well, because some servers send it, but writes ''. */
 export const optionalText: Codec<string> = { read: textOrVide.read, write: text.write }
 
-/** An object whose fields are written in this order. A missing field is read like an empty text. */
+/** An object, written as its fields in this order. A missing field is read like an empty text. */
 export function record<Name extends string>(separator: string, ...names: Name[]): Codec<Record<Name, string>>
 export function record<F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>>
 export function record(separator: string, first: string | Fields, ...rest: string[]): Codec<ValuesOf<Fields>> {

@@ -17,16 +17,18 @@ export const deviceUser = record('<_>', {
   pin: text,
   avatar: text,
   token: text,
+  /** Whether the list of users hides this one. */
   Login_hide: yesNo,
 })
 export type DeviceUser = Decoded<typeof deviceUser>
 
-const people = list('<__>', deviceUser)
+const users = list('<__>', deviceUser)
 
-/** Whether users were found for the phone alone, or also for a verified phone number or e-mail address. */
 export const userListCodes = {
+  // The servers have looked for the users of this phone.
   noneOnPhone: '1143',
   foundOnPhone: '1144',
+  // They have also looked for users with the same verified phone number or e-mail address.
   noneForContact: '1158',
   foundForContact: '1159',
 } as const
@@ -36,9 +38,9 @@ export const CompteUser_list = reads(
   'CompteUser_list',
   { ...phone, language: text },
   {
-    ListCompte_IMIE: people,
-    ListCompte_Telephonne: people,
-    ListCompte_Mail: people,
+    ListCompte_IMIE: users,
+    ListCompte_Telephonne: users,
+    ListCompte_Mail: users,
     BlackListIMIE: optionalText,
     /** The fields of the registration form: "2" for each required one. */
     COMPTEUSERINFOPRINCIPE: record('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
@@ -54,8 +56,8 @@ export const pinCodes = {
 } as const
 
 /**
- * Checks a PIN. If it is locked, `wait` says for how many hours. To find a hidden user, the app checks a PIN for all hidden
- * users of the phone, so the servers must not lock those who have another PIN.
+ * Checks a user's PIN. If the PIN is locked, `wait` says for how many hours. To find a hidden user, the app tries the entered
+ * PIN for all hidden users of the phone, so the servers must not lock those who have another PIN.
  */
 export const CompteUser_VerificationPIN = reads(
   'RD',

@@ -1,4 +1,4 @@
-// What the phone keeps of the account that somebody works in. Every screen reads it, so no verb stands here.
+// The formats in which the phone stores the current account. This file declares no verbs, because every screen loads it.
 import { list, record } from './codec'
 
 /** The account's id, and the user's role in it: "admin" or "user". Both are "vide" if the user is in no account. */
@@ -10,5 +10,5 @@ export const accountSummary = record('<_>', 'id', 'name', 'kind', 'icon', 'logo'
 /** The kinds of accounts with their labels. `shown` is "n" if users can't create accounts of this kind. */
 export const accountKindListCodec = list('<@@>', record(',', 'kind', 'label', 'shown', 'class'))
 
-/** Whether an account, or a user, can be used. These are the values of `ActiveCompte`. */
+/** The state of an account or a user: the values of `ActiveCompte`. */
 export const activation = { pending: '0', active: '1', closed: '2' } as const

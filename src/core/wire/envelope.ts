@@ -37,7 +37,7 @@ const fromBase64 = (text: string) => {
   return bytes
 }
 
-/** Encrypts a text. The result contains the encrypted text, "@1@", the vector, "@2@" and the salt, all in Base64. */
+/** Encrypts a text. The result is the Base64 of "encrypted text@1@vector@2@salt". */
 export const encrypted_replace_b64 = (passphrase: string, value: string) => {
   const salt = globalThis.crypto.getRandomValues(new Uint8Array(8))
   const { key, iv } = deriveKeyAndVector(passphrase, salt)
@@ -45,7 +45,7 @@ export const encrypted_replace_b64 = (passphrase: string, value: string) => {
   return btoa(`${encrypted}@1@${toHex(iv)}@2@${toHex(salt)}`)
 }
 
-/** Returns what is needed to decrypt a text. */
+/** Returns the encrypted text, and the key and the vector that decrypt it. */
 const parseEnvelope = (passphrase: string, envelope: string) => {
   const [encrypted = '', rest = ''] = atob(envelope).split('@1@')
   const [, salt = ''] = rest.split('@2@')
@@ -88,5 +88,5 @@ export const unreadableData = 'off'
 
 export const Function_checkDataReturn = (text: string) => (text === ERROR_DECRYPTED ? unreadableData : 'on')
 
-/** The hash with which the app notices that the settings of a server have changed. */
+/** Returns the MD5 hash of a text. The app stores hashes to notice changed settings, and to check a code sent by SMS. */
 export const md5Hex = (text: string) => toHex(md5(bytesOf(text)))

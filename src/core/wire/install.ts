@@ -53,19 +53,20 @@ export const InstallDivor_Reglement_Serverpays = reads(
   { plainFields: { infodata: uriEncodedText, CIID: text }, hasCode: false, servers: 'install', tokens: 'installation' },
 )
 
-/** If the contact is blocked, `sentCode` contains the time from which it is accepted again. */
-const sent = { sentCode: text, wait: text }
+/** If the phone number or e-mail address is blocked, `sentCode` contains the time from which it is accepted again. */
+const sentCodeFields = { sentCode: text, wait: text }
 const contact = { contact: text, language: text, device: text }
 
-/** The phone number is accepted after the first four codes. */
 export const phoneVerificationCodes = {
+  // The phone number is accepted.
   sent: '1121',
   /** The servers don’t check whether the phone number is blocked. */
   unchecked: '1125',
   /** The phone number was blocked until now. */
   unblocked: '1128',
-  /** The phone number is accepted without a verification code. */
+  /** No verification code is needed. */
   notSent: '1130',
+  // The phone number is rejected.
   blocked: '1120',
   blockedForNow: '1127',
 } as const
@@ -74,7 +75,7 @@ export const InstallDivor_CodActivationCompte_telephonne = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne',
   contact,
-  sent,
+  sentCodeFields,
   { tokens: 'installation' },
 )
 
@@ -89,15 +90,16 @@ export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = sendsCode
   { tokens: 'installation' },
 )
 
-/** The e-mail address is accepted after the first four codes. */
 export const mailVerificationCodes = {
+  // The e-mail address is accepted.
   sent: '1134',
   /** The servers don’t check whether the e-mail address is blocked. */
   unchecked: '1126',
   /** The e-mail address was blocked until now. */
   unblocked: '1136',
-  /** The e-mail address is accepted without a verification code. */
+  /** No verification code is needed. */
   notSent: '1137',
+  // The e-mail address is rejected.
   blocked: '1133',
   blockedForNow: '1135',
 } as const
@@ -107,7 +109,7 @@ export const InstallDivor_CodActivationCompte_mail = sendsCode(
   'InstallDivor_CodActivationCompte_mail',
   contact,
   {
-    ...sent,
+    ...sentCodeFields,
     action: text,
   },
   { tokens: 'installation' },
@@ -123,7 +125,7 @@ export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = sendsCode(
 /** When the QR code was created, and after how many seconds the app has to request a new one. */
 export const qrTimeCodec = record('<@@>', 'made', 'refresh')
 
-/** A new or renewed QR code still has to be activated. */
+/** The state of the QR code. The installation continues when an advisor of the platform has activated it. */
 export const installQrCodes = {
   activated: '1141',
   created: '1140',

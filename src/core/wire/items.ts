@@ -9,7 +9,7 @@ export const itemStates = ['e', 'n', 'y'] as const
 
 const refusedFlag = '<_>refused'
 
-/** Adds a flag to a record: whether the platform has refused to publish the item. Older servers don't send the flag. */
+/** Adds `refused` to a record: whether the platform has refused to publish the item. Older servers don't send this flag. */
 export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec<Item & { refused?: boolean }> => ({
   read: joined => ({ ...record.read(joined), refused: joined.endsWith(refusedFlag) }),
   write: item => `${record.write(item)}${item.refused === true ? refusedFlag : ''}`,

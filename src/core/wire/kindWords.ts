@@ -1,7 +1,7 @@
 // The labels for the kinds of accounts. The servers send them at each sign-in, but when the user changes the language, the app
 // needs them at once.
 
-const words: Record<string, Record<string, string>> = {
+const labels: Record<string, Record<string, string>> = {
   dentiste: { fr: 'Dentiste', ar: 'تقني أسنان', en: 'Dentist' },
   chirurgien_dentiste: { fr: 'Chirurgien-dentiste', ar: 'طبيب أسنان', en: 'Dental surgeon' },
   orthodontiste: { fr: 'Orthodontiste', ar: 'طبيب تقويم الأسنان', en: 'Orthodontist' },
@@ -16,4 +16,4 @@ const words: Record<string, Record<string, string>> = {
 
 /** Returns undefined for an unknown kind, and the French label for an unknown language. */
 export const translateKind = (kind: string, language: string): string | undefined =>
-  Object.hasOwn(words, kind) ? (words[kind]?.[language] ?? words[kind]?.fr) : undefined
+  Object.hasOwn(labels, kind) ? (labels[kind]?.[language] ?? labels[kind]?.fr) : undefined

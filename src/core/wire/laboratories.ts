@@ -65,7 +65,7 @@ export const IDLABO_list_ClassProduits = reads(
     products: catalogueProductsCodec,
     laboratories: laboratoryListCodec,
     first: optional(cityLaboratoryCodec),
-    /** Laboratories without products. */
+    /** The laboratories that have no products. */
     bare: laboratoryListCodec,
     /** Whether the practice is a client of the laboratory. */
     client: yesNo,
@@ -73,8 +73,9 @@ export const IDLABO_list_ClassProduits = reads(
     parcels: text,
     /** How prices are displayed: "0" not at all, "1" always, "2" on request. */
     mode: text,
-    /** The display mode for this practice, if it differs, and the practice's discount in percent. */
+    /** How prices are displayed for this practice, if that differs from `mode`. */
     privilege: textOrVide,
+    /** The practice's discount in percent. */
     offer: textOrVide,
   },
 )

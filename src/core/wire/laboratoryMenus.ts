@@ -46,6 +46,7 @@ const menuProduct = record('<_>', {
 export type EditableClass = Decoded<typeof menuClass>
 export type EditableProduct = Decoded<typeof menuProduct>
 
+/** Fetches one of the laboratory's catalogues. `client` is the kind of practice for which it is. */
 export const lab_list_ClassProduits = reads(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits',

@@ -7,6 +7,7 @@ export const professionalKinds: readonly string[] = [laboratoryKind, ...practice
 
 export type PracticeKind = (typeof practiceKinds)[number]
 
-export const isPractice = (kind: string): kind is PracticeKind => practiceKinds.some(one => one === kind)
+export const isPractice = (kind: string): kind is PracticeKind =>
+  practiceKinds.some(practiceKind => practiceKind === kind)
 export const isLaboratory = (kind: string) => kind === laboratoryKind
 export const isProfessional = (kind: string) => professionalKinds.includes(kind)

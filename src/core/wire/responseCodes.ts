@@ -7,7 +7,7 @@ export const successState = 'on'
 export const successCode = '1174'
 /** A change was saved. Most verbs without an outcome use this code. */
 export const changedCode = '1175'
-/** The database refused a change. It may accept the same change a moment later, so the request is always repeated. */
+/** The database refused a change, so nothing was saved. The same request may succeed a moment later. */
 export const writeFailedCode = '1132'
 /** The user lacks a right. */
 export const notAllowedCode = '1002'

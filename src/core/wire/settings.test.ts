@@ -3,8 +3,8 @@ import { Gistion_G2_Info_AutoLoding, Gistion_G2_Info_edit } from './settings'
 import { readResponse, writeValues } from './verb'
 
 test('reads the phone number "vide" as missing, and writes a missing one as ""', () => {
-  const told = '5<_>Atlas<_>dentiste<_>vide<_>0612<_>Rabat<_>vide<_>vide'
-  const { record: account } = readResponse(Gistion_G2_Info_AutoLoding, ['on', '1174', told], {})
+  const response = '5<_>Atlas<_>dentiste<_>vide<_>0612<_>Rabat<_>vide<_>vide'
+  const { record: account } = readResponse(Gistion_G2_Info_AutoLoding, ['on', '1174', response], {})
   expect(account).toMatchObject({ tele1: '', tele2: '0612', district: '', position: '' })
   expect(account && writeValues(Gistion_G2_Info_edit, { account })).toBe('5<_><_>0612<_>')
 })

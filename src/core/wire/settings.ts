@@ -66,7 +66,7 @@ export const Gistion_G1_PersonalInfo_edit = writes('RD1', 'Gistion_G1_PersonalIn
   person: record('<_>', 'id', 'perinom', 'name', 'district', 'sex', 'day', 'month', 'year'),
 })
 
-/** The current PIN, which is needed for a new one, is wrong. */
+/** The PIN can't be changed, because the user has entered the current one wrongly. */
 export const wrongCurrentPinCode = '1179'
 
 /** Replaces the `current` PIN with the `next` one. */
@@ -251,15 +251,21 @@ export const Guide = reads(
   help,
 )
 
-const place = { country: text, language: text }
+const countryAndLanguage = { country: text, language: text }
 
 export const follow = reads(
   'RD',
   'follow',
-  place,
+  countryAndLanguage,
   { pages: list('<__>', record('<_>', { network: text, picture: rawText, title: text, link: rawText, users: text })) },
   help,
 )
 
 /** The policy is percent-encoded. */
-export const privacy = reads('RD', 'privacy', place, { id: text }, { ...help, plainFields: { infodata: rawText } })
+export const privacy = reads(
+  'RD',
+  'privacy',
+  countryAndLanguage,
+  { id: text },
+  { ...help, plainFields: { infodata: rawText } },
+)

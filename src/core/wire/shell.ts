@@ -3,7 +3,7 @@ import { list, optional, rawText, record, text, textOrVide, uriEncodedText } fro
 import { screenOf } from './screenOf'
 import { reads, readsInBackground } from './verb'
 
-// ---- Announcements ----
+// ---- Notifications and advertisements ----
 
 /** `target` says what a tap opens, such as a screen, and `action` contains its parameters. */
 export const notificationRecord = record('<_>', { from: text, title: text, text, target: text, action: rawText })
@@ -12,8 +12,11 @@ export const notificationListCodec = list('<__>', notificationRecord)
 /** Screens that open the camera or read the phone's position at once. */
 const captureScreens = /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/
 
-/** Returns the screen that a notification names, if it may open it: only screens in the shell that do nothing by themselves. */
-export const shownScreenOf = (name: string) => {
+/**
+ * Returns the screen with this name if a notification may open it: only screens in the shell, and none that use the camera or
+ * the phone's position at once.
+ */
+export const screenForNotification = (name: string) => {
   const screen = screenOf(name)
   const mayOpen = screen && /^(HomeAplication_(?!config)|Gistion)/.test(screen) && !captureScreens.test(screen)
   return mayOpen ? screen : undefined

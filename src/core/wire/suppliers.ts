@@ -16,7 +16,7 @@ import { reads, writes, writesOnce } from './verb'
 
 // ---- Products and sections ----
 
-/** Requests the products of all sections. Products without a section have this id, or ''. */
+/** In place of a section's id, requests the products of all sections. Also the `sectionName` of products without a section. */
 export const allSectionsId = 'all'
 
 const section = record('<_>', 'id', 'name')
@@ -75,7 +75,7 @@ const shop = record('<_>', {
   kind: text,
   icon: textOrVide,
   logo: text,
-  /** Its label, or "ALL". */
+  /** The label of the city, or "ALL". */
   city: text,
   district: text,
   phone: text,

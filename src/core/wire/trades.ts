@@ -4,7 +4,7 @@ import { reads } from './verb'
 
 const trade = record('<_>', { id: text, name: text, picture: text, people: count })
 
-/** The trades to select from. The list of trades passes them to the next screen without decoding them. */
+/** The trades that the user can select on the second screen. */
 export const tradeChoicesCodec = list(',', record('<_>', 'id', 'name'))
 
 const person = record('<_>', {
@@ -20,7 +20,7 @@ const person = record('<_>', {
 })
 export type Tradesperson = Decoded<typeof person>
 
-/** `offered` says whether the section is available. */
+/** `offered` says whether the section is available. The next screen decodes `choices` with `tradeChoicesCodec`. */
 export const BRICOLAGE_list = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list',
@@ -28,6 +28,7 @@ export const BRICOLAGE_list = reads(
   { offered: text, trades: list('<__>', trade), choices: rawText },
 )
 
+/** `votes.all` is the number of votes for all people of the trade. */
 export const BRICOLAGE_list_listPersons = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list_listPersons',

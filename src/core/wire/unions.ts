@@ -29,7 +29,7 @@ const unionKinds: Record<string, UnionKind> = {
 export const joinableUnionKind = (accountKind: string) =>
   Object.hasOwn(unionKinds, accountKind) ? unionKinds[accountKind] : undefined
 
-const module = 'Apps_Syndicats__ALL=SYNDICATS'
+const verbPrefix = 'Apps_Syndicats__ALL=SYNDICATS'
 const outcome = { outcome: writeOutcome }
 /** For the first page, `offset` is "n" and `anchor` is "0". */
 const paging = { offset: text, anchor: text }
@@ -83,19 +83,19 @@ const announcement = withRefusedFlag(
 )
 export type Announcement = Decoded<typeof announcement>
 
-export const SYNDICATS_Anonncelist = reads('RD3', `${module}_Anonncelist`, paging, { rows: listPage(ownNewsRow) })
+export const SYNDICATS_Anonncelist = reads('RD3', `${verbPrefix}_Anonncelist`, paging, { rows: listPage(ownNewsRow) })
 export const SYNDICATS_Anonncelist_myarticle_afiche = reads(
   'RD3',
-  `${module}_Anonncelist_myarticle_afiche`,
+  `${verbPrefix}_Anonncelist_myarticle_afiche`,
   { id: text },
   { announcement: optional(announcement) },
 )
 
-const verbsOfItems = itemVerbs(module)
+const verbsOfItems = itemVerbs(verbPrefix)
 /** Announcements have the same verbs as other published items, but under different names. */
 const renameVerb = <V extends { name: string }>(verb: V, action: string) => ({
   ...verb,
-  name: `${module}_Anonncelist_myarticle_${action}`,
+  name: `${verbPrefix}_Anonncelist_myarticle_${action}`,
 })
 
 export const announcementVerbs = {
@@ -107,7 +107,7 @@ export const announcementVerbs = {
 
 export const SYNDICATS_actualiteslist = reads(
   'RD3',
-  `${module}_actualiteslist`,
+  `${verbPrefix}_actualiteslist`,
   { ...paging, kind: text },
   { rows: listPage(newsRow) },
 )
@@ -138,22 +138,22 @@ const request = record('<_>', 'id', 'city', 'date', 'name')
 
 export const SYNDICATS_SyndicatsDL_Recherche = reads(
   'RD3',
-  `${module}_SyndicatsDL_Recherche`,
+  `${verbPrefix}_SyndicatsDL_Recherche`,
   { text },
   { members: list('<__>', foundMember) },
 )
-export const SYNDICATS_SyndicatsDL_List = reads('RD3', `${module}_SyndicatsDL_List`, paging, {
+export const SYNDICATS_SyndicatsDL_List = reads('RD3', `${verbPrefix}_SyndicatsDL_List`, paging, {
   rows: listPage(memberRow),
 })
 export const SYNDICATS_SyndicatsDL_ListWaiting = reads(
   'RD3',
-  `${module}_SyndicatsDL_ListWaiting`,
+  `${verbPrefix}_SyndicatsDL_ListWaiting`,
   {},
   { requests: list('<__>', request) },
 )
 export const SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE = writes(
   'RD3',
-  `${module}_SyndicatsDL_ListWaiting_ACTIVE`,
+  `${verbPrefix}_SyndicatsDL_ListWaiting_ACTIVE`,
   { id: text },
   outcome,
 )
@@ -173,7 +173,7 @@ export type Union = Decoded<typeof union>
 
 export const SYNDICATS_syndicatslist = reads(
   'RD3',
-  `${module}_syndicatslist`,
+  `${verbPrefix}_syndicatslist`,
   { kind: text },
   { unions: list('<__>', union) },
 )
@@ -183,7 +183,7 @@ export const alreadyRequestedCode = '1192'
 
 export const SYNDICATS_syndicatslist_addAbonne = writes(
   'RD3',
-  `${module}_syndicatslist_addAbonne`,
+  `${verbPrefix}_syndicatslist_addAbonne`,
   { kind: text, union: text },
   outcome,
 )

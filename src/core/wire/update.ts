@@ -2,8 +2,8 @@ import { rawText, text, yesNo } from './codec'
 import { reads } from './verb'
 
 /**
- * Describes the current release. To end all older ones, the servers switch to the install code of the new release when it is
- * available, return the same code here, and send a new `TVG`. Without the new `TVG`, older releases only report a failed
+ * Describes the current release. To force all users to update, the servers switch to the install code of a new release as soon
+ * as it is available, return that code here, and send a new `TVG`. Without the new `TVG`, older releases only report a failed
  * connection.
  */
 export const MiseAjour = reads(

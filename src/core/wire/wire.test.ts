@@ -31,17 +31,17 @@ describe('encryption', () => {
     const salted = Buffer.concat([Buffer.from('Salted__'), Buffer.from(salt, 'hex'), Buffer.from(ct, 'base64')])
     expect(openssl(salted, '-d').toString()).toBe(JSON.stringify(message))
 
-    const made = openssl(Buffer.from(JSON.stringify(message)))
-    const theirs = `${made.subarray(16).toString('base64')}@1@${iv}@2@${made.subarray(8, 16).toString('hex')}`
-    expect(b64_replace_decrypted(passphrase, btoa(theirs))).toBe(message)
+    const encrypted = openssl(Buffer.from(JSON.stringify(message)))
+    const envelope = `${encrypted.subarray(16).toString('base64')}@1@${iv}@2@${encrypted.subarray(8, 16).toString('hex')}`
+    expect(b64_replace_decrypted(passphrase, btoa(envelope))).toBe(message)
   })
 
   test('encrypts the same text differently each time, and reports what it can’t decrypt', () => {
-    const one = encrypted_replace_b64(passphrase, 'a')
-    expect(encrypted_replace_b64(passphrase, 'a')).not.toBe(one)
-    for (const bad of ['', 'vide', '%%%', btoa('no joints'), one.slice(0, -8), btoa('AAAA@1@00@2@zz')])
-      expect(b64_replace_decrypted(passphrase, bad)).toBe(ERROR_DECRYPTED)
-    expect(b64_replace_decrypted('another', one)).toBe(ERROR_DECRYPTED)
+    const envelope = encrypted_replace_b64(passphrase, 'a')
+    expect(encrypted_replace_b64(passphrase, 'a')).not.toBe(envelope)
+    for (const invalid of ['', 'vide', '%%%', btoa('no joints'), envelope.slice(0, -8), btoa('AAAA@1@00@2@zz')])
+      expect(b64_replace_decrypted(passphrase, invalid)).toBe(ERROR_DECRYPTED)
+    expect(b64_replace_decrypted('another', envelope)).toBe(ERROR_DECRYPTED)
   })
 
   test('decrypts short texts and long ones, for which it uses the browser’s decryption', async () => {

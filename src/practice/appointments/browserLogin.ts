@@ -1,6 +1,6 @@
 // Signs the user in to the appointment site on a computer, by scanning the QR code that the site displays.
 import { currentAccess } from '../../core/account'
-import { onBackKeyDown3 } from '../../core/back'
+import { onBackKeyDown3 as openShell } from '../../core/back'
 import { qrScannerScreen } from '../../core/capture/qrScanner'
 import { localized } from '../../core/langjs'
 import { ask } from '../../core/request/ask'
@@ -17,8 +17,8 @@ const scanInstructions = {
 
 export default qrScannerScreen({
   hint: () => localized(scanInstructions),
-  onBackKey: onBackKeyDown3,
-  guards: [requireScreenParams(['RENDEZVOUS'], onBackKeyDown3)],
+  onBackKey: openShell,
+  guards: [requireScreenParams(['RENDEZVOUS'], openShell)],
   onText: async (code, { show, stop }) => {
     await ask(
       login_QR,
@@ -36,7 +36,7 @@ export default qrScannerScreen({
     setTimeout(() => {
       stop()
       session.contentScreen = 'HomeAplication_p5-connecteddevices'
-      onBackKeyDown3()
+      openShell()
     }, 500)
   },
 })

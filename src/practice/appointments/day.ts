@@ -4,7 +4,7 @@ import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccess } from '../../core/account'
 import { Lang_txt, localized, txt_Days_arry } from '../../core/langjs'
-import { Function_Lang_CODEERROR } from '../../core/langjs/codes'
+import { Function_Lang_CODEERROR as messageForCode } from '../../core/langjs/codes'
 import * as txt from '../../core/langjs/txt'
 import { longList } from '../../core/lists/longList'
 import { openScreen } from '../../core/navigation'
@@ -24,11 +24,11 @@ import { formatDay, formatTime, nextSlot } from './time'
 /** The last response, with the day for which it was requested. */
 let lastResponse: (DayAgenda & { date: string }) | undefined
 
-/** Either "dateday" for today, or a day in the format of `formatDay`. */
+/** The day to show: "dateday" for today, or a day in the format of `formatDay`. */
 const [, requestedDay = 'dateday'] = readScreenParams()
 const currentDay = () => (requestedDay === 'dateday' ? formatDay() : requestedDay)
 
-/** Returns the day's appointments if they are loaded. At midnight, those of the previous day disappear at once. */
+/** Returns the day's appointments if they are loaded. After midnight, those of the previous day are never shown again. */
 const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse : undefined)
 
 const fetchDay = async (fallback?: () => void) => {
@@ -59,7 +59,8 @@ const refresh = (fallback = () => {}) => {
 
 const function_AutoLoding = async () => {
   await fetchDay()
-  // Moves the current time. If a new day has begun, also requests its appointments, unless the app is in the background.
+  // Updates the displayed time. If a new day has begun, requests its appointments until they are loaded, but not while the app is
+  // in the background.
   setInterval(() => {
     if (currentAgenda() || document.hidden) draw()
     else refresh()
@@ -94,7 +95,7 @@ interface Period {
   /** Undefined if the practice is closed. */
   heading: string | undefined
   slots: Slot[]
-  /** The number of slots that have begun. May be negative, or larger than the number of slots in this period. */
+  /** How many of the slots have begun. */
   pastSlots: number
 }
 
@@ -107,14 +108,14 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period,
         <ul>
           ${longList(slots, renderSlot, {
             flat: true,
-            startIndex: Math.max(0, Math.min(pastSlots, slots.length) - visiblePastSlots),
+            startIndex: Math.max(0, pastSlots - visiblePastSlots),
             dependsOn: slot => slot === next && formatTime(),
           })}
         </ul>
       </section>`
 }
 
-/** Opens the screen where the administrator can change why there are no appointments. */
+/** A button for the administrator, which opens the settings that cause the day to have no appointments. */
 const settingsButton = (code: string) => {
   if (currentAccess().role !== 'admin') return nothing
   const [name, label, section] =
@@ -130,12 +131,13 @@ const settingsButton = (code: string) => {
 const content = (agenda: DayAgenda) => {
   const { code, s_period, s_list: morningSlots, m_period, m_list: afternoonSlots } = agenda
   if (code === noAppointmentsCodes.dayOff) return emptyState(Lang_txt[txt.dayOff], 'img/webp/HOLIDAY.png')
-  if (code !== successCode) return emptyState(Function_Lang_CODEERROR(code), undefined, settingsButton(code))
+  if (code !== successCode) return emptyState(messageForCode(code), undefined, settingsButton(code))
   const slots = [...morningSlots, ...afternoonSlots]
   const next = nextSlot(slots)
   const pastSlots = next ? slots.indexOf(next) : slots.length
-  const morning = { heading: s_period, slots: morningSlots, pastSlots }
-  const afternoon = { heading: m_period, slots: afternoonSlots, pastSlots: pastSlots - morningSlots.length }
+  const pastMorningSlots = Math.min(pastSlots, morningSlots.length)
+  const morning = { heading: s_period, slots: morningSlots, pastSlots: pastMorningSlots }
+  const afternoon = { heading: m_period, slots: afternoonSlots, pastSlots: pastSlots - pastMorningSlots }
   // If all slots have begun, the current time is below the last one.
   const isAfterLastSlot = !next && slots.length > 0
   return [

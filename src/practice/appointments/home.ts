@@ -3,11 +3,11 @@
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccess, currentAccount } from '../../core/account'
-import { goBack, onBackKeyDown3 } from '../../core/back'
+import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
 import { joinNonEmpty } from '../../core/formats/joinNonEmpty'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { function_MENU, menuTab } from '../../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../../core/menus'
 import { openScreen, reloadScreen } from '../../core/navigation'
 import { notAllowedState } from '../../core/notAllowedState'
 import { ask } from '../../core/request/ask'
@@ -101,7 +101,7 @@ const screenTiles = (counts: Record<string, string>) =>
 
 // ---- Linking the practice to an account ----
 
-/** For an existing account, the request has no other values. */
+/** What the request contains in place of the details of a new account. */
 const noDetails = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
 
 /** Links the practice to an existing account, or to a new one if `accountId` is "new". */
@@ -113,7 +113,7 @@ const fonction_selectcompte = async (accountId: string) => {
   const details = accountId === 'new' ? { name, kind, city: persistent.city, more: undefined } : noDetails
   const { code } = await ask(RENDEZVOUS_selectcompte, () => ({ account: practiceId, chosen: accountId, ...details }), {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
-    fallback: onBackKeyDown3,
+    fallback: openShell,
   })
   linkState = code === linkAccountCodes.linked ? outcomes.done : outcomes.refused
   draw()
@@ -168,7 +168,7 @@ const content = () => {
 
 export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU(menuTab.more),
+  menu: () => sectionMenu(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],
   load: async () => {
     if (!isAllowed) return

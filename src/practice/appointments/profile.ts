@@ -1,9 +1,13 @@
 // The practice's public profile. It has seven sections, and each is edited and saved separately.
 import { html, nothing } from 'lit-html'
-import { filter_txt2, filter_txt3, validateEmail } from '../../core/formats/filters'
+import {
+  filter_txt2 as replaceQuotes,
+  filter_txt3 as replaceQuotesAndAt,
+  validateEmail,
+} from '../../core/formats/filters'
 import { flattenWeek, hoursWarning, unflattenWeek } from '../../core/formats/openingHours'
 import { removeDialCode, tooShortHint } from '../../core/formats/phoneNumbers'
-import { Function_Lang_List, Lang_txt, Lang_txt_G, localized, txt_Days_arry } from '../../core/langjs'
+import { Lang_txt, Lang_txt_G, Function_Lang_List as languageName, localized, txt_Days_arry } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { reloadScreen, waitForNextScreen } from '../../core/navigation'
@@ -84,6 +88,7 @@ const fetchProfile = async () => {
 
 // ---- Opening hours ----
 
+/** The times that the user can select for each half of a day. The letter is part of the elements' ids. */
 const halves = {
   morning: { letter: 's', from: ['8:00', '9:00', '10:00', '11:00'], to: ['12:00', '13:00', '14:00'] },
   afternoon: { letter: 'm', from: ['14:00', '15:00', '16:00'], to: ['17:00', '18:00', '19:00', '20:00'] },
@@ -138,7 +143,8 @@ const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halve
 
 /**
  * Splits the profile into the parts that are merged separately if two users change it: each half-day, each diploma and each
- * text. `isSet`: if nobody has set the hours yet, saving stores the default ones, even if the user hasn't changed them.
+ * text. `isSet` is always true in the form, but false in a stored profile without opening hours. So saving stores the default
+ * hours that the form displays, even if the user hasn't changed them.
  */
 const toMergeableParts = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
   ...texts,
@@ -190,8 +196,8 @@ const longTextField = { multiline: true, maxlength: 600 } as const
 const normalizerFor = (inputmode: TextField['inputmode']) => {
   if (inputmode === 'tel') return removeDialCode
   // Keyboards insert a space after a web or e-mail address that they have completed.
-  if (inputmode) return (typed: string) => filter_txt2(typed).trim()
-  return filter_txt2
+  if (inputmode) return (typed: string) => replaceQuotes(typed).trim()
+  return replaceQuotes
 }
 
 const textField = (profile: PracticeProfile, { name, idSuffix, label, maxlength = 50, ...options }: TextField) => {
@@ -227,7 +233,7 @@ const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength
         value,
         maxlength,
         onInput: typed => {
-          profile[name][index] = filter_txt3(typed).slice(0, maxlength)
+          profile[name][index] = replaceQuotesAndAt(typed).slice(0, maxlength)
           draw()
         },
       }),
@@ -251,7 +257,7 @@ const standardLanguageCodes: Record<string, string> = { sp: 'es', amz: 'ber' }
 const languageCheckbox = (profile: PracticeProfile, code: (typeof practiceLanguageCodes)[number]) =>
   checkbox({
     id: `val_imput_${code}`,
-    label: html`<span lang=${standardLanguageCodes[code] ?? code}>${Function_Lang_List(code)}</span>`,
+    label: html`<span lang=${standardLanguageCodes[code] ?? code}>${languageName(code)}</span>`,
     checked: profile.languages.includes(code),
     onChange: isChecked => {
       const otherLanguages = profile.languages.filter(other => other !== code)

@@ -1,10 +1,10 @@
 // What the screens of the appointments' section have in common: their requests and their frame.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
-import { goBack, onBackKeyDown3 } from '../../core/back'
+import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { function_MENU, menuTab } from '../../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import type { GetRequestValues } from '../../core/request/attempts'
@@ -50,7 +50,7 @@ export const changeAppointments = async <V extends Fields, R extends Fields, P e
 ) => {
   const response = await ask(verb, getValues, {
     codes: [changedCode, writeFailedCode],
-    fallback: onBackKeyDown3,
+    fallback: openShell,
   })
   return { ...response, outcome: response.code === changedCode ? outcomes.done : outcomes.refused }
 }
@@ -71,7 +71,7 @@ interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'>
 export const appointmentsScreen = ({ name, load, reopenForm, count, openPanel, view }: AppointmentsScreenOptions) =>
   defineScreen({
     window: 'framed',
-    menu: () => function_MENU(menuTab.more),
+    menu: () => sectionMenu(menuTab.more),
     guards: [
       requireScreenParams(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { target: 'content', delayMs: 100 })),
     ],

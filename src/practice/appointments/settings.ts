@@ -77,7 +77,7 @@ const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
 const lengthsInMinutes = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
 let lengthSavingState: StateIconKind = noStateIcon
 
-/** For up to ten minutes. Only Arabic has another word for more. */
+/** The unit for up to ten minutes. In Arabic, larger numbers need another form of the word. */
 const minutesUpToTen = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
 const formatMinutes = (count: string) =>
   `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(minutesUpToTen)}`

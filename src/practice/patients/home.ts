@@ -3,7 +3,7 @@ import { goBack } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { clearListCache } from '../../core/lists/listCache'
-import { function_MENU, menuTab } from '../../core/menus'
+import { menuTab, function_MENU as sectionMenu } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
 import { defineScreen, requireSectionAccess } from '../../core/screen'
 import { setScreenParams } from '../../core/screenParams'
@@ -31,7 +31,7 @@ const fonction_gotopage = (service: Service) => {
 
 export default defineScreen({
   window: 'framed',
-  menu: () => function_MENU(menuTab.more),
+  menu: () => sectionMenu(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],
   load: clearListCache,
   view: () => [

@@ -2,7 +2,7 @@
 // phone with the invited number.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
-import { goBack, onBackKeyDown3 } from '../../core/back'
+import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
 import { isCompleteNumber, toNationalNumber, usualLengthHint } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -82,8 +82,8 @@ const afterOutcome: Partial<Record<Outcome, () => void>> = {
 }
 
 /**
- * If the number is already invited, or the invitation to delete is gone, the outcome is an error. But it's the expected one
- * if an earlier attempt of the same request was carried out.
+ * The outcome is an error if the phone number was already invited, or if the invitation to delete is gone. But if the cause is
+ * an earlier attempt of the same request, `ask` returns the outcome `done`.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) =>
   code === successCode || outcome === outcomes.done ? outcome : errorOutcome
@@ -92,8 +92,8 @@ const function_addnew = async () =>
   outcomeOf(
     await ask(DENTISTEPATIENT_addnew, () => ({ phone, code }), {
       codes: [successCode, alreadyInvitedCode],
-      codeFallback: onBackKeyDown3,
-      stateFallback: onBackKeyDown3,
+      codeFallback: openShell,
+      stateFallback: openShell,
     }),
   )
 
@@ -101,15 +101,15 @@ const function_dell = async (id: string) =>
   outcomeOf(
     await ask(DENTISTEPATIENT_dell, () => ({ id }), {
       codes: [successCode, itemGoneCode],
-      codeFallback: onBackKeyDown3,
-      stateFallback: onBackKeyDown3,
+      codeFallback: openShell,
+      stateFallback: openShell,
       savedFields: [],
     }),
   )
 
 /**
- * Called when the number was already invited. Shows the invitation, which a colleague may just have created. If there is none,
- * the patient has accepted it, so finds them among the patients.
+ * Called when the phone number was already invited. Opens the list of invitations if it contains the number, for example because
+ * a colleague has just invited the patient. Otherwise, the patient has accepted the invitation, so searches the patients.
  */
 const showExistingPatient = async () => {
   await fetchInvitations()

@@ -23,7 +23,7 @@ import { practiceCard } from '../../core/wire/configuration'
 
 const contactDetails = textOrVide.read(persistent.practiceCard)
 const { name, address, site } = practiceCard.read(contactDetails)
-/** The address without "https://", which some practices have entered. */
+/** The address without "https://". Some practices have entered it with, others without. */
 const website = textOrVide.read(site).replace(/^https?:\/\//i, '')
 const background = textOrVide.read(persistent.practiceBackground)
 

@@ -1,4 +1,4 @@
-import { Exmail } from '../../constants'
+import { Exmail as exampleEmail } from '../../constants'
 import type { TextsByIndex, TextTuple } from '..'
 
 export const txt_sex_arry: TextTuple<4> = ['ذكر', 'أنثى', 'آخر', '']
@@ -74,7 +74,7 @@ export const Lang_txt_G: TextsByIndex<238> = {
   40: 'البريد الإلكتروني',
   41: 'ستصلك رسالة إلكترونية تتضمن رمز التفعيل',
   42: 'يرجى إدخال بريدك الإلكتروني',
-  43: Exmail,
+  43: exampleEmail,
   44: 'إعادة إرسال البريد الإلكتروني',
   45: 'تعديل البريد الإلكتروني',
   46: 'QR',

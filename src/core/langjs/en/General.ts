@@ -1,4 +1,4 @@
-import { Exmail } from '../../constants'
+import { Exmail as exampleEmail } from '../../constants'
 import type { TextsByIndex, TextTuple } from '..'
 
 export const txt_sex_arry: TextTuple<4> = ['Male', 'Female', 'Other', '']
@@ -74,7 +74,7 @@ export const Lang_txt_G = {
   40: 'Email',
   41: 'An email will be sent to you containing the activation code',
   42: 'Please enter your E-Mail',
-  43: Exmail,
+  43: exampleEmail,
   44: 'Resend Email',
   45: 'Edit Email',
   46: 'QR',

@@ -1,4 +1,4 @@
-import { Exmail } from '../../constants'
+import { Exmail as exampleEmail } from '../../constants'
 import type { TextsByIndex, TextTuple } from '..'
 
 export const txt_sex_arry: TextTuple<4> = ['Homme', 'Femme', 'Autre', '']
@@ -74,7 +74,7 @@ export const Lang_txt_G: TextsByIndex<238> = {
   40: 'E-mail',
   41: 'Un e-mail contenant le code d’activation vous sera envoyé',
   42: 'Saisissez votre adresse e-mail',
-  43: Exmail,
+  43: exampleEmail,
   44: 'Renvoyer l’e-mail',
   45: 'Modifier l’e-mail',
   46: 'QR',
