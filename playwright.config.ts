@@ -2,8 +2,8 @@ import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
 import './scripts/browser.mjs'
 
-// The browser and the local platform must agree about the date, wherever the tests run. Not Morocco's time zone: Node.js and
-// browsers don't always have the same rules for it.
+// The browser and the local platform must agree about the date, wherever the tests run. This isn't the time zone of Morocco,
+// because Node.js and browsers don't always have the same rules for that one.
 process.env.TZ = 'Africa/Algiers'
 // With the settings of a release, the tests would send requests to its real servers.
 delete process.env.RELEASE_SETTINGS

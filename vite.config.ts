@@ -21,7 +21,7 @@ const localPlatform = async (): Promise<Plugin> => {
   return { ...plugin, configResolved: config => void config.configFileDependencies.push(...dependencies) }
 }
 
-/** Delays the first paint until the script has rendered the screen. Painting an empty page before would only take time. */
+/** Delays the first paint until the script has rendered the screen, because painting an empty page first would take time. */
 const delayFirstPaint: Plugin = {
   name: 'delay-first-paint',
   apply: 'build',
@@ -87,10 +87,8 @@ const skipArabicFirstLetters: CSSOptions = {
   },
 }
 
-/** Newer versions of Node.js have a `localStorage` of their own, which would replace the one of the simulated browser. */
-const disableNodeStorage = ['--no-experimental-webstorage'].filter(flag =>
-  process.allowedNodeEnvironmentFlags.has(flag),
-)
+/** Disables the `localStorage` of newer Node.js versions, which would replace the one of the simulated browser. */
+const nodeFlags = ['--no-experimental-webstorage'].filter(flag => process.allowedNodeEnvironmentFlags.has(flag))
 
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
@@ -110,7 +108,7 @@ export default defineConfig(({ command, mode }) => ({
   build: {
     target: 'es2022',
     license: { fileName: 'licenses/scripts.md' },
-    // The list of modules to preload would be larger than the time it saves is worth.
+    // The list of modules to preload would take longer to load than it saves.
     modulePreload: false,
     // One style sheet for all screens, so that only the first screen has to load it. A rule for a single screen therefore
     // needs a class that only this screen uses.
@@ -140,6 +138,6 @@ export default defineConfig(({ command, mode }) => ({
     include: ['{src,server}/**/*.test.ts'],
     // Long, so that tests don't fail just because the machine is slow.
     testTimeout: 60_000,
-    execArgv: disableNodeStorage,
+    execArgv: nodeFlags,
   },
 }))

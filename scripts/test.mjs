@@ -5,19 +5,19 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
 const reportsFolder = mkdtempSync(join(tmpdir(), 'reports-'))
-const unitTestReport = join(reportsFolder, 'functions.json')
-const browserTestReport = join(reportsFolder, 'screens.json')
+const unitTestReport = join(reportsFolder, 'unit-tests.json')
+const browserTestReport = join(reportsFolder, 'browser-tests.json')
 
 const checks = [
   { name: 'types', command: 'tsc --noEmit' },
   { name: 'style (`npx biome check --write` fixes most of it)', command: 'biome check' },
   {
-    name: 'functions',
+    name: 'unit tests',
     command: 'vitest run',
     options: `--reporter=default --reporter=json --outputFile.json="${unitTestReport}"`,
   },
   // Tests may fail on a busy machine, so they get two retries. `npx playwright test` has none, to show unstable tests.
-  { name: 'screens', command: 'playwright test', options: '--reporter=list,json --retries=2' },
+  { name: 'browser tests', command: 'playwright test', options: '--reporter=list,json --retries=2' },
 ]
 
 /** Runs a check. Returns true if it has found no errors. */

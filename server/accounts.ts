@@ -1,4 +1,4 @@
-// The verbs by which a person enters an account, opens one, or joins another's.
+// The verbs for signing in, opening a new account, and joining the staff of an existing one.
 import { randomUUID } from 'node:crypto'
 import {
   type AccountRow,
@@ -22,50 +22,50 @@ import { accountKindListCodec, accountSummary } from '../src/core/wire/enteredAc
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { translateKind } from '../src/core/wire/kindWords'
-import { unknownUserCode, writeFailedCode } from '../src/core/wire/responseCodes'
+import { unknownUserCode } from '../src/core/wire/responseCodes'
 import { rightsLayoutOf } from '../src/core/wire/rights'
 import { terminalCommands, terminalQr } from './commands'
 import { countDistinctGuess, isLocked, isThrottled } from './deviceUsers'
-import { type Account, fullName, newAccess, newId, type User } from './people'
-import { type Asker, type Context, handle, publicAccess } from './platform'
+import { type Account, fullName, newAccountLink, newId, type User } from './people'
+import { type Context, handle, publicAccess, type Requester, writeFailedResponse } from './platform'
 import { anyMember } from './rights'
-import { cityOf } from './startup'
+import { findCity } from './startup'
 import type { World } from './world'
 
 interface StaffInvitation {
   code: string
   account: string
-  /** Who joined by it; an invitation serves once. */
+  /** The user who has accepted the invitation, or ''. Each invitation can be used once. */
   member: string
 }
 
-export const signInRules = () => ({
-  /** Lets people open accounts by a form. Without it, whoever has none gets one of this kind. */
+export const sampleSignIn = () => ({
+  /** True if users can open accounts with a form. If not, each new user gets one account of the kind `firstKind`. */
   form: true,
   firstKind: 'dentiste',
-  /** The state in which a new account starts. */
+  /** The state of a new account: "1" for active, "0" if it has to be activated first. */
   newState: '1' as Account['state'],
-  /** So many accounts may one person run. */
+  /** How many accounts a user can open. */
   mostAccounts: 3,
-  /** Wants to know where people are. */
+  /** True if the app asks users for their position when they sign in. */
   position: false,
-  /** People whose account changed since they entered it. */
+  /** Users whose account has changed since their last sign-in. */
   changed: [] as string[],
   staffInvitations: [{ code: 'atlas-4471', account: '1', member: '' }] as StaffInvitation[],
 })
 
-// ---- What accounts can be ----
+// ---- The kinds of accounts ----
 
 type Labels = Record<string, string>
 
-const classes: Record<string, Labels> = {
+const accountClasses: Record<string, Labels> = {
   care: { fr: 'Soins', ar: 'العلاج', en: 'Care' },
   trade: { fr: 'Laboratoires et commerce', ar: 'المختبرات والتجارة', en: 'Laboratories and trade' },
   unions: { fr: 'Syndicats', ar: 'النقابات', en: 'Unions' },
 }
 
-/** Kinds without a class are not for everybody to open. */
-const classOf: Record<string, string> = {
+/** The class of each kind of account. Users can't choose the kinds without a class when they open an account. */
+const classOfKind: Record<string, string> = {
   dentiste: 'care',
   chirurgien_dentiste: 'care',
   orthodontiste: 'care',
@@ -78,9 +78,9 @@ const classOf: Record<string, string> = {
   patientdentiste: '',
 }
 
+/** What each sign-in tells the app about accounts in general, such as their kinds and the form for a new one. */
 const configuration = ({ signIn }: World, language: string) => {
-  const label = (labels: Labels) => labels[language] ?? labels.fr ?? ''
-  const switches = (...groups: number[]) => groups.map(size => Array(size).fill('y').join()).join('<_>')
+  const allSwitchedOn = (...groupSizes: number[]) => groupSizes.map(size => Array(size).fill('y').join()).join('<_>')
   return {
     CompteGeneralinfoprincipe: accountFormConfigCodec.write({
       state: signIn.form ? 'y' : 'n',
@@ -95,18 +95,24 @@ const configuration = ({ signIn }: World, language: string) => {
       InfoRC: '1',
       InfoIF: '1',
     }),
+    // The phone asks for news every five seconds.
     CompteUserSersocketIo: 'y<_>5',
-    GistionApps: switches(6, 5, 1, 1, 1, 6),
+    // The settings menu shows all its rows.
+    GistionApps: allSwitchedOn(6, 5, 1, 1, 1, 6),
     optionlistCompteGeneralcat: accountKindListCodec.write(
-      Object.entries(classOf).map(([kind, group]) => ({
+      Object.entries(classOfKind).map(([kind, accountClass]) => ({
         kind,
         label: translateKind(kind, language) ?? kind,
-        shown: group ? 'y' : 'n',
-        class: group,
+        shown: accountClass ? 'y' : 'n',
+        class: accountClass,
       })),
     ),
     optionlistCompteGeneralcalss: accountClassListCodec.write(
-      Object.entries(classes).map(([id, of]) => ({ id, label: label(of), shown: 'y' })),
+      Object.entries(accountClasses).map(([id, labels]) => ({
+        id,
+        label: labels[language] ?? labels.fr ?? '',
+        shown: 'y',
+      })),
     ),
     plusOption: newAccountConfigCodec.write({
       AficheCatigory: 'y',
@@ -116,28 +122,29 @@ const configuration = ({ signIn }: World, language: string) => {
   }
 }
 
-// ---- Entering an account ----
+// ---- Signing in ----
 
-/** Whoever was closed asks for nothing more, wherever they are still signed in. */
-const personOf = ({ world, asker }: Context<Asker>, id: string) => {
-  asker.user = world.users.find(user => user.id === id)
-  return asker.user?.state === '1' ? asker.user : undefined
+/** Sets the requester, so that the response carries their token. Returns the user, unless they are closed or waiting. */
+const identifyUser = ({ world, requester }: Context<Requester>, id: string) => {
+  requester.user = world.users.find(user => user.id === id)
+  return requester.user?.state === '1' ? requester.user : undefined
 }
 
-const sessionOn = (user: User | undefined, device: string) => user?.sessions.find(session => session.device === device)
+const sessionOnDevice = (user: User | undefined, device: string) =>
+  user?.sessions.find(session => session.device === device)
 
-/** Who has no PIN is entered from a phone that knows them; a guest from any. */
-const isKnownOn = ({ deviceUsers, startup }: World, user: User, device: string) =>
-  user.devices.some(one => one === device || one === '*') ||
+/** True if the user has registered on this phone or is listed there. Guests are known on every phone. */
+const isKnownOnDevice = ({ deviceUsers, startup }: World, user: User, device: string) =>
+  user.devices.some(known => known === device || known === '*') ||
   user.id === startup.guest.user ||
   deviceUsers.shownOn[user.id]?.includes(device)
 
-/** Once somebody has a PIN, only a phone where it was typed or set enters. */
-const isOwnPhone = (world: World, user: User, device: string) =>
-  world.deviceUsers.proved[user.id]?.includes(device) || (!user.pin && isKnownOn(world, user, device))
+/** True if the user has entered or set their PIN on this phone. Without a PIN, it's enough that the phone knows the user. */
+const canSignInOnDevice = (world: World, user: User, device: string) =>
+  world.deviceUsers.proved[user.id]?.includes(device) || (!user.pin && isKnownOnDevice(world, user, device))
 
-/** An account without a picture of its own wears the one of its kind. */
-export const summaryOf = ({ id, name, kind, icon, logo }: Account) => ({
+/** The summary that the app stores. Accounts without an icon get the one of their kind. */
+export const summarizeAccount = ({ id, name, kind, icon, logo }: Account) => ({
   id,
   name,
   kind,
@@ -145,10 +152,11 @@ export const summaryOf = ({ id, name, kind, icon, logo }: Account) => ({
   logo: logo || 'vide',
 })
 
-const rowsOf = ({ links, accounts }: World, user: string) =>
+/** The accounts in which a user works. */
+const accountRowsOf = ({ links, accounts }: World, userId: string) =>
   links.flatMap((link): AccountRow[] => {
     const account = accounts.find(({ id }) => id === link.account)
-    if (link.user !== user || !account) return []
+    if (link.user !== userId || !account) return []
     return [
       {
         link: link.id,
@@ -158,19 +166,19 @@ const rowsOf = ({ links, accounts }: World, user: string) =>
         accountToken: account.token,
         ActiveCompte: account.state,
         linkToken: link.token,
-        summary: summaryOf(account),
+        summary: summarizeAccount(account),
       },
     ]
   })
 
 handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
   const { world } = context
-  const user = personOf(context, id)
-  if (!user) return { code: context.asker.user ? signInCodes.suspended : unknownUserCode }
-  if (!isOwnPhone(world, user, device)) return { code: signInCodes.unknownDevice }
+  const user = identifyUser(context, id)
+  if (!user) return { code: context.requester.user ? signInCodes.suspended : unknownUserCode }
+  if (!canSignInOnDevice(world, user, device)) return { code: signInCodes.unknownDevice }
 
-  // Silent requests ask again and again, and an older answer may still be acted on: all of them get the same token.
-  const session = sessionOn(user, device) ?? {
+  // The app repeats the sign-in in the background, and may still use an earlier response. So the token stays the same.
+  const session = sessionOnDevice(user, device) ?? {
     token: randomUUID(),
     device,
     link: user.defaultLink,
@@ -181,16 +189,16 @@ handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut 
   user.entered = user.seen = Date.now()
   if (loggedOut === 'ON') session.link = ''
 
-  const accounts = rowsOf(world, id)
+  const accounts = accountRowsOf(world, id)
   const current = accounts.find(({ link }) => link === session.link)
   const { changed, position } = world.signIn
-  const code = () => {
+  const responseCode = () => {
     if (!accounts.length) return signInCodes.noAccounts
     if (!current) return session.link ? signInCodes.lostAccount : signInCodes.leftAccount
     return changed.includes(id) ? signInCodes.accountChanged : signInCodes.entered
   }
-  const reply = {
-    code: code(),
+  const response = {
+    code: responseCode(),
     token: session.token,
     defaultLink: current ?? { account: 'vide', role: 'vide' },
     accountToken: current?.accountToken ?? 'vide',
@@ -201,35 +209,46 @@ handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut 
     upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
     linkToken: current?.linkToken ?? 'vide',
     summary: current?.summary ? accountSummary.write(current.summary) : 'vide',
-    VD: cityOf(world, user.city),
+    VD: findCity(world, user.city),
     dataconfigration_listinfocomptegeneral: configuration(world, language),
   }
+  // The user is told only once that the account was lost or has changed.
   if (!current) session.link = ''
-  world.signIn.changed = changed.filter(person => person !== id)
-  return reply
+  world.signIn.changed = changed.filter(changedId => changedId !== id)
+  return response
 })
 
 handle(CompteUser_SelectCOPMTEGENERAL, publicAccess, ({ device, user, account, role, link }, context) => {
-  const session = sessionOn(personOf(context, user), device)
-  const chosen = rowsOf(context.world, user).find(row => row.link === link && row.account === account)
-  if (!session || chosen?.role !== role || chosen.access !== 'ON' || chosen.ActiveCompte !== '1')
-    return { code: unknownUserCode }
+  const session = sessionOnDevice(identifyUser(context, user), device)
+  const selected = accountRowsOf(context.world, user).find(row => row.link === link && row.account === account)
+  const isOpen = selected?.role === role && selected.access === 'ON' && selected.ActiveCompte === '1'
+  if (!session || !isOpen) return { code: unknownUserCode }
   session.link = link
   return { code: accountEnteredCode }
 })
 
-handle(CompteUser_sendAUTOLOGINGPRS, anyMember, ({ position }, { asker }) => {
-  asker.user.position = position
+handle(CompteUser_sendAUTOLOGINGPRS, anyMember, ({ position }, { requester }) => {
+  requester.user.position = position
   return { code: positionSavedCode }
 })
 
 // ---- New accounts ----
 
-/** The app keeps one token for a new account and for its owner's place in it. */
-const open = (world: World, user: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
+/** Checks the kind of the new account, and how many the user has. Patients need an invitation instead. */
+const canOpenAccount = ({ signIn, links, startup }: World, userId: string, kind: string) => {
+  const ownAccounts = links.filter(link => link.user === userId && link.role === 'admin').length
+  // All guests are the same user, and share one account.
+  const maxAccounts = userId === startup.guest.user ? 1 : signIn.mostAccounts
+  if (ownAccounts >= maxAccounts) return false
+  if (!signIn.form) return kind === signIn.firstKind && ownAccounts === 0
+  return Object.hasOwn(classOfKind, kind) && classOfKind[kind] !== ''
+}
+
+/** Adds an account and links its administrator to it. Both get the same token, because the app stores only one for them. */
+const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
   const token = `a${id}`
-  const link = newAccess({ id, user, account: id, token })
+  const link = newAccountLink({ id, user: userId, account: id, token })
   world.accounts.push({ ...account, id, token, created: link.joined })
   world.store.payments[id] = { cash: true }
   world.links.push(link)
@@ -238,72 +257,75 @@ const open = (world: World, user: string, account: Omit<Account, 'id' | 'token' 
 
 handle(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, description, patient }, context) => {
   const { world } = context
-  const { form, firstKind, mostAccounts, newState: state } = world.signIn
-  const session = sessionOn(personOf(context, id), device)
-  const { name, kind, tele1, tele2, city, district, position } = description
-  const invitation = world.patients.find(one => one.id === patient && one.user === id)
-  // All guests share one account.
-  const most = id === world.startup.guest.user ? 1 : mostAccounts
-  const run = world.links.filter(link => link.user === id && link.role === 'admin').length
-  const offered = form ? Object.hasOwn(classOf, kind) && classOf[kind] : kind === firstKind && run === 0
-  const allowed = kind === 'patientdentiste' ? invitation : offered && run < most
-  if (!session || !allowed) return { code: writeFailedCode }
+  const session = sessionOnDevice(identifyUser(context, id), device)
+  const { kind, tele1, tele2, city, district, position } = description
+  const isPatient = kind === 'patientdentiste'
+  const invitation = isPatient ? world.patients.find(item => item.id === patient && item.user === id) : undefined
+  const isAllowed = isPatient ? invitation !== undefined : canOpenAccount(world, id, kind)
+  if (!session || !isAllowed) return writeFailedResponse
 
+  // A patient's space has the name of the practice, so that patients of two practices can tell their spaces apart.
+  const practice = invitation && world.accounts.find(({ id }) => id === invitation.practice)
+  const name = practice ? practice.name : description.name
   const phones = [tele1, tele2].filter(phone => phone && phone !== 'vide')
-  // Whoever is the patient of two practices tells their spaces apart by the practices' names.
-  const practice = kind === 'patientdentiste' && world.accounts.find(({ id }) => id === invitation?.practice)
-  const called = practice ? practice.name : name
-  const link = open(world, id, { name: called, kind, icon: '', logo: '', state, phones, city, district, position })
+  const { newState: state } = world.signIn
+  const link = addAccount(world, id, { name, kind, icon: '', logo: '', state, phones, city, district, position })
   session.link = link.id
-  if (kind === 'patientdentiste' && invitation) invitation.account = link.account
+  if (invitation) invitation.account = link.account
   return { code: accountCreatedCode, account: { id: link.account, ActiveCompte: state, token: link.token } }
 })
 
-/** The invitation that a code stands for. Two practices may have chosen the same one. */
-const invitationFor = ({ patients }: World, user: string, phone: string, code: string) => {
-  const all = patients.filter(one => one.code === code)
-  // The app sends it again when the reply was lost.
-  const accepted = all.find(one => one.user === user && !one.account)
-  const open = all.filter(one => !one.user)
-  const sure = open.filter(one => phone && one.phone === phone)
-  const possible = sure.length ? sure : open.filter(one => !phone || !one.phone)
-  return accepted ?? (possible.length === 1 ? possible[0] : undefined)
+/** Finds the invitation that belongs to a code. If several practices have chosen the same code, the phone number decides. */
+const findPatientInvitation = ({ patients }: World, userId: string, phone: string, code: string) => {
+  const withCode = patients.filter(invitation => invitation.code === code)
+  // The app repeats the request if the response was lost. Then the user has accepted the invitation already.
+  const accepted = withCode.find(({ user, account }) => user === userId && !account)
+  if (accepted) return accepted
+
+  const pending = withCode.filter(({ user }) => !user)
+  const withPhone = pending.filter(invitation => phone && invitation.phone === phone)
+  const candidates = withPhone.length ? withPhone : pending.filter(invitation => !phone || !invitation.phone)
+  return candidates.length === 1 ? candidates[0] : undefined
 }
 
 handle(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: id, phone, code }, context) => {
   const { world } = context
-  const person = personOf(context, id)
-  if (!person || !sessionOn(person, device) || id === world.startup.guest.user) return { code: unknownUserCode }
-  const [byPerson, all] = [`patient’s code by ${id}`, 'patients’ codes']
-  if (isLocked(world, byPerson) || isThrottled(world, all)) return { code: patientInvitationCodes.locked }
-  const invitation = invitationFor(world, id, phone, code)
+  const user = identifyUser(context, id)
+  if (!user || !sessionOnDevice(user, device) || id === world.startup.guest.user) return { code: unknownUserCode }
+
+  const guessesByUser = `patient’s code by ${id}`
+  const guessesByAll = 'patients’ codes'
+  if (isLocked(world, guessesByUser) || isThrottled(world, guessesByAll)) return { code: patientInvitationCodes.locked }
+  const invitation = findPatientInvitation(world, id, phone, code)
   if (!invitation) {
-    countDistinctGuess(world, code, byPerson, all)
+    countDistinctGuess(world, code, guessesByUser, guessesByAll)
     return { code: patientInvitationCodes.wrong }
   }
-  Object.assign(invitation, { user: id, name: fullName(person), joined: new Date().toISOString() })
+  Object.assign(invitation, { user: id, name: fullName(user), joined: new Date().toISOString() })
   return { code: patientInvitationCodes.accepted, patient: invitation.id }
 })
 
-// ---- Joining an account ----
+// ---- Joining the staff of an account ----
 
 handle(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitation: code }, context) => {
   const { world } = context
-  if (!personOf(context, id) || id === world.startup.guest.user) return { code: unknownUserCode }
-  const invitation = world.signIn.staffInvitations.find(one => one.code === code && !one.member)
+  if (!identifyUser(context, id) || id === world.startup.guest.user) return { code: unknownUserCode }
+  const invitation = world.signIn.staffInvitations.find(item => item.code === code && !item.member)
   const isMember = world.links.some(({ user, account }) => user === id && account === invitation?.account)
   if (!invitation || isMember) return { code: joinAccountCodes.unknownInvitation }
   invitation.member = id
   const account = world.accounts.find(({ id }) => id === invitation.account)
-  // Nothing is allowed until the administrator ticks it. Without a text there would be nothing to tick.
+  // New staff have no rights until the administrator grants them. The administrator's form needs the full list of rights.
   const permissions = encodeHeldRights(rightsLayoutOf(account?.kind ?? ''), new Set())
-  world.links.push(newAccess({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }))
+  world.links.push(
+    newAccountLink({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }),
+  )
   return { code: joinAccountCodes.joined }
 })
 
 // ---- The terminal ----
 
-terminalCommands.add('staff', 'shows the QR code by which somebody joins the first practice', ({ world, release }) => {
+terminalCommands.add('staff', 'shows a QR code with which a user joins the first practice', ({ world, release }) => {
   const { staffInvitations } = world.signIn
   let invitation = staffInvitations.find(({ member }) => !member)
   if (!invitation) {
@@ -313,7 +335,7 @@ terminalCommands.add('staff', 'shows the QR code by which somebody joins the fir
   return terminalQr(encrypted_replace_b64(release.passphrases.qr, invitation.code))
 })
 
-terminalCommands.add('position', 'asks people for their position when they enter an account', ({ world }) => {
+terminalCommands.add('position', 'asks users for their position when they sign in, or no longer', ({ world }) => {
   world.signIn.position = !world.signIn.position
   for (const user of world.users) user.position = ''
   return world.signIn.position ? 'Everybody is asked.' : 'Nobody is asked.'

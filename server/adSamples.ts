@@ -1,22 +1,22 @@
-// The ads that a newcomer finds. They are as people write them: some at length, some in two words, some without a photo.
-import { type GoodsDrawing, goodsImageUrl } from './goods'
+// The sample ads. Like real ones, some are long, some are very short, and some have no photo.
+import { type GoodsImage, goodsImageUrl } from './goods'
 
-interface Sample {
+export interface AdSample {
   title: string
-  /** A price, or the style of a job ad's card. */
+  /** The price of a second-hand ad. For job ads, the style of the card: "1" to "7". */
   figure: string
   description: string
   photos: string[]
 }
 
-/** A thing from several sides, and what comes with it. */
-const photosOf = (goods: string) =>
+/** Returns a photo for each name of goods. A repeated name gets a photo from another view. */
+const photoUrls = (goods: string) =>
   goods
     .split(' ')
     .filter(Boolean)
-    .map((name, at, all) => goodsImageUrl(name as GoodsDrawing, all.indexOf(name) === at ? 1 : 2))
+    .map((name, index, names) => goodsImageUrl(name as GoodsImage, names.indexOf(name) === index ? 1 : 2))
 
-const things: [title: string, price: string, goods: string, description?: string][] = [
+const secondHandAds: [title: string, price: string, goods: string, description?: string][] = [
   [
     'Fauteuil dentaire avec unit complet',
     '38000',
@@ -134,64 +134,64 @@ const things: [title: string, price: string, goods: string, description?: string
   ['Capteur et ordinateur portable', '9900', 'sensor-teal device-blue', 'Prêt à brancher.'],
 ]
 
-export const secondHand: Sample[] = things.map(([title, figure, goods, description = '']) => ({
+export const secondHandSamples: AdSample[] = secondHandAds.map(([title, price, goods, description = '']) => ({
   title,
-  figure,
+  figure: price,
   description,
-  photos: photosOf(goods),
+  photos: photoUrls(goods),
 }))
 
-const kinds = {
-  job: 'Emploi',
-  training: 'Entrainement',
-  notice: 'Annonce Generale',
-  وظيفة: 'وظيفة',
-  تدريب: 'تدريب',
-  إعلان: 'اعلان عام',
-  english: 'Job',
-}
+/** The kinds of job ads, in the language of the ad. The app uses them as titles. */
+type JobTitle = 'Emploi' | 'Entrainement' | 'Annonce Generale' | 'وظيفة' | 'تدريب' | 'Job'
 
-const wanted: [kind: keyof typeof kinds, style: number, description: string, goods?: string][] = [
-  ['job', 1, 'Laboratoire cherche prothésiste céramiste, cinq ans d’expérience. Salaire selon compétence.'],
-  ['job', 2, 'Assistante dentaire à plein temps, du lundi au vendredi. Débutante acceptée, nous formons.'],
-  ['training', 3, 'Stage de six mois en prothèse adjointe, indemnisé.'],
+const jobAds: [title: JobTitle, style: number, description: string, goods?: string][] = [
+  ['Emploi', 1, 'Laboratoire cherche prothésiste céramiste, cinq ans d’expérience. Salaire selon compétence.'],
+  ['Emploi', 2, 'Assistante dentaire à plein temps, du lundi au vendredi. Débutante acceptée, nous formons.'],
+  ['Entrainement', 3, 'Stage de six mois en prothèse adjointe, indemnisé.'],
   ['وظيفة', 4, 'مطلوب تقني مختبر أسنان متخصص في الزيركون، دوام كامل، مع تأمين صحي.'],
-  ['notice', 5, 'Le cabinet sera fermé du 1er au 15 août. Le docteur Alami assure les urgences.'],
-  ['job', 6, 'Chirurgien-dentiste pour remplacement en septembre. 50 % des honoraires, logement possible.'],
+  ['Annonce Generale', 5, 'Le cabinet sera fermé du 1er au 15 août. Le docteur Alami assure les urgences.'],
+  ['Emploi', 6, 'Chirurgien-dentiste pour remplacement en septembre. 50 % des honoraires, logement possible.'],
   [
-    'training',
+    'Entrainement',
     7,
     'Atelier d’une journée : empreinte optique, du scan au modèle imprimé. Places limitées à huit personnes.',
     'scanner-teal printer-teal',
   ],
-  ['job', 1, 'Secrétaire médicale, arabe et français, à mi-temps.'],
+  ['Emploi', 1, 'Secrétaire médicale, arabe et français, à mi-temps.'],
   [
-    'job',
+    'Emploi',
     3,
     'Technicien pour conception assistée par ordinateur. Vous modélisez couronnes, bridges et châssis, et vous échangez chaque jour avec les praticiens. Nous offrons un poste stable, une équipe de sept personnes, du matériel récent, une mutuelle et un samedi sur deux. Envoyez quelques images de vos travaux par WhatsApp, nous répondons à tout le monde dans la semaine.',
     'mill-blue device-blue',
   ],
   ['تدريب', 2, 'دورة تدريبية في تقويم الأسنان للمبتدئين، ثلاثة أيام.'],
-  ['job', 4, 'Coursier avec permis, livraisons entre cabinets et laboratoire.'],
-  ['notice', 6, 'Local de 90 m² à louer, ancien cabinet, arrivées d’eau et d’air en place.'],
-  ['job', 5, 'Orthodontiste, deux jours par semaine.'],
-  ['english', 7, 'Dental technician wanted, removable dentures. English or French spoken.'],
-  ['training', 1, 'Je cherche un stage en laboratoire, deuxième année de prothèse dentaire.'],
-  ['job', 2, 'Aide au plâtre et à la mise en revêtement. Horaires du matin.', 'bag-olive'],
+  ['Emploi', 4, 'Coursier avec permis, livraisons entre cabinets et laboratoire.'],
+  ['Annonce Generale', 6, 'Local de 90 m² à louer, ancien cabinet, arrivées d’eau et d’air en place.'],
+  ['Emploi', 5, 'Orthodontiste, deux jours par semaine.'],
+  ['Job', 7, 'Dental technician wanted, removable dentures. English or French spoken.'],
+  ['Entrainement', 1, 'Je cherche un stage en laboratoire, deuxième année de prothèse dentaire.'],
+  ['Emploi', 2, 'Aide au plâtre et à la mise en revêtement. Horaires du matin.', 'bag-olive'],
   ['وظيفة', 3, 'عيادة أسنان تبحث عن مساعدة طبيب أسنان، خبرة سنة على الأقل.'],
-  ['job', 7, 'Hygiéniste, cabinet de trois praticiens, agenda complet dès la première semaine.'],
-  ['notice', 4, 'Groupe d’étude en implantologie, un jeudi par mois à 20 heures. Entrée libre pour les confrères.'],
-  ['job', 6, 'Prothésiste résine et stellite, poste à responsabilité.'],
+  ['Emploi', 7, 'Hygiéniste, cabinet de trois praticiens, agenda complet dès la première semaine.'],
+  [
+    'Annonce Generale',
+    4,
+    'Groupe d’étude en implantologie, un jeudi par mois à 20 heures. Entrée libre pour les confrères.',
+  ],
+  ['Emploi', 6, 'Prothésiste résine et stellite, poste à responsabilité.'],
 ]
 
-const where = ['', 'Appelez-nous le matin.', 'Réponse assurée.']
+/** Each job ad appears three times, so that the list has several pages. French ads have a different ending each time. */
+const frenchEndings = ['', ' Appelez-nous le matin.', ' Réponse assurée.']
 
-/** Those who look for people repeat themselves now and then, in another colour. */
-export const jobs: Sample[] = where.flatMap((ending, round) =>
-  wanted.map(([kind, style, description, goods = '']) => ({
-    title: kinds[kind],
-    figure: String(((style + round * 2) % 7) + 1),
-    description: /[a-z]/.test(description) && kind !== 'english' ? `${description} ${ending}`.trim() : description,
-    photos: round === 1 ? [] : photosOf(goods),
-  })),
+export const jobSamples: AdSample[] = frenchEndings.flatMap((ending, round) =>
+  jobAds.map(([title, style, description, goods = '']) => {
+    const isFrench = /[a-z]/.test(description) && title !== 'Job'
+    return {
+      title,
+      figure: String(((style + round * 2) % 7) + 1),
+      description: isFrench ? description + ending : description,
+      photos: round === 1 ? [] : photoUrls(goods),
+    }
+  }),
 )

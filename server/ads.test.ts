@@ -1,122 +1,153 @@
+// Tests how second-hand ads and job ads are published, listed and protected.
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { adListSummaryCodec, jobVerbs, secondHandVerbs } from '../src/core/wire/ads'
-import type { Fields, ValuesOf } from '../src/core/wire/codec'
-import type { Verb } from '../src/core/wire/verb'
+import { outcomes } from '../src/core/wire/codec'
+import { notAllowedCode, successCode } from '../src/core/wire/responseCodes'
 import { request } from '../tests/request'
 import { terminalCommands } from './commands'
 import { createPlatform } from './platform'
 import { sampleWorld } from './world'
 
+const verbs = secondHandVerbs
+const dayMs = 86_400_000
+
 const start = () => {
   const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
-  const { users, links } = platform.world
-  /** Lets somebody enter an account. */
-  const enter = (user: string, account: string) => {
-    const link = links.find(link => link.user === user && link.account === account)!.id
-    users.find(({ id }) => id === user)!.sessions.push({ token: `${user} ${account}`, device: 'd', link, heard: 0 })
-    return `${user} ${account}`
+  const { users, links, ads } = platform.world
+  /** Signs a user in to an account, and returns the token of the session. */
+  const signIn = (userId: string, accountId: string) => {
+    const token = `${userId} ${accountId}`
+    const link = links.find(({ user, account }) => user === userId && account === accountId)!
+    users.find(({ id }) => id === userId)!.sessions.push({ token, device: 'd', link: link.id, heard: 0 })
+    return token
   }
-  return { platform, enter }
+  const findAd = (adId: string) => ads.all.find(({ id }) => id === adId)!
+  return { platform, signIn, findAd }
 }
 
-const text = { title: 'Lampe', description: 'Neuve', phone: '', whatsapp: '+212612', figure: '100', city: '1' }
+const input = { title: 'Lampe', description: 'Neuve', phone: '', whatsapp: '+212612', figure: '100', city: '1' }
+
+/** Signs in the author of a new ad, and a reader who uses another account. */
+const startWithDraft = () => {
+  const { platform, signIn, findAd } = start()
+  const [author, reader] = [signIn('1', '4'), signIn('1', '6')]
+  const { id } = request(platform, verbs.Article_add, { ad: input, autoTimeDell: '30' }, author)
+  const publish = () => {
+    request(platform, verbs.Article_addFin, { id }, author)
+    terminalCommands.run(platform, 'publish', [id])
+  }
+  const readAd = () => request(platform, verbs.Article_afiche, { id }, reader).ad
+  return { platform, author, reader, id, publish, readAd, ad: findAd(id) }
+}
+
 const firstPage = { offset: 'n', anchor: '0', autoDell: undefined }
-const outcome = (state: string) => ({ code: '1174', outcome: state })
 
-test('an ad lives from its draft to its end, and others see it only while it is published', () => {
-  const { platform, enter } = start()
-  const [author, reader] = [enter('1', '4'), enter('1', '6')]
-  const verbs = secondHandVerbs
-  const ask = <V extends Fields, R extends Fields>(verb: Verb<V, R>, values: ValuesOf<V>, token = author) =>
-    request(platform, verb, values, token)
-  const { id } = ask(verbs.Article_add, { ad: text, autoTimeDell: '30' })
-  const listed = (state: string) => ask(verbs.list_myarticle, { state }).rows.filter(row => row.id === id).length
-  const seen = () => ask(verbs.Article_afiche, { id }, reader).ad
-  expect([listed('e'), listed('n'), listed('y'), seen()]).toEqual([1, 0, 0, undefined])
+test('shows an ad to other accounts only while it is published', () => {
+  const { platform, author, reader, id, publish, readAd, ad } = startWithDraft()
+  const isListedAs = (state: string) =>
+    request(platform, verbs.list_myarticle, { state }, author).rows.some(row => row.id === id)
+  expect([isListedAs('e'), isListedAs('n'), isListedAs('y'), readAd()]).toEqual([true, false, false, undefined])
 
-  const photo = (name: string) => ask(verbs.Article_addFoto_up, { id, name, base: '/upload', slot: '2' })
-  expect(photo('../../a.svg')).toEqual(outcome('off'))
-  expect(photo('a-1_RESIZE.jpg')).toEqual(outcome('on'))
-  expect(ask(verbs.Article_addFoto_afiche, { id }).photos?.slice(0, 3)).toEqual(['', '/upload/a-1_RESIZE.jpg', ''])
+  // The app repeats the request if the response gets lost.
+  for (const _ of ['first request', 'repetition'])
+    expect(request(platform, verbs.Article_addFin, { id }, author).outcome).toBe(outcomes.done)
+  expect([isListedAs('n'), readAd()]).toEqual([true, undefined])
+  expect(request(platform, verbs.myarticle_EditTxt, { id, ad: input }, author).outcome).toBe(outcomes.refused)
 
-  for (const _ of [1, 2]) expect(ask(verbs.Article_addFin, { id })).toEqual(outcome('on'))
-  expect(ask(verbs.myarticle_EditTxt, { id, ad: text })).toEqual(outcome('off'))
-  expect([listed('n'), seen()]).toEqual([1, undefined])
-  terminalCommands.run(platform, 'publish', [id])
-  // Its author works in other accounts too.
-  const told = { title: 'Lampe', text: { en: 'Published – Laboratoire du Centre' } }
-  expect(platform.world.shell.notifications.at(-1)).toMatchObject(told)
-  expect(seen()).toMatchObject({ title: 'Lampe', city: 'Casablanca', views: '1', whatsapp: '+212612' })
-  expect(ask(verbs.list, firstPage, reader).rows[0]).toMatchObject({ id, photo: '' })
+  publish()
+  expect(readAd()).toMatchObject({ title: 'Lampe', city: 'Casablanca', views: '1', whatsapp: '+212612' })
+  expect(request(platform, verbs.list, firstPage, reader).rows[0]).toMatchObject({ id, photo: '' })
 
-  expect(ask(verbs.myarticle_afiche, { id, renewable: 'y' }, reader).ad).toMatchObject({
-    state: 'y',
-    ownerAccount: '4',
-  })
-
-  // Another account's ad can be reported, but neither changed nor removed.
-  expect(ask(verbs.Article_Warning, { id, reason: '3' }, reader)).toEqual(outcome('on'))
-  expect(ask(verbs.myarticle_Dell, { id }, reader)).toEqual(outcome('vide'))
-  expect(ask(verbs.myarticle_ADDTIME, { id, autoTimeDell: '' })).toEqual(outcome('off'))
-  const month = 30 * 86_400_000
-  platform.world.ads.all.find(ad => ad.id === id)!.end -= month - 60_000
-  expect(ask(verbs.myarticle_ADDTIME, { id, autoTimeDell: '30' })).toEqual(outcome('on'))
-  const { end } = platform.world.ads.all.find(ad => ad.id === id)!
-  for (const verb of [verbs.myarticle_Modifier, verbs.Article_addFin]) ask(verb, { id })
-  terminalCommands.run(platform, 'publish', [id])
-  expect(platform.world.ads.all.find(ad => ad.id === id)?.end).toBeGreaterThanOrEqual(end)
-  platform.world.ads.all.find(ad => ad.id === id)!.end -= month
-  expect(ask(verbs.myarticle_afiche, { id, renewable: 'y' }).ad?.renewable).toBe(true)
-  platform.world.ads.all.find(ad => ad.id === id)!.end = Date.now() - 1
-  expect([listed('y'), seen()]).toEqual([0, undefined])
+  ad.end = Date.now() - 1
+  expect([isListedAs('y'), readAd()]).toEqual([false, undefined])
 })
 
-test('pages follow each other while others publish, and whoever is blocked sees none', () => {
-  const { platform, enter } = start()
-  const me = enter('1', '1')
-  const page = (offset: string, anchor: string) =>
-    request(platform, jobVerbs.list, { offset, anchor, autoDell: undefined }, me)
-  const first = page('n', '0')
-  const anchor = first.rows[0]!.time
-  platform.world.ads.all.push({
-    ...platform.world.ads.all.at(-1)!,
-    id: 'new',
-    kind: 'JOBESTAGE',
-    state: 'y',
-    at: Date.now() + 1,
-  })
-  const ids = first.rows.map(({ id }) => id)
-  for (let rows = first.rows; rows.length; ) {
-    rows = page(String(ids.length), anchor).rows
-    ids.push(...rows.map(({ id }) => id))
+test('tells an author with several accounts which of them an ad belongs to when it is published', () => {
+  const { platform, publish } = startWithDraft()
+  publish()
+  const notification = { title: 'Lampe', text: { en: 'Published – Laboratoire du Centre' } }
+  expect(platform.world.shell.notifications.at(-1)).toMatchObject(notification)
+})
+
+test('puts an uploaded photo into its slot, and refuses files that are no uploaded photo', () => {
+  const { platform, author, id } = startWithDraft()
+  const addPhoto = (name: string) =>
+    request(platform, verbs.Article_addFoto_up, { id, name, base: '/upload', slot: '2' }, author).outcome
+  expect([addPhoto('../../a.svg'), addPhoto('a-1_RESIZE.jpg')]).toEqual([outcomes.refused, outcomes.done])
+  const { photos } = request(platform, verbs.Article_addFoto_afiche, { id }, author)
+  expect(photos?.slice(0, 3)).toEqual(['', '/upload/a-1_RESIZE.jpg', ''])
+})
+
+test('lets other accounts report an ad, but not delete it', () => {
+  const { platform, reader, id, publish, readAd } = startWithDraft()
+  publish()
+  const report = request(platform, verbs.Article_Warning, { id, reason: '3' }, reader)
+  const deletion = request(platform, verbs.myarticle_Dell, { id }, reader)
+  expect([report.outcome, deletion.outcome]).toEqual([outcomes.done, outcomes.nothingToDo])
+  expect(readAd()).toBeDefined()
+})
+
+test('renews an ad only in its last days, and keeps the additional time when the ad is edited', () => {
+  const { platform, author, id, publish, ad } = startWithDraft()
+  publish()
+  const renew = (autoTimeDell: string) =>
+    request(platform, verbs.myarticle_ADDTIME, { id, autoTimeDell }, author).outcome
+  const isRenewable = () => request(platform, verbs.myarticle_afiche, { id, renewable: 'y' }, author).ad?.renewable
+  expect([isRenewable(), renew('30')]).toEqual([false, outcomes.refused])
+
+  ad.end = Date.now() + dayMs
+  expect([isRenewable(), renew(''), renew('30')]).toEqual([true, outcomes.refused, outcomes.done])
+
+  const { end } = ad
+  request(platform, verbs.myarticle_Modifier, { id }, author)
+  publish()
+  expect(ad.end).toBe(end)
+})
+
+test('lists each job ad once while new ones are published between the requests for its pages', () => {
+  const { platform, signIn } = start()
+  const token = signIn('1', '1')
+  const requestPage = (offset: string, anchor: string) =>
+    request(platform, jobVerbs.list, { offset, anchor, autoDell: undefined }, token).rows
+  const { all } = platform.world.ads
+  const rows = requestPage('n', '0')
+  const anchor = rows[0]!.time
+  all.push({ ...all.at(-1)!, id: 'new', kind: 'JOBESTAGE', state: 'y', at: Date.now() + 1 })
+  for (let page = rows; page.length > 0; ) {
+    page = requestPage(String(rows.length), anchor)
+    rows.push(...page)
   }
+  const ids = rows.map(({ id }) => id)
   expect(new Set(ids).size).toBe(ids.length)
   expect(ids.length).toBeGreaterThan(40)
   expect(ids).not.toContain('new')
-
-  terminalCommands.run(platform, 'block', ['jobs'])
-  const blocked = page('n', '0')
-  expect([blocked.rows, adListSummaryCodec.read(blocked.option)]).toMatchObject([
-    [],
-    { Block_general: 'n', Block_user: 'y' },
-  ])
-  terminalCommands.run(platform, 'block', ['jobs'])
-  expect(page('n', '0').rows).toHaveLength(20)
 })
 
-test('staff need the right of the section, and its author or an administrator changes an ad', () => {
-  const { platform, enter } = start()
-  const admin = enter('1', '1')
+test('shows no ads to blocked users', () => {
+  const { platform, signIn } = start()
+  const token = signIn('1', '1')
+  const requestList = () => request(platform, jobVerbs.list, firstPage, token)
+  terminalCommands.run(platform, 'block', ['jobs'])
+  const { rows, option } = requestList()
+  expect(rows).toEqual([])
+  expect(adListSummaryCodec.read(option)).toMatchObject({ Block_general: 'n', Block_user: 'y' })
+  terminalCommands.run(platform, 'block', ['jobs'])
+  expect(requestList().rows).toHaveLength(20)
+})
+
+test('lets staff see ads with the section’s right, but not delete those of colleagues', () => {
+  const { platform, signIn } = start()
   const { world } = platform
-  world.links.push({ ...world.links[0]!, id: 'l', user: '100', role: 'user', permissions: 'n@n@n@n@n@n' })
-  world.users.find(({ id }) => id === '100')!.id = '101'
-  world.links.at(-1)!.user = '101'
-  const staff = enter('101', '1')
-  const [ad] = request(platform, jobVerbs.list_myarticle, { state: 'e' }, admin).rows
-  const refused = () => request(platform, jobVerbs.myarticle_Dell, { id: ad!.id }, staff).code
-  expect([refused(), request(platform, jobVerbs.list, firstPage, staff).code]).toEqual(['1002', '1002'])
-  world.links.at(-1)!.permissions = 'n@n@n@n@n@y'
-  expect([refused(), request(platform, jobVerbs.list, firstPage, staff).code]).toEqual(['1002', '1174'])
-  expect(request(platform, jobVerbs.myarticle_Dell, { id: ad!.id }, admin).outcome).toBe('on')
+  const staffLink = { ...world.links[0]!, id: 'l', user: '205', role: 'user' as const, permissions: 'n@n@n@n@n@n' }
+  world.links.push(staffLink)
+  const [admin, staff] = [signIn('1', '1'), signIn('205', '1')]
+  const { id } = request(platform, jobVerbs.list_myarticle, { state: 'e' }, admin).rows[0]!
+  const deleteAd = (token: string) => request(platform, jobVerbs.myarticle_Dell, { id }, token)
+  const requestList = () => request(platform, jobVerbs.list, firstPage, staff)
+  expect([requestList().code, deleteAd(staff).code]).toEqual([notAllowedCode, notAllowedCode])
+
+  staffLink.permissions = 'n@n@n@n@n@y'
+  expect([requestList().code, deleteAd(staff).code]).toEqual([successCode, notAllowedCode])
+  expect(deleteAd(admin).outcome).toBe(outcomes.done)
 })

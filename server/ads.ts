@@ -1,4 +1,4 @@
-// Second-hand ads and job ads, from the first draft to their end.
+// Second-hand ads and job ads: their authors write and renew them, and other users read and report them.
 import {
   type AdInput,
   type AdKind,
@@ -8,156 +8,200 @@ import {
   jobVerbs,
   secondHandVerbs,
 } from '../src/core/wire/ads'
-import type { ItemState } from '../src/core/wire/items'
+import { type ItemState, itemState } from '../src/core/wire/items'
 import { isProfessional } from '../src/core/wire/professions'
 import { jobRights, type RightName, secondHandRights } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { jobs, secondHand } from './adSamples'
+import { type AdSample, jobSamples, secondHandSamples } from './adSamples'
 import { terminalCommands } from './commands'
 import {
-  changeItem,
+  accessRuleForAuthors,
+  canChangeItem,
+  changeOwnItem,
   emptyPhotoSlots,
+  findOwnItem,
   formatDate,
   handleItems,
   type Item,
-  mayChange,
-  onlyAuthors,
-  ownItem,
+  selectPage,
 } from './items'
 import { type Account, fullName, newId, samplePeople } from './people'
-import { denied, done, handle, type Member, nothingThere } from './platform'
+import { doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
 import { isAdvertiser, isProfessionalWith } from './rights'
-import { cityOf, countryOfCity } from './startup'
+import { countryOfCity, findCity } from './startup'
 import type { World } from './world'
 
-interface PlacedAd extends AdInput, Item {
+interface StoredAd extends AdInput, Item {
   kind: AdKind
-  /** When it ends, in milliseconds. */
+  /** When the ad expires, in milliseconds. */
   end: number
   views: number
-  /** What people have against it, by their ids. */
+  /** The reason of each user who has reported the ad, by the user's id. */
   reports: Record<string, string>
 }
 
-const day = 86_400_000
-const lifetime = 30 * day
-/** An ad can be kept on when so little is left. */
-const lastDays = 7 * day
+const dayMs = 86_400_000
+const lifetimeMs = 30 * dayMs
+/** An ad can only be renewed when it expires within this time. */
+const renewalPeriodMs = 7 * dayMs
 const pageSize = 20
 
-const sections: Record<
-  AdKind,
-  { verbs: typeof jobVerbs; right: RightName; pages: [own: ScreenName, advertiser: ScreenName] }
-> = {
+interface AdSection {
+  verbs: typeof jobVerbs
+  right: RightName
+  /** The screens on which authors see their ads. Advertisers' accounts have a screen of their own. */
+  ownAdScreens: { professional: ScreenName; advertiser: ScreenName }
+}
+
+const sections: Record<AdKind, AdSection> = {
   DERIRIRIVERIV: {
     verbs: secondHandVerbs,
     right: secondHandRights.enter,
-    pages: [
-      'HomeAplication_p4-DerirIriverivArticle_myarticle_afiche',
-      'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_afiche',
-    ],
+    ownAdScreens: {
+      professional: 'HomeAplication_p4-DerirIriverivArticle_myarticle_afiche',
+      advertiser: 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_afiche',
+    },
   },
   JOBESTAGE: {
     verbs: jobVerbs,
     right: jobRights.enter,
-    pages: [
-      'HomeAplication_p7-JobeStageArticle_myarticle_afiche',
-      'HomeAplication_Anonnce_jobe_stage_p1-myarticle_afiche',
-    ],
+    ownAdScreens: {
+      professional: 'HomeAplication_p7-JobeStageArticle_myarticle_afiche',
+      advertiser: 'HomeAplication_Anonnce_jobe_stage_p1-myarticle_afiche',
+    },
   },
 }
 
-// ---- What stands there already ----
+const isAdvertiserAccount = ({ kind }: Account) => kind === 'bonne_occasion'
 
-/** Every third ad is of the person who tries the app, in each of the accounts; in turn they stand so. */
-const ownStates: ItemState[] = ['y', 'n', 'e', 'y']
+// ---- The sample ads ----
+
+/** The first user has an ad in each account. Then follows another round of ads, which have the next state, and so on. */
+const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
+
+/** Creates the function that picks the author and the state of each sample ad. Every third ad belongs to the first user. */
+const createAuthorPicker = () => {
+  const { accounts, links } = samplePeople()
+  const authors = links.flatMap(({ user, account: accountId }) => {
+    const account = accounts.find(({ id }) => id === accountId)
+    return account && (isProfessional(account.kind) || isAdvertiserAccount(account)) ? [{ user, account }] : []
+  })
+  const firstUserAuthors = authors.filter(({ user }) => user === '1')
+  // The user 100 is the one that guests share.
+  const otherAuthors = authors.filter(({ user }) => user !== '1' && user !== '100')
+
+  return (adIndex: number): { user: string; account: Account; state: ItemState } => {
+    if (adIndex % 3 !== 0) return { ...otherAuthors[(adIndex * 7) % otherAuthors.length]!, state: itemState.published }
+    const turn = adIndex / 3
+    const round = Math.floor(turn / firstUserAuthors.length)
+    return {
+      ...firstUserAuthors[turn % firstUserAuthors.length]!,
+      state: firstUserStates[round % firstUserStates.length]!,
+    }
+  }
+}
 
 export const sampleAds = () => {
-  const { accounts, links } = samplePeople()
+  const pickAuthor = createAuthorPicker()
   const now = Date.now()
-  const authors = links.flatMap(({ user, account: id }) => {
-    const account = accounts.find(account => account.id === id)
-    return account && takesPart(account) ? [{ user, account }] : []
-  })
-  const own = authors.filter(({ user }) => user === '1')
-  const others = authors.filter(({ user }) => user !== '1' && user !== '100')
-  const place = (kind: AdKind, from: number) => (sample: (typeof jobs)[number], at: number) => {
-    const turn = at / 3
-    const isOwn = Number.isInteger(turn)
-    const { user, account } = isOwn ? own[turn % own.length]! : others[(at * 7) % others.length]!
-    const published = now - (at * 27 * day) / 60
-    const [phone = ''] = account.phones
-    return {
-      ...sample,
-      id: `${from + at}`,
-      kind,
-      user,
-      account: account.id,
-      state: isOwn ? ownStates[Math.floor(turn / own.length) % ownStates.length]! : 'y',
-      // Some want to be called, some to be written to, and most take both.
-      phone: at % 5 === 1 ? '' : phone,
-      whatsapp: at % 5 === 3 ? '' : `+212${phone.slice(1)}`,
-      city: at % 9 === 8 ? everywhere : account.city,
-      photos: emptyPhotoSlots().map((_, slot) => sample.photos[slot] ?? ''),
-      at: published,
-      end: published + lifetime,
-      views: (at * 37) % 240,
-      reports: {},
-    } satisfies PlacedAd
-  }
-  const all: PlacedAd[] = [...secondHand.map(place('DERIRIRIVERIV', 501)), ...jobs.map(place('JOBESTAGE', 601))]
+  const createAds = (kind: AdKind, samples: AdSample[], firstId: number) =>
+    samples.map((sample, index): StoredAd => {
+      const { user, account, state } = pickAuthor(index)
+      const [phone = ''] = account.phones
+      // The 60 ads of a kind were published in the course of the last 27 days, so none has expired yet.
+      const at = now - (index * 27 * dayMs) / 60
+      return {
+        ...sample,
+        id: `${firstId + index}`,
+        kind,
+        user,
+        account: account.id,
+        state,
+        // Some authors can only be reached on WhatsApp, some only by phone, and most in both ways.
+        phone: index % 5 === 1 ? '' : phone,
+        whatsapp: index % 5 === 3 ? '' : `+212${phone.slice(1)}`,
+        city: index % 9 === 8 ? everywhere : account.city,
+        photos: emptyPhotoSlots().map((_, slot) => sample.photos[slot] ?? ''),
+        at,
+        end: at + lifetimeMs,
+        views: (index * 37) % 240,
+        reports: {},
+      }
+    })
   return {
-    all,
-    /** Sections that are closed to everybody, or to a person: "JOBESTAGE", "JOBESTAGE 1". */
+    all: [...createAds('DERIRIRIVERIV', secondHandSamples, 501), ...createAds('JOBESTAGE', jobSamples, 601)],
+    /** The blocked sections: "JOBESTAGE" for all users, or "JOBESTAGE 1" for the user with the id 1. */
     blocked: [] as string[],
   }
 }
 
-// ---- Who may do what ----
+// ---- Access ----
 
-/** Whom the sections are there for. */
-const takesPart = ({ kind }: Account) => isProfessional(kind) || kind === 'bonne_occasion'
+/** Creates the access rule of a section. Advertisers need no right, because their accounts have no rights for staff. */
+const accessRuleForSection = (kind: AdKind) => {
+  const isProfessionalWithRight = isProfessionalWith(sections[kind].right)
+  return (requester: Member) => isAdvertiser(requester) || isProfessionalWithRight(requester)
+}
 
 const isBlocked = ({ ads }: World, { user }: Member, kind: AdKind) =>
   ads.blocked.includes(kind) || ads.blocked.includes(`${kind} ${user.id}`)
 
-// ---- The ads ----
+// ---- The state of an ad ----
+
+const isExpired = ({ state, end }: StoredAd) => state === itemState.published && end <= Date.now()
+
+const isRenewable = ({ state, end }: StoredAd) => state === itemState.published && end - Date.now() < renewalPeriodMs
 
 /**
- * Published ads go when their time is over. Those of people who never entered here go on, or the place would be empty
- * a month after it was opened.
+ * Deletes expired ads. If the author isn't signed in on any phone, as most sample users, the ad is renewed instead. Otherwise
+ * the lists would be empty a month after the platform was started for the first time.
  */
-const adsOf = ({ ads, users }: World, kind: AdKind) => {
-  const now = Date.now()
-  const isHere = (id: string) => users.some(user => user.id === id && user.sessions.length > 0)
-  ads.all = ads.all.filter(ad => ad.state !== 'y' || ad.end > now || !isHere(ad.user))
-  for (const ad of ads.all) {
-    const over = ad.state === 'y' ? Math.max(0, Math.ceil((now - ad.end) / lifetime)) : 0
-    ad.at += over * lifetime
-    ad.end += over * lifetime
+const processExpiredAds = ({ ads, users }: World) => {
+  const isSignedIn = (userId: string) => users.some(({ id, sessions }) => id === userId && sessions.length > 0)
+  ads.all = ads.all.filter(ad => !isExpired(ad) || !isSignedIn(ad.user))
+  for (const ad of ads.all.filter(isExpired)) {
+    const missedLifetimes = Math.ceil((Date.now() - ad.end) / lifetimeMs)
+    ad.at += missedLifetimes * lifetimeMs
+    ad.end += missedLifetimes * lifetimeMs
   }
-  return ads.all.filter(ad => ad.kind === kind)
 }
 
-/** Only then its end can be moved. */
-const isEnding = ({ state, end }: PlacedAd) => state === 'y' && end - Date.now() < lastDays
+/** Returns all ads of a kind that exist at the moment, in all states. */
+const currentAds = (world: World, kind: AdKind) => {
+  processExpiredAds(world)
+  return world.ads.all.filter(ad => ad.kind === kind)
+}
+
+const findPublishedAd = (world: World, kind: AdKind, id: string) =>
+  currentAds(world, kind).find(ad => ad.id === id && ad.state === itemState.published)
+
+/** The ads in a state that the requester may change. */
+const manageableAds = (ads: StoredAd[], requester: Member, state: string) =>
+  ads.filter(ad => ad.state === state && ad.account === requester.account.id && canChangeItem(requester, ad))
+
+// ---- What the app displays of an ad ----
 
 const accountOf = ({ accounts }: World, { account }: Item) => accounts.find(({ id }) => id === account)
 
-const labelOf = (world: World, { city }: PlacedAd) => (city === everywhere ? city : (cityOf(world, city)?.label ?? ''))
+const cityLabelOf = (world: World, { city }: StoredAd) =>
+  city === everywhere ? city : (findCity(world, city)?.label ?? '')
 
-const rowOf = (world: World, ad: PlacedAd) => ({
+/** The country whose users see the ad. */
+const countryOfAd = (world: World, ad: StoredAd) =>
+  countryOfCity(world, ad.city === everywhere ? accountOf(world, ad)?.city : ad.city)
+
+const adRow = (world: World, ad: StoredAd) => ({
   ...ad,
-  city: labelOf(world, ad),
+  city: cityLabelOf(world, ad),
   photo: ad.photos[0] ?? '',
   date: formatDate(ad.at),
   time: String(ad.at),
 })
 
-const describe = (world: World, ad: PlacedAd) => {
+const adDetails = (world: World, ad: StoredAd) => {
   const author = world.users.find(({ id }) => id === ad.user)
   return {
-    ...rowOf(world, ad),
+    ...adRow(world, ad),
     photos: ad.photos.slice(1),
     end: formatDate(ad.end),
     account: accountOf(world, ad)?.name ?? '',
@@ -166,144 +210,173 @@ const describe = (world: World, ad: PlacedAd) => {
   }
 }
 
-const isWhole = (world: World, kind: AdKind, { title, figure, city }: AdInput) =>
-  title !== '' &&
-  (kind === 'JOBESTAGE' ? /^[1-7]$/ : /^\d{1,6}$/).test(figure) &&
-  (city === everywhere || cityOf(world, city) !== undefined)
+// ---- All published ads ----
 
-/** The home tells the app how long ads last, and the app passes it on. */
-const isLifetime = ({ shell }: World, kind: AdKind, days: string) => shell.home[`${kind}_OP`].AutoTimeDell === days
+const handlePublishedAds = (kind: AdKind) => {
+  const { verbs } = sections[kind]
+  const canEnter = accessRuleForSection(kind)
 
-const handleAds = (kind: AdKind) => {
-  const { verbs, pages, right } = sections[kind]
-  const itemsOf = (world: World) => adsOf(world, kind)
-  const takePart = (asker: Member) => isAdvertiser(asker) || isProfessionalWith(right)(asker)
-  const author = onlyAuthors(takePart, itemsOf)
-
-  handleItems(verbs, {
-    publishes: takePart,
-    itemsOf,
-    remove: ({ ads }, ad) => {
-      ads.all = ads.all.filter(other => other !== ad)
-    },
-    word: kind,
-    ownPage: (world, ad) => pages[accountOf(world, ad)?.kind === 'bonne_occasion' ? 1 : 0],
-    onPublish: ad => {
-      ad.at = Date.now()
-      // Days that were added before it was changed stay.
-      ad.end = Math.max(ad.end, ad.at + lifetime)
-    },
-  })
-
-  handle(verbs.list, takePart, ({ offset, anchor }, { world, asker }) => {
-    const all = adsOf(world, kind)
-    const countOwn = (state: ItemState) =>
-      String(all.filter(ad => ad.state === state && ad.account === asker.account.id && mayChange(asker, ad)).length)
+  handle(verbs.list, canEnter, (paging, { world, requester }) => {
+    const ads = currentAds(world, kind)
+    const isUserBlocked = isBlocked(world, requester, kind)
+    const countOwn = (state: ItemState) => String(manageableAds(ads, requester, state).length)
     const option = adListSummaryCodec.write({
       Block_general: world.ads.blocked.includes(kind) ? 'y' : 'n',
-      Block_user: isBlocked(world, asker, kind) ? 'y' : 'n',
-      y: countOwn('y'),
-      n: countOwn('n'),
-      e: countOwn('e'),
+      Block_user: isUserBlocked ? 'y' : 'n',
+      y: countOwn(itemState.published),
+      n: countOwn(itemState.inReview),
+      e: countOwn(itemState.draft),
     })
-    if (isBlocked(world, asker, kind)) return { rows: [], option }
-    const country = countryOfCity(world, asker.user.city)
-    const isFirst = offset === 'n'
-    // What was published since the first page would shift the next ones.
-    const rows = all
-      .filter(ad => ad.state === 'y' && (isFirst || ad.at <= Number(anchor)))
-      .filter(ad => countryOfCity(world, ad.city === everywhere ? accountOf(world, ad)?.city : ad.city) === country)
-      .sort((one, other) => other.at - one.at)
-    const from = isFirst ? 0 : Number(offset) || 0
-    return { rows: rows.slice(from, from + pageSize).map(ad => rowOf(world, ad)), option }
+    if (isUserBlocked) return { rows: [], option }
+    const country = countryOfCity(world, requester.user.city)
+    const visibleAds = ads.filter(ad => ad.state === itemState.published && countryOfAd(world, ad) === country)
+    return { rows: selectPage(visibleAds, paging, pageSize).map(ad => adRow(world, ad)), option }
   })
 
-  handle(verbs.Article_afiche, takePart, ({ id }, { world, asker }) => {
-    const ad = adsOf(world, kind).find(ad => ad.id === id && ad.state === 'y')
+  // Opens an ad.
+  handle(verbs.Article_afiche, canEnter, ({ id }, { world, requester }) => {
+    const ad = findPublishedAd(world, kind, id)
     if (!ad) return {}
-    if (ad.account !== asker.account.id) ad.views++
-    return { ad: describe(world, ad) }
+    if (ad.account !== requester.account.id) ad.views++
+    return { ad: adDetails(world, ad) }
   })
 
-  handle(verbs.Article_Warning, takePart, ({ id, reason }, { world, asker, tell }) => {
-    const ad = adsOf(world, kind).find(ad => ad.id === id && ad.state === 'y')
-    if (!ad) return nothingThere
-    if (isBlocked(world, asker, kind) || !adReasons.includes(reason)) return denied
-    ad.reports[asker.user.id] = reason
-    tell(`“${ad.title}” (${id}) was reported, for reason ${reason}.`)
-    return done
+  // Reports an ad.
+  handle(verbs.Article_Warning, canEnter, ({ id, reason }, { world, requester, showMessage }) => {
+    const ad = findPublishedAd(world, kind, id)
+    if (!ad) return nothingToDoResponse
+    if (isBlocked(world, requester, kind) || !adReasons.includes(reason)) return refusedResponse
+    ad.reports[requester.user.id] = reason
+    showMessage(`“${ad.title}” (${id}) was reported, for reason ${reason}.`)
+    return doneResponse
+  })
+}
+
+// ---- The ads of the requester's account ----
+
+/** Job ads have the style of their card in place of a price. */
+const figurePatterns: Record<AdKind, RegExp> = { DERIRIRIVERIV: /^\d{1,6}$/, JOBESTAGE: /^[1-7]$/ }
+
+const isValidAd = (world: World, kind: AdKind, { title, figure, city }: AdInput) => {
+  const isKnownCity = city === everywhere || findCity(world, city) !== undefined
+  return title !== '' && figurePatterns[kind].test(figure) && isKnownCity
+}
+
+/** Checks how many days an ad lasts. The app receives this number with the home screen, and sends it back with each ad. */
+const isCurrentLifetime = ({ shell }: World, kind: AdKind, days: string) =>
+  shell.home[`${kind}_OP`].AutoTimeDell === days
+
+const handleOwnAds = (kind: AdKind) => {
+  const { verbs, ownAdScreens } = sections[kind]
+  const adsOfKind = (world: World) => currentAds(world, kind)
+  const canEnter = accessRuleForSection(kind)
+  const authorsOnly = accessRuleForAuthors(canEnter, adsOfKind)
+
+  handleItems(verbs, {
+    canPublish: canEnter,
+    itemsOf: adsOfKind,
+    deleteItem: ({ ads }, deletedAd) => {
+      ads.all = ads.all.filter(ad => ad !== deletedAd)
+    },
+    screenParamsKind: kind,
+    ownItemScreen: (world, ad) => {
+      const account = accountOf(world, ad)
+      return account && isAdvertiserAccount(account) ? ownAdScreens.advertiser : ownAdScreens.professional
+    },
+    onPublish: ad => {
+      ad.at = Date.now()
+      // If the ad was renewed before it was edited, it keeps the additional time.
+      ad.end = Math.max(ad.end, ad.at + lifetimeMs)
+    },
   })
 
-  handle(verbs.Article_add, takePart, ({ ad, autoTimeDell }, { world, asker }) => {
-    const { user, account } = asker
-    const isGood = isWhole(world, kind, ad) && isLifetime(world, kind, autoTimeDell)
-    if (isBlocked(world, asker, kind) || !isGood) return denied
+  handle(verbs.Article_add, canEnter, ({ ad, autoTimeDell }, { world, requester }) => {
+    const isAccepted = isValidAd(world, kind, ad) && isCurrentLifetime(world, kind, autoTimeDell)
+    if (isBlocked(world, requester, kind) || !isAccepted) return refusedResponse
     const id = newId(world)
-    const at = Date.now()
-    const rest = { at, end: at + lifetime, views: 0, reports: {}, photos: emptyPhotoSlots() }
-    world.ads.all.push({ ...ad, ...rest, id, kind, user: user.id, account: account.id, state: 'e' })
-    return { ...done, id }
+    const now = Date.now()
+    world.ads.all.push({
+      ...ad,
+      id,
+      kind,
+      user: requester.user.id,
+      account: requester.account.id,
+      state: itemState.draft,
+      photos: emptyPhotoSlots(),
+      at: now,
+      end: now + lifetimeMs,
+      views: 0,
+      reports: {},
+    })
+    return { ...doneResponse, id }
   })
 
-  handle(verbs.list_myarticle, takePart, ({ state }, { world, asker }) => ({
-    rows: adsOf(world, kind)
-      .filter(ad => ad.state === state && ad.account === asker.account.id && mayChange(asker, ad))
-      .sort((one, other) => other.at - one.at)
-      .map(ad => rowOf(world, ad)),
-  }))
+  // Lists the requester's ads in one state.
+  handle(verbs.list_myarticle, canEnter, ({ state }, { world, requester }) => {
+    const ads = manageableAds(currentAds(world, kind), requester, state).sort((a, b) => b.at - a.at)
+    return { rows: ads.map(ad => adRow(world, ad)) }
+  })
 
-  handle(verbs.myarticle_afiche, takePart, ({ id }, { world, asker }) => {
-    // A notification finds its author in any of their accounts.
-    const ad = adsOf(world, kind).find(
-      ad => ad.id === id && (ad.account === asker.account.id || ad.user === asker.user.id),
-    )
+  // Opens an ad for its owner.
+  handle(verbs.myarticle_afiche, canEnter, ({ id }, { world, requester }) => {
+    // A notification can open an ad while its author uses another of their accounts.
+    const isOwn = ({ account, user }: StoredAd) => account === requester.account.id || user === requester.user.id
+    const ad = currentAds(world, kind).find(ad => ad.id === id && isOwn(ad))
     if (!ad) return {}
-    const { city, state, account, user } = ad
     return {
       ad: {
-        ...describe(world, ad),
-        city: { key: city, label: labelOf(world, ad) },
-        state,
-        ownerAccount: account,
-        ownerUser: user,
-        renewable: isEnding(ad),
+        ...adDetails(world, ad),
+        city: { key: ad.city, label: cityLabelOf(world, ad) },
+        state: ad.state,
+        ownerAccount: ad.account,
+        ownerUser: ad.user,
+        renewable: isRenewable(ad),
         refused: ad.refused,
       },
     }
   })
 
-  handle(verbs.myarticle_EditTxt, author, ({ id, ad: text }, context) => {
+  handle(verbs.myarticle_EditTxt, authorsOnly, ({ id, ad: input }, context) => {
     const { world } = context
-    if (!isWhole(world, kind, text)) return denied
-    return changeItem(context, adsOf(world, kind), id, ['e'], ad => Object.assign(ad, text))
+    if (!isValidAd(world, kind, input)) return refusedResponse
+    return changeOwnItem(context, currentAds(world, kind), { id, states: [itemState.draft] }, ad => {
+      Object.assign(ad, input)
+    })
   })
 
-  handle(verbs.myarticle_ADDTIME, author, ({ id, autoTimeDell }, context) => {
-    const all = adsOf(context.world, kind)
-    const ad = ownItem(context.asker, all, id)
-    if ((ad && !isEnding(ad)) || !isLifetime(context.world, kind, autoTimeDell)) return denied
-    return changeItem(context, all, id, ['y'], ad => {
-      ad.end += lifetime
+  // Renews an ad that expires soon.
+  handle(verbs.myarticle_ADDTIME, authorsOnly, ({ id, autoTimeDell }, context) => {
+    const { world, requester } = context
+    const ads = currentAds(world, kind)
+    const ad = findOwnItem(requester, ads, id)
+    if ((ad && !isRenewable(ad)) || !isCurrentLifetime(world, kind, autoTimeDell)) return refusedResponse
+    return changeOwnItem(context, ads, { id, states: [itemState.published] }, ad => {
+      ad.end += lifetimeMs
     })
   })
 }
 
-handleAds('DERIRIRIVERIV')
-handleAds('JOBESTAGE')
+for (const kind of ['DERIRIRIVERIV', 'JOBESTAGE'] as const) {
+  handlePublishedAds(kind)
+  handleOwnAds(kind)
+}
 
 // ---- The terminal ----
 
 terminalCommands.add(
   'block',
-  'ads | jobs [all] – keeps the people who are signed in, or everybody, out of a section, or lets them in again',
-  ({ world }, [section, whom]) => {
-    const kind = { ads: 'DERIRIRIVERIV', jobs: 'JOBESTAGE' }[section ?? '']
+  'ads | jobs [all] – blocks a section for the users who are signed in, or for all users, or unblocks it again',
+  ({ world }, [section = '', audience]) => {
+    const kind = { ads: 'DERIRIRIVERIV', jobs: 'JOBESTAGE' }[section]
     if (!kind) return 'Which section: ads or jobs?'
-    const people = world.users.filter(({ sessions }) => sessions.length)
-    const blocks = whom === 'all' ? [kind] : people.map(({ id }) => `${kind} ${id}`)
-    const { blocked } = world.ads
-    const lifted = blocks.some(block => blocked.includes(block))
-    world.ads.blocked = lifted ? blocked.filter(block => !blocks.includes(block)) : [...blocked, ...blocks]
-    return lifted ? 'Open again.' : 'Blocked.'
+    const signedInUsers = world.users.filter(({ sessions }) => sessions.length)
+    const blocks = audience === 'all' ? [kind] : signedInUsers.map(({ id }) => `${kind} ${id}`)
+    const { ads } = world
+    if (blocks.some(block => ads.blocked.includes(block))) {
+      ads.blocked = ads.blocked.filter(block => !blocks.includes(block))
+      return 'Unblocked.'
+    }
+    ads.blocked.push(...blocks)
+    return 'Blocked.'
   },
 )

@@ -1,23 +1,26 @@
-// The practices that a newcomer finds at the appointment service, with a day of work ahead of them.
+// Sample data of the appointment service: three accounts, one of them with bookings for today, and patients' comments.
 import { type OpeningHours, type PracticeProfile, practiceProfileCodec } from '../src/core/wire/appointments'
 import { dateDaysAgo, daysAgo } from './people'
 
+/** The account of a practice at the appointment service, which knows the practice by another id than the app. */
 export interface AppointmentAccount {
   id: string
   name: string
   kind: string
   city: string
   district: string
-  /** The practice's account in the app, once it is linked. */
+  /** The id of the practice's account in the app, or '' if none is linked yet. */
   owner: string
+  /** True if patients can ask for appointments. */
   appointments: boolean
-  /** Whether the public page shows. */
+  /** True if the public page is published. */
   profile: boolean
-  /** How long an appointment lasts. */
+  /** The length of an appointment. */
   minutes: string
   likes: number
   appointmentVisits: number
   profileVisits: number
+  /** How many appointments the practice has confirmed so far. */
   booked: number
   information: PracticeProfile
 }
@@ -25,7 +28,7 @@ export interface AppointmentAccount {
 interface Booking {
   id: string
   account: string
-  /** Year-month-day, without leading noughts. */
+  /** Year-month-day, without leading zeros. */
   day: string
   time: string
   name: string
@@ -43,6 +46,7 @@ interface Comment {
   words: string
 }
 
+/** A browser that is logged in to the account. */
 interface Browser {
   id: string
   account: string
@@ -51,14 +55,14 @@ interface Browser {
   ip: string
 }
 
-const worked = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
+const workingDay = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
 export const noOpeningHours = { morning: undefined, afternoon: undefined }
-/** Sundays are short, but no day is free: whoever starts the platform finds one at work. */
-const week: OpeningHours = [{ ...worked, afternoon: undefined }, ...Array.from({ length: 6 }, () => worked)]
+/** From Sunday to Saturday. No day is free, so that there are appointments whenever the platform starts. */
+const week: OpeningHours = [{ ...workingDay, afternoon: undefined }, ...Array.from({ length: 6 }, () => workingDay)]
 
-/** An account at the service, with its public page still empty. */
-export const createPractice = (
-  of: Partial<AppointmentAccount> & Pick<AppointmentAccount, 'id' | 'name'>,
+/** Creates an account with an empty public page. The given values replace the defaults. */
+export const createAppointmentAccount = (
+  values: Partial<AppointmentAccount> & Pick<AppointmentAccount, 'id' | 'name'>,
 ): AppointmentAccount => ({
   kind: 'dentiste',
   city: '1',
@@ -72,10 +76,10 @@ export const createPractice = (
   profileVisits: 0,
   booked: 0,
   information: { ...practiceProfileCodec.read(''), hours: Array.from({ length: 7 }, () => noOpeningHours) },
-  ...of,
+  ...values,
 })
 
-const atlas: PracticeProfile = {
+const sampleProfile: PracticeProfile = {
   address: '24, rue Ibn Batouta, Maârif, Casablanca',
   hours: week,
   option: '',
@@ -95,11 +99,12 @@ const atlas: PracticeProfile = {
   indeed: '',
 }
 
-export const stamp = (date: Date) => date.toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
+export const formatDateTime = (date: Date) => date.toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
+
+/** Formats a date as year-month-day, without leading zeros. */
 export const formatDay = (date: Date) => [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
 
-/** `ahead` counts the days from today. */
-const patients: [ahead: number, time: string, name: string, reason: string, confirmed: boolean][] = [
+const appointments: [daysFromToday: number, time: string, patient: string, reason: string, confirmed: boolean][] = [
   [0, '09:00', 'Yasmine Alaoui', 'Contrôle annuel', true],
   [0, '09:30', 'Omar Bennis', 'Détartrage', true],
   [0, '10:30', 'Khadija El Fassi', 'Pose d’une couronne', true],
@@ -114,18 +119,19 @@ const patients: [ahead: number, time: string, name: string, reason: string, conf
   [2, '15:00', 'يوسف العلمي', 'كشف للأطفال', false],
 ]
 
-export const sampleBookings = (practice: string) => {
-  const bookings = patients.flatMap(([ahead, time, name, reason, confirmed], at): Booking[] => {
-    const date = daysAgo(-ahead)
-    // On a Sunday afternoon nobody comes.
-    if (date.getDay() === 0 && time >= '12:00') return []
-    const phone = `06612034${10 + at}`
-    return [{ id: `${at + 1}`, account: practice, day: formatDay(date), time, name, phone, reason, confirmed }]
+/** Creates the bookings of an account for today and the next days. */
+export const sampleBookings = (accountId: string) => {
+  const bookings = appointments.flatMap(([daysFromToday, time, name, reason, confirmed], index): Booking[] => {
+    const date = daysAgo(-daysFromToday)
+    const isSundayAfternoon = date.getDay() === 0 && time >= '12:00'
+    if (isSundayAfternoon) return []
+    const phone = `06612034${10 + index}`
+    return [{ id: `${index + 1}`, account: accountId, day: formatDay(date), time, name, phone, reason, confirmed }]
   })
   return { day: formatDay(new Date()), bookings }
 }
 
-const comments: [ago: number, approved: boolean, author: string, words: string][] = [
+const comments: [ageInDays: number, approved: boolean, author: string, words: string][] = [
   [1, false, 'Nadia Tazi', 'Accueil chaleureux et rendez-vous à l’heure. Merci à toute l’équipe !'],
   [3, false, 'Hamza Berrada', 'Très bon cabinet, mais difficile de trouver une place pour la voiture.'],
   [12, true, 'فاطمة الزهراء', 'عيادة ممتازة، شرحوا لي كل شيء قبل العلاج.'],
@@ -134,8 +140,7 @@ const comments: [ago: number, approved: boolean, author: string, words: string][
 
 export const sampleAppointments = () => ({
   accounts: [
-    createPractice({
-      // The service knows nobody by the id that they have in the app.
+    createAppointmentAccount({
       id: '71',
       name: 'Cabinet Atlas',
       owner: '1',
@@ -143,36 +148,42 @@ export const sampleAppointments = () => ({
       appointmentVisits: 946,
       profileVisits: 2315,
       booked: 312,
-      information: structuredClone(atlas),
+      information: structuredClone(sampleProfile),
     }),
-    // The second practice still has to find itself among these.
-    createPractice({
+    // These two aren't linked yet. The app offers them to the second practice, which has the same name.
+    createAppointmentAccount({
       id: '72',
       name: 'Clinique du Parc',
       kind: 'chirurgien_dentiste',
       information: {
-        ...structuredClone(atlas),
+        ...structuredClone(sampleProfile),
         diplomas: ['Doctorat en médecine dentaire, Casablanca'],
         presentation: '',
         site: '',
       },
     }),
-    createPractice({ id: '73', name: 'Clinique du Parc', kind: 'chirurgien_dentiste', city: '2', district: 'Agdal' }),
+    createAppointmentAccount({
+      id: '73',
+      name: 'Clinique du Parc',
+      kind: 'chirurgien_dentiste',
+      city: '2',
+      district: 'Agdal',
+    }),
   ],
   ...sampleBookings('71'),
   comments: comments.map(
-    ([ago, approved, author, words], at): Comment => ({
-      id: `${at + 1}`,
+    ([ageInDays, approved, author, words], index): Comment => ({
+      id: `${index + 1}`,
       account: '71',
-      date: dateDaysAgo(ago),
+      date: dateDaysAgo(ageInDays),
       approved,
       author,
       words,
     }),
   ),
   browsers: [
-    { id: '1', account: '71', date: stamp(daysAgo(2)), user: 'Salma Benali', ip: '105.66.12.40' },
+    { id: '1', account: '71', date: formatDateTime(daysAgo(2)), user: 'Salma Benali', ip: '105.66.12.40' },
   ] as Browser[],
-  /** What browsers show to be let in, and where they are. */
+  /** The IP address of each browser that waits for its login, by the code that it displays. */
   codes: {} as Record<string, string>,
 })

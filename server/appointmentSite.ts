@@ -1,13 +1,13 @@
-// The appointment service's web site: a practice's public page, and the code by which a browser is let in.
+// The web site of the appointment service: the public page of each practice, and the login with a QR code.
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encodeQR } from 'qr'
-import type { Half } from '../src/core/wire/appointments'
+import type { OpeningHours } from '../src/core/wire/appointments'
 import type { AppointmentAccount } from './appointmentSamples'
 import { newLoginCode } from './appointments'
-import { escaped, htmlPage, type Language, languageOf } from './pages'
+import { escapeHtml, htmlPage, type Language, preferredLanguage } from './pages'
 import type { Platform } from './platform'
 
-const words = {
+const siteTexts = {
   fr: {
     colon: '\u00a0:',
     comma: ', ',
@@ -15,10 +15,10 @@ const words = {
     closed: 'Fermé',
     hours: 'Horaires',
     care: 'Soins',
-    say: 'Avis des patients',
+    comments: 'Avis des patients',
     scan: 'Scannez ce code avec l’application MirVale\u00a0: «\u00a0Rendez-vous\u00a0», puis «\u00a0Connexion par QR\u00a0».',
     login: 'Connexion',
-    entered: 'Ce navigateur est connecté.',
+    loggedIn: 'Ce navigateur est connecté.',
   },
   ar: {
     colon: ':',
@@ -27,10 +27,10 @@ const words = {
     closed: 'مغلق',
     hours: 'أوقات العمل',
     care: 'العلاجات',
-    say: 'آراء المرضى',
+    comments: 'آراء المرضى',
     scan: 'امسح هذا الرمز بتطبيق MirVale: «المواعيد» ثم «الدخول عبر QR».',
     login: 'تسجيل الدخول',
-    entered: 'هذا المتصفح متصل.',
+    loggedIn: 'هذا المتصفح متصل.',
   },
   en: {
     colon: ':',
@@ -39,68 +39,83 @@ const words = {
     closed: 'Closed',
     hours: 'Opening hours',
     care: 'Care',
-    say: 'What patients say',
+    comments: 'What patients say',
     scan: 'Scan this code with the MirVale app: “Customer Appointments”, then “Qr Login”.',
     login: 'Log in',
-    entered: 'This browser is logged in.',
+    loggedIn: 'This browser is logged in.',
   },
 }
 
 const section = (title: string, content: string) => (content ? `<section><h2>${title}</h2>${content}</section>` : '')
-const paragraphs = (texts: string[]) => texts.map(text => `<p dir="auto">${escaped(text)}</p>`).join('')
+const paragraphs = (texts: string[]) => texts.map(text => `<p dir="auto">${escapeHtml(text)}</p>`).join('')
 
-const publicPage = ({ world }: Platform, of: AppointmentAccount, language: Language) => {
-  const { hidden, closed, hours, care, say, colon, comma } = words[language]
-  if (!of.profile) return htmlPage(language, 'MirVale', `<main><h1>${hidden}</h1></main>`)
-  of.profileVisits++
-  const { information } = of
-  const half = (of: Half) => of && `${of.from} – ${of.to}`
-  // The second of August 2026 is a Sunday.
-  const dayName = (at: number) => new Date(2026, 7, 2 + at).toLocaleDateString(language, { weekday: 'long' })
-  const week = information.hours.map(
-    ({ morning, afternoon }, at) =>
-      `${dayName(at)}${colon} ${[half(morning), half(afternoon)].filter(Boolean).join(comma) || closed}`,
-  )
-  const approved = world.appointments.comments.filter(({ account, approved }) => account === of.id && approved)
+/** Lists the opening hours from Monday to Sunday, one text for each day. */
+const openingHours = (week: OpeningHours, language: Language) => {
+  const { closed, colon, comma } = siteTexts[language]
+  // The first day is a Sunday, like 2 August 2026.
+  const dayName = (index: number) => new Date(2026, 7, 2 + index).toLocaleDateString(language, { weekday: 'long' })
+  const days = week.map(({ morning, afternoon }, index) => {
+    const periods = [morning, afternoon].flatMap(hours => (hours ? [`${hours.from} – ${hours.to}`] : []))
+    return `${dayName(index)}${colon} ${periods.join(comma) || closed}`
+  })
+  return [...days.slice(1), ...days.slice(0, 1)]
+}
+
+const publicPage = ({ world }: Platform, account: AppointmentAccount, language: Language) => {
+  const texts = siteTexts[language]
+  const { name, information } = account
+  const { presentation, address, phone, care, hours } = information
+  const approvedComments = world.appointments.comments
+    .filter(comment => comment.account === account.id && comment.approved)
+    .map(({ author, words }) => `${author}${texts.colon} ${words}`)
   return htmlPage(
     language,
-    escaped(of.name),
-    `<main><h1>${escaped(of.name)}</h1>
-      <section>${paragraphs([information.presentation, information.address, information.phone].filter(Boolean))}</section>
-      ${section(care, paragraphs(information.care))}
-      ${section(hours, paragraphs([...week.slice(1), ...week.slice(0, 1)]))}
-      ${section(say, paragraphs(approved.map(({ author, words }) => `${author}${colon} ${words}`)))}
+    escapeHtml(name),
+    `<main><h1>${escapeHtml(name)}</h1>
+      <section>${paragraphs([presentation, address, phone].filter(Boolean))}</section>
+      ${section(texts.care, paragraphs(care))}
+      ${section(texts.hours, paragraphs(openingHours(hours, language)))}
+      ${section(texts.comments, paragraphs(approvedComments))}
     </main>`,
   )
 }
 
-/** It asks again until somebody has scanned its code. */
+const unpublishedPage = (language: Language) =>
+  htmlPage(language, 'MirVale', `<main><h1>${siteTexts[language].hidden}</h1></main>`)
+
+/** Shows the code of a browser, and reloads every three seconds until somebody has scanned it with the app. */
 const loginPage = ({ world }: Platform, code: string, language: Language) => {
-  const { login, scan, entered } = words[language]
-  const waits = Object.hasOwn(world.appointments.codes, code)
-  const body = waits
+  const { login, scan, loggedIn } = siteTexts[language]
+  const isWaiting = Object.hasOwn(world.appointments.codes, code)
+  const body = isWaiting
     ? `<meta http-equiv="refresh" content="3"><p>${scan}</p><section style="background: #fff">${encodeQR(code, 'svg')}</section>`
-    : `<p>${entered}</p>`
+    : `<p>${loggedIn}</p>`
   return htmlPage(language, login, `<main><h1>${login}</h1>${body}</main>`)
 }
 
+/** Serves `/rendezvous/login`, and `/rendezvous/` with the id of an account. */
 export const serveAppointmentSite =
   (platform: Platform) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://platform')
-    const [, place, name = ''] = pathname.split('/')
-    if (place !== 'rendezvous') return next()
-    const language = languageOf(request)
-    const send = (page: string) => {
+    const [, folder, name = ''] = pathname.split('/')
+    if (folder !== 'rendezvous') return next()
+
+    const language = preferredLanguage(request)
+    const sendPage = (page: string) => {
       response.setHeader('Content-Type', 'text/html')
       response.end(page)
     }
     if (name === 'login') {
       const code = searchParams.get('code')
-      if (code) return send(loginPage(platform, code, language))
+      if (code) return sendPage(loginPage(platform, code, language))
       const newCode = newLoginCode(platform.world, request.socket.remoteAddress ?? '')
       response.writeHead(302, { Location: `/rendezvous/login?code=${newCode}` }).end()
       return
     }
-    const of = platform.world.appointments.accounts.find(({ id }) => id === name)
-    return of ? send(publicPage(platform, of, language)) : next()
+
+    const account = platform.world.appointments.accounts.find(({ id }) => id === name)
+    if (!account) return next()
+    if (!account.profile) return sendPage(unpublishedPage(language))
+    account.profileVisits++
+    sendPage(publicPage(platform, account, language))
   }

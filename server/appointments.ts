@@ -1,5 +1,5 @@
-// The appointment service: each practice has an account of its own there, with its day, its patients' comments, its
-// public page and the browsers that are logged in.
+// The appointment service. Each practice has an account there, with bookings, patients' comments, a public page and the
+// browsers that are logged in.
 import { randomUUID } from 'node:crypto'
 import {
   appointmentAccountCodes,
@@ -25,311 +25,318 @@ import {
   RENDEZVOUS,
   RENDEZVOUS_selectcompte,
 } from '../src/core/wire/appointments'
-import { changedCode, notAllowedCode, nothingFoundCode, writeFailedCode } from '../src/core/wire/responseCodes'
+import { nothingFoundCode } from '../src/core/wire/responseCodes'
 import { appointmentRights } from '../src/core/wire/rights'
 import type { Verb } from '../src/core/wire/verb'
 import {
   type AppointmentAccount,
-  createPractice,
+  createAppointmentAccount,
+  formatDateTime,
   formatDay,
   noOpeningHours,
   sampleBookings,
-  stamp,
 } from './appointmentSamples'
 import { terminalCommands, terminalQr } from './commands'
 import { dateDaysAgo, newId } from './people'
-import { type Context, handle, type Member } from './platform'
+import { type Context, changedResponse, handle, type Member, notAllowedResponse, writeFailedResponse } from './platform'
 import { isAdmin, isPracticeWith } from './rights'
-import { cityOf } from './startup'
+import { findCity } from './startup'
 import type { World } from './world'
 
-// ---- Who may do what ----
+const isStaff = isPracticeWith(appointmentRights.enter)
+/** Only the practice's administrator manages its public page and its settings. */
+const isPracticeAdmin = (requester: Member) => isStaff(requester) && isAdmin(requester)
 
-/** Patients come to the first practice every day anew. */
-const openDay = ({ appointments }: World) => {
+/** Finds an account of the service by its id, if it belongs to the user's practice. */
+const findOwnAccount = ({ world, requester }: Context, id: string) =>
+  world.appointments.accounts.find(account => account.id === id && account.owner === requester.account.id)
+
+/** Creates new sample bookings once a day, so that the first practice always has appointments today. */
+const refreshSampleBookings = ({ appointments }: World) => {
   const { accounts, day } = appointments
   if (day !== formatDay(new Date())) Object.assign(appointments, sampleBookings(accounts[0]?.id ?? ''))
 }
 
-const staff = isPracticeWith(appointmentRights.enter)
-/** What a practice says of itself is its administrator's to say. */
-const owner = (asker: Member) => staff(asker) && isAdmin(asker)
+const rowsResponse = <Row>(infodata: Row[]) => (infodata.length ? { infodata } : { code: nothingFoundCode })
 
-/** The account that somebody names, when it is their practice's own. */
-const ownAccount = ({ world, asker }: Context, id: string) => {
-  openDay(world)
-  return world.appointments.accounts.find(item => item.id === id && item.owner === asker.account.id)
-}
+// ---- The link between a practice and its account ----
 
-/** Another practice's appointments are nobody else's. */
-const refused = { code: notAllowedCode }
-const empty = { code: nothingFoundCode }
-const changed = { code: changedCode }
-const failed = { code: writeFailedCode }
+/** The accounts that a practice can link: those with its name that no practice has linked yet. */
+const linkableAccounts = ({ appointments }: World, practiceName: string) =>
+  appointments.accounts.filter(({ owner, name }) => !owner && name.toLowerCase() === practiceName.toLowerCase())
 
-const rows = <Row>(infodata: Row[]) => (infodata.length ? { infodata } : empty)
-
-const dateText = (day: string, language: string) => {
-  const [year = 0, month = 1, date = 1] = day.split('-').map(Number)
-  const format = { weekday: 'long', day: 'numeric', month: 'long' } as const
-  return new Date(year, month - 1, date).toLocaleDateString(language === 'ar' ? 'ar-u-nu-latn' : language, format)
-}
-
-// ---- The link ----
-
-/** Accounts of the practice's name that nobody runs yet. */
-const candidates = ({ world }: Context, practice: string) =>
-  world.appointments.accounts.filter(({ owner, name }) => !owner && name.toLowerCase() === practice.toLowerCase())
-
-handle(RENDEZVOUS, staff, ({ account: id, name: practice }, context) => {
-  const { world, asker } = context
-  openDay(world)
-  if (id !== asker.account.id) return refused
+handle(RENDEZVOUS, isStaff, ({ account: practiceId, name: practiceName }, { world, requester }) => {
+  refreshSampleBookings(world)
+  if (practiceId !== requester.account.id) return notAllowedResponse
   const { accounts, bookings, comments, browsers } = world.appointments
-  const linked = accounts.find(({ owner }) => owner === id)
-  if (!linked) {
-    const offered = candidates(context, practice).map(({ id, name, city, district }) => ({
+  const account = accounts.find(({ owner }) => owner === practiceId)
+  if (!account) {
+    const candidates = linkableAccounts(world, practiceName).map(({ id, name, city, district }) => ({
       id,
       name,
-      city: cityOf(world, city)?.label ?? '',
+      city: findCity(world, city)?.label ?? '',
       district,
     }))
-    return { code: appointmentAccountCodes.notLinked, infodata: offered }
+    return { code: appointmentAccountCodes.notLinked, infodata: candidates }
   }
-  const count = (items: { account: string }[]) => String(items.filter(({ account }) => account === linked.id).length)
+  const countOf = (items: { account: string }[]) => String(items.filter(item => item.account === account.id).length)
   return {
     code: appointmentAccountCodes.linked,
     counts: {
-      appointmentlist: count(bookings.filter(({ confirmed }) => confirmed)),
-      appointmentswaiting: count(bookings.filter(({ confirmed }) => !confirmed)),
-      comments: count(comments),
-      connecteddevices: count(browsers),
+      appointmentlist: countOf(bookings.filter(({ confirmed }) => confirmed)),
+      appointmentswaiting: countOf(bookings.filter(({ confirmed }) => !confirmed)),
+      comments: countOf(comments),
+      connecteddevices: countOf(browsers),
     },
-    account: linked.id,
+    account: account.id,
   }
 })
 
-handle(RENDEZVOUS_selectcompte, owner, ({ account: id, chosen, name, kind, city }, context) => {
-  const { world, asker } = context
+/** Links the practice to the selected account, or to a new one. */
+handle(RENDEZVOUS_selectcompte, isPracticeAdmin, ({ account: practiceId, chosen, ...values }, { world, requester }) => {
   const { accounts } = world.appointments
-  if (id !== asker.account.id) return { code: linkAccountCodes.failed }
-  // The app sends it again when the reply was lost.
-  if (accounts.some(({ owner }) => owner === id)) return { code: linkAccountCodes.linked }
-  const { district } = asker.account
-  const found =
-    chosen === 'new'
-      ? createPractice({ id: newId(world), name, kind, city, district })
-      : candidates(context, asker.account.name).find(({ id }) => id === chosen)
-  if (!found) return { code: linkAccountCodes.failed }
-  found.owner = id
-  if (chosen === 'new') accounts.push(found)
+  if (practiceId !== requester.account.id) return { code: linkAccountCodes.failed }
+  // The app repeats the request if the response was lost.
+  if (accounts.some(({ owner }) => owner === practiceId)) return { code: linkAccountCodes.linked }
+
+  if (chosen === 'new') {
+    const { name, kind, city } = values
+    const { district } = requester.account
+    accounts.push(createAppointmentAccount({ id: newId(world), name, kind, city, district, owner: practiceId }))
+    return { code: linkAccountCodes.linked }
+  }
+  const account = linkableAccounts(world, requester.account.name).find(({ id }) => id === chosen)
+  if (!account) return { code: linkAccountCodes.failed }
+  account.owner = practiceId
   return { code: linkAccountCodes.linked }
 })
 
-// ---- The day ----
+// ---- Bookings ----
 
-/** From midnight to midnight, whatever somebody typed. */
-const minutesOf = (time: string) => {
+/** Converts a time such as "9:30" to minutes after midnight. The result stays within the day, whatever the user typed. */
+const minutesAfterMidnight = (time: string) => {
   const [hours = 0, minutes = 0] = time.split(':').map(Number)
   return Math.max(0, Math.min(hours * 60 + minutes, 24 * 60))
 }
 
-const slotTimes = (hours: Half, every: number) => {
+/** The times at which appointments can begin during these opening hours. */
+const slotTimes = (hours: Half, slotMinutes: number) => {
   if (!hours) return []
-  const start = minutesOf(hours.from)
-  return Array.from({ length: Math.floor((minutesOf(hours.to) - start) / every) }, (_, at) => {
-    const time = start + at * every
+  const start = minutesAfterMidnight(hours.from)
+  const count = Math.floor((minutesAfterMidnight(hours.to) - start) / slotMinutes)
+  return Array.from({ length: count }, (_, index) => {
+    const time = start + index * slotMinutes
     return [Math.floor(time / 60), time % 60].map(part => String(part).padStart(2, '0')).join(':')
   })
 }
 
-const periods: Record<string, [string, string]> = {
+const isMorning = (time: string) => minutesAfterMidnight(time) < 13 * 60
+
+const periodNames: Record<string, [morning: string, afternoon: string]> = {
   fr: ['Matin', 'Après-midi'],
   ar: ['الصباح', 'بعد الزوال'],
   en: ['Morning', 'Afternoon'],
 }
 
-/** The practice's slots of a day. A booking keeps its time when appointments become longer or shorter. */
-const dayView = (world: World, of: AppointmentAccount, day: string, weekday: number, language: string) => {
-  const { morning, afternoon } = of.information.hours[weekday] ?? noOpeningHours
-  const bookings = world.appointments.bookings.filter(item => item.account === of.id && item.day === day)
+/** The agenda of an account for one day: the slots of the morning and the afternoon, with their bookings. */
+const createAgenda = (world: World, account: AppointmentAccount, day: string, weekday: number, language: string) => {
+  const bookings = world.appointments.bookings.filter(item => item.account === account.id && item.day === day)
   const confirmed = bookings.filter(item => item.confirmed)
   const waiting = bookings.filter(item => !item.confirmed)
-  const isMorning = (time: string) => minutesOf(time) < 13 * 60
-  const slots = (hours: Half, early: boolean) => {
-    const booked = bookings.map(({ time }) => time).filter(time => isMorning(time) === early)
-    return [...new Set([...slotTimes(hours, Number(of.minutes)), ...booked])].sort().map(time => {
+
+  const createSlots = (hours: Half, isInPeriod: (time: string) => boolean) => {
+    // Bookings keep their time when the practice changes its hours or the length of appointments.
+    const bookedTimes = bookings.map(({ time }) => time).filter(isInPeriod)
+    const times = new Set([...slotTimes(hours, Number(account.minutes)), ...bookedTimes])
+    return [...times].sort().map(time => {
       const booking = bookings.find(item => item.time === time)
       if (!booking) return { time }
-      const among = booking.confirmed ? confirmed : waiting
-      return { time, booking: { at: among.indexOf(booking), confirmed: booking.confirmed } }
+      const list = booking.confirmed ? confirmed : waiting
+      return { time, booking: { at: list.indexOf(booking), confirmed: booking.confirmed } }
     })
   }
-  const [s_list, m_list] = [slots(morning, true), slots(afternoon, false)]
-  const [early, late] = periods[language] ?? periods.fr ?? []
+
+  const { morning, afternoon } = account.information.hours[weekday] ?? noOpeningHours
+  const morningSlots = createSlots(morning, isMorning)
+  const afternoonSlots = createSlots(afternoon, time => !isMorning(time))
+  const [morningName, afternoonName] = periodNames[language] ?? periodNames.fr ?? []
   return {
     counttotal: String(confirmed.length),
-    s_period: s_list.length ? early : undefined,
-    s_list,
-    m_period: m_list.length ? late : undefined,
-    m_list,
+    s_period: morningSlots.length ? morningName : undefined,
+    s_list: morningSlots,
+    m_period: afternoonSlots.length ? afternoonName : undefined,
+    m_list: afternoonSlots,
     Ly_list: confirmed,
     Lw_list: waiting,
   }
 }
 
-handle(LIST_appointmentlist, staff, ({ account: id, day: asked, language }, context) => {
-  const of = ownAccount(context, id)
-  if (!of) return refused
-  if (!of.appointments) return { code: noAppointmentsCodes.unavailable }
-  if (!of.information.hours.some(({ morning, afternoon }) => morning || afternoon))
-    return { code: noAppointmentsCodes.noOpeningHours }
-  const [day = '', weekday] = asked.split('@')
-  const view = dayView(context.world, of, day, Number(weekday), language)
-  return view.s_list.length + view.m_list.length ? view : { code: noAppointmentsCodes.dayOff }
+handle(LIST_appointmentlist, isStaff, ({ account: id, day: dayAndWeekday, language }, context) => {
+  refreshSampleBookings(context.world)
+  const account = findOwnAccount(context, id)
+  if (!account) return notAllowedResponse
+  if (!account.appointments) return { code: noAppointmentsCodes.unavailable }
+  const hasOpeningHours = account.information.hours.some(({ morning, afternoon }) => morning || afternoon)
+  if (!hasOpeningHours) return { code: noAppointmentsCodes.noOpeningHours }
+
+  const [day = '', weekday] = dayAndWeekday.split('@')
+  const agenda = createAgenda(context.world, account, day, Number(weekday), language)
+  return agenda.s_list.length + agenda.m_list.length ? agenda : { code: noAppointmentsCodes.dayOff }
 })
 
-handle(LIST_appointmentswaiting, staff, ({ account: id, language }, context) => {
-  const of = ownAccount(context, id)
-  if (!of) return refused
+/** Formats a year-month-day with its weekday, such as "Monday 2 March". */
+const formatLongDate = (yearMonthDay: string, language: string) => {
+  const [year = 0, month = 1, day = 1] = yearMonthDay.split('-').map(Number)
+  const format = { weekday: 'long', day: 'numeric', month: 'long' } as const
+  return new Date(year, month - 1, day).toLocaleDateString(language === 'ar' ? 'ar-u-nu-latn' : language, format)
+}
+
+handle(LIST_appointmentswaiting, isStaff, ({ account: id, language }, context) => {
+  refreshSampleBookings(context.world)
+  if (!findOwnAccount(context, id)) return notAllowedResponse
   const { bookings, day: today } = context.world.appointments
-  return rows(
-    bookings
-      .filter(item => item.account === id && !item.confirmed)
-      .map(item => ({
-        ...item,
-        // Whoever wants to come today waits for an answer now.
-        highlighted: item.day === today,
-        confirmable: true,
-        deletable: true,
-        day: dateText(item.day, language),
-      })),
+  const waiting = bookings.filter(booking => booking.account === id && !booking.confirmed)
+  return rowsResponse(
+    waiting.map(booking => ({
+      ...booking,
+      // Requests for today are urgent.
+      highlighted: booking.day === today,
+      confirmable: true,
+      deletable: true,
+      day: formatLongDate(booking.day, language),
+    })),
   )
 })
 
-const ownBooking = (context: Context, id: string) => {
+handle(LIST_appointmentswaiting_active, isStaff, ({ id }, context) => {
   const booking = context.world.appointments.bookings.find(item => item.id === id)
-  return booking && ownAccount(context, booking.account) ? booking : undefined
-}
-
-handle(LIST_appointmentswaiting_active, staff, ({ id }, context) => {
-  const booking = ownBooking(context, id)
-  if (!booking) return failed
-  const of = ownAccount(context, booking.account)
-  if (of && !booking.confirmed) of.booked++
+  const account = booking && findOwnAccount(context, booking.account)
+  if (!account) return writeFailedResponse
+  if (!booking.confirmed) account.booked++
   booking.confirmed = true
-  return changed
+  return changedResponse
 })
 
-handle(LIST_appointmentswaiting_dell, staff, ({ id }, context) => {
-  const booking = ownBooking(context, id)
+handle(LIST_appointmentswaiting_dell, isStaff, ({ id }, context) => {
   const { appointments } = context.world
-  if (!booking || booking.confirmed) return failed
+  const booking = appointments.bookings.find(item => item.id === id && !item.confirmed)
+  if (!booking || !findOwnAccount(context, booking.account)) return writeFailedResponse
   appointments.bookings = appointments.bookings.filter(item => item !== booking)
-  return changed
+  return changedResponse
 })
 
 // ---- Comments ----
 
-handle(LIST_comments, owner, ({ account: id }, context) =>
-  ownAccount(context, id) ? rows(context.world.appointments.comments.filter(item => item.account === id)) : refused,
-)
-
-const ownComment = (context: Context, id: string, account: string) =>
-  ownAccount(context, account) &&
-  context.world.appointments.comments.find(item => item.id === id && item.account === account)
-
-handle(LIST_comments_active, owner, ({ id, account }, context) => {
-  const comment = ownComment(context, id, account)
-  if (!comment) return failed
-  comment.approved = true
-  return changed
+handle(LIST_comments, isPracticeAdmin, ({ account: id }, context) => {
+  if (!findOwnAccount(context, id)) return notAllowedResponse
+  return rowsResponse(context.world.appointments.comments.filter(comment => comment.account === id))
 })
 
-handle(LIST_comments_dell, owner, ({ id, account }, context) => {
-  const comment = ownComment(context, id, account)
+const findOwnComment = (context: Context, id: string, accountId: string) =>
+  findOwnAccount(context, accountId) &&
+  context.world.appointments.comments.find(comment => comment.id === id && comment.account === accountId)
+
+handle(LIST_comments_active, isPracticeAdmin, ({ id, account }, context) => {
+  const comment = findOwnComment(context, id, account)
+  if (!comment) return writeFailedResponse
+  comment.approved = true
+  return changedResponse
+})
+
+handle(LIST_comments_dell, isPracticeAdmin, ({ id, account }, context) => {
+  const comment = findOwnComment(context, id, account)
   const { appointments } = context.world
-  if (!comment) return failed
+  if (!comment) return writeFailedResponse
   appointments.comments = appointments.comments.filter(item => item !== comment)
-  return changed
+  return changedResponse
 })
 
 // ---- Settings ----
 
-handle(LIST_settings, owner, ({ account: id }, context) => {
-  const of = ownAccount(context, id)
-  if (!of) return refused
+handle(LIST_settings, isPracticeAdmin, ({ account: id }, context) => {
+  const account = findOwnAccount(context, id)
+  if (!account) return notAllowedResponse
   return {
     infodata: {
-      appointments: of.appointments,
-      profile: of.profile,
-      comments: String(context.world.appointments.comments.filter(({ account }) => account === id).length),
-      likes: String(of.likes),
-      appointmentVisits: String(of.appointmentVisits),
-      profileVisits: String(of.profileVisits),
-      booked: String(of.booked),
-      minutes: of.minutes,
+      appointments: account.appointments,
+      profile: account.profile,
+      comments: String(context.world.appointments.comments.filter(comment => comment.account === id).length),
+      likes: String(account.likes),
+      appointmentVisits: String(account.appointmentVisits),
+      profileVisits: String(account.profileVisits),
+      booked: String(account.booked),
+      minutes: account.minutes,
     },
   }
 })
 
-const features = { 1: 'appointments', 2: 'profile' } as const
-
-handle(LIST_settings_Edite, owner, ({ account: id, value, feature }, context) => {
-  const of = ownAccount(context, id)
-  if (!of || (feature !== '1' && feature !== '2')) return failed
-  of[features[feature]] = value
-  return { ...changed, infodata: value }
+handle(LIST_settings_Edite, isPracticeAdmin, ({ account: id, value, feature }, context) => {
+  const account = findOwnAccount(context, id)
+  if (!account) return writeFailedResponse
+  if (feature === '1') account.appointments = value
+  else if (feature === '2') account.profile = value
+  else return writeFailedResponse
+  return { ...changedResponse, infodata: value }
 })
 
-handle(LIST_settings_Edite2, owner, ({ account: id, minutes }, context) => {
-  const of = ownAccount(context, id)
-  if (!of || !(Number(minutes) >= 5 && Number(minutes) <= 240)) return failed
-  of.minutes = minutes
-  return changed
+handle(LIST_settings_Edite2, isPracticeAdmin, ({ account: id, minutes }, context) => {
+  const account = findOwnAccount(context, id)
+  const isValidLength = Number(minutes) >= 5 && Number(minutes) <= 240
+  if (!account || !isValidLength) return writeFailedResponse
+  account.minutes = minutes
+  return changedResponse
 })
 
-// ---- The profile ----
+// ---- The public page ----
 
-handle(LIST_information, owner, ({ account: id }, context) => {
-  const of = ownAccount(context, id)
-  return of ? { infodata: of.information } : refused
+handle(LIST_information, isPracticeAdmin, ({ account: id }, context) => {
+  const account = findOwnAccount(context, id)
+  return account ? { infodata: account.information } : notAllowedResponse
 })
 
-for (const section of Object.values<Verb>(profileVerbs))
-  handle(section, owner, ({ account: id, ...values }, context) => {
-    const of = ownAccount(context, id)
-    if (!of) return failed
-    Object.assign(of.information, values)
-    return changed
+// Each section of the page has a verb of its own.
+for (const verb of Object.values<Verb>(profileVerbs))
+  handle(verb, isPracticeAdmin, ({ account: id, ...values }, context) => {
+    const account = findOwnAccount(context, id)
+    if (!account) return writeFailedResponse
+    Object.assign(account.information, values)
+    return changedResponse
   })
 
-// ---- Browsers, and the public page ----
+handle(LIST_websitelink, isPracticeAdmin, ({ account: id }, context) =>
+  findOwnAccount(context, id) ? { infodata: `${context.host}/rendezvous/${id}` } : notAllowedResponse,
+)
 
-handle(login_QR, staff, ({ user: person, account, appointments: id, name: user, code }, context) => {
-  const { codes, browsers } = context.world.appointments
-  const { asker } = context
-  if (!ownAccount(context, id) || person !== asker.user.id || account !== asker.account.id) return refused
-  if (!Object.hasOwn(codes, code)) return { code: browserLoginCodes.unknownCode }
-  browsers.unshift({ id: newId(context.world), account: id, date: stamp(new Date()), user, ip: codes[code] ?? '' })
-  delete codes[code]
-  return { code: browserLoginCodes.loggedIn }
-})
+// ---- Browsers ----
 
-/** A code for a browser that wants to be let in. */
+/** Creates the code that a browser displays. Scanning it with the app logs the browser in. */
 export const newLoginCode = ({ appointments }: World, ip: string) => {
   const code = randomUUID()
   appointments.codes[code] = ip
   return code
 }
 
-handle(LIST_connecteddevices, staff, ({ account: id }, context) =>
-  ownAccount(context, id) ? rows(context.world.appointments.browsers.filter(({ account }) => account === id)) : refused,
-)
+handle(login_QR, isStaff, ({ user: userId, account: practiceId, appointments: id, name, code }, context) => {
+  const { world, requester } = context
+  const { codes, browsers } = world.appointments
+  const isOwnRequest = userId === requester.user.id && practiceId === requester.account.id
+  if (!isOwnRequest || !findOwnAccount(context, id)) return notAllowedResponse
+  if (!Object.hasOwn(codes, code)) return { code: browserLoginCodes.unknownCode }
+  browsers.unshift({
+    id: newId(world),
+    account: id,
+    date: formatDateTime(new Date()),
+    user: name,
+    ip: codes[code] ?? '',
+  })
+  delete codes[code]
+  return { code: browserLoginCodes.loggedIn }
+})
 
-handle(LIST_websitelink, owner, ({ account: id }, context) =>
-  ownAccount(context, id) ? { infodata: `${context.host}/rendezvous/${id}` } : refused,
-)
+handle(LIST_connecteddevices, isStaff, ({ account: id }, context) => {
+  if (!findOwnAccount(context, id)) return notAllowedResponse
+  return rowsResponse(context.world.appointments.browsers.filter(({ account }) => account === id))
+})
 
 // ---- The terminal ----
 
@@ -337,22 +344,29 @@ terminalCommands.add(
   'appointment',
   '[name] – a patient asks the first practice for an appointment today',
   ({ world }, words) => {
-    openDay(world)
+    refreshSampleBookings(world)
     const { accounts, bookings, day } = world.appointments
-    const of = accounts[0]
-    if (!of) return 'There is no practice.'
-    const { s_list, m_list } = dayView(world, of, day, new Date().getDay(), 'fr')
-    const slot = [...s_list, ...m_list].find(({ booking }) => !booking)
-    if (!slot) return 'The day is full.'
+    const account = accounts[0]
+    if (!account) return 'There is no practice.'
+    const { s_list, m_list } = createAgenda(world, account, day, new Date().getDay(), 'fr')
+    const freeSlot = [...s_list, ...m_list].find(({ booking }) => !booking)
+    if (!freeSlot) return 'The day is full.'
     const name = words.join(' ') || 'Karim Sebti'
-    const { time } = slot
-    const id = newId(world)
-    bookings.push({ id, account: of.id, day, time, name, phone: '0661777888', reason: 'Contrôle', confirmed: false })
-    return `${name} would like to come at ${time}.`
+    bookings.push({
+      id: newId(world),
+      account: account.id,
+      day,
+      time: freeSlot.time,
+      name,
+      phone: '0661777888',
+      reason: 'Contrôle',
+      confirmed: false,
+    })
+    return `${name} would like to come at ${freeSlot.time}.`
   },
 )
 
-terminalCommands.add('comment', '[text] – a patient says something about the first practice', ({ world }, words) => {
+terminalCommands.add('comment', '[text] – a patient comments on the first practice', ({ world }, words) => {
   const { accounts, comments } = world.appointments
   comments.unshift({
     id: newId(world),
@@ -362,11 +376,11 @@ terminalCommands.add('comment', '[text] – a patient says something about the f
     author: 'Karim Sebti',
     words: words.join(' ') || 'Une équipe attentive, merci !',
   })
-  return 'It waits for the practice.'
+  return 'The comment waits for the approval of the practice.'
 })
 
 terminalCommands.add(
   'browser',
-  'shows the QR code of a browser that wants to log in; so does /rendezvous/login',
+  'shows the QR code of a browser that wants to log in, as /rendezvous/login does',
   ({ world }) => terminalQr(newLoginCode(world, '127.0.0.1')),
 )

@@ -1,22 +1,24 @@
-// What a person can let the platform do from its terminal.
+// Commands for the terminal, such as "publish". They do what a real platform's staff or another user would do.
 import { encodeQR } from 'qr'
 import type { Platform } from './platform'
 
+/** Runs a command with the words typed after its name. Returns the text to show. */
 type Command = (platform: Platform, words: string[]) => string
 
-const known = new Map<string, { help: string; run: Command }>()
+const commands = new Map<string, { help: string; run: Command }>()
 
 export const terminalCommands = {
-  /** The help says what the command does; what can be typed behind the word stands before a dash. */
-  add: (word: string, help: string, run: Command) => known.set(word, { help, run }),
-  run: (platform: Platform, word: string, words: string[]) =>
-    known.get(word)?.run(platform, words) ?? terminalCommands.list(),
+  /** Adds a command. If it takes words, its help begins with them, followed by " – ": "[name] – asks for an appointment". */
+  add: (name: string, help: string, run: Command) => commands.set(name, { help, run }),
+  /** Runs a command, or returns the list of commands if there is none with this name. */
+  run: (platform: Platform, name: string, words: string[]) =>
+    commands.get(name)?.run(platform, words) ?? terminalCommands.list(),
   list: () =>
-    [...known]
-      .map(([word, { help }]) => (help.includes(' – ') ? `${word} ${help.replace(' – ', ': ')}` : `${word}: ${help}`))
+    [...commands]
+      .map(([name, { help }]) => (help.includes(' – ') ? `${name} ${help.replace(' – ', ': ')}` : `${name}: ${help}`))
       .join('\n  '),
 }
 
-/** A QR code for a phone to scan. It is white on black, whatever the terminal's colours are. */
+/** Draws a QR code that a phone can scan: white on black, whatever the terminal's colours are. */
 export const terminalQr = (text: string) =>
   `\n${encodeQR(text, 'ascii', { ecc: 'low' }).replace(/^.+$/gm, '\x1b[97;40m$&\x1b[0m')}`

@@ -1,5 +1,4 @@
-// The verbs by which device users are found, registered and recognised.
-
+// Device users: the people who share a phone. These verbs list them, check their PIN and register new ones.
 import type { ValuesOf } from '../src/core/wire/codec'
 import {
   CompteUser_list,
@@ -16,65 +15,73 @@ import { handle, publicAccess } from './platform'
 import type { World } from './world'
 
 export const sampleDeviceUsers = () => ({
-  /** "2" for what a new person must fill in. */
+  /** What new users have to fill in. "2" stands for a required field. */
   asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
-  /** The state in which a new person starts. */
+  /** The state of a new user: "1" for active, "0" if they have to be activated first. */
   newState: '1' as User['state'],
-  /** Wrong PINs and codes, by what they count for: a person, or what somebody looks for. */
+  /** Wrong PINs and codes, by their target: a user's id, or the name of a search. */
   wrongPins: {} as Record<string, { at: number; code: string }[]>,
-  /** The phones on which each person typed or set the PIN that they have now. */
+  /** The phones on which each user has entered or set their current PIN, by the user's id. */
   proved: {} as Record<string, string[]>,
-  /** Further phones that were shown a person, because they have the person's number or address. */
+  /** Other phones that list a user because of their phone number or e-mail address, by the user's id. */
   shownOn: {} as Record<string, string[]>,
 })
 
-// ---- Codes that somebody guesses ----
+// ---- Limits for wrong PINs and codes ----
 
-/** So many within an hour lock what they were tried on until the hour is over. */
-const mostGuesses = 5
-const hour = 3_600_000
-const minute = 60_000
+const maxGuesses = 5
+const hourMs = 3_600_000
+const minuteMs = 60_000
 
-const recentGuesses = ({ deviceUsers: { wrongPins } }: World, on: string) =>
-  (wrongPins[on] ?? []).filter(({ at }) => at > Date.now() - hour)
+const guessesOfLastHour = ({ deviceUsers: { wrongPins } }: World, target: string) =>
+  (wrongPins[target] ?? []).filter(({ at }) => at > Date.now() - hourMs)
 
-export const isLocked = (world: World, on: string) => recentGuesses(world, on).length >= mostGuesses
+/** True after five wrong codes within an hour. Then even the right one is refused. */
+export const isLocked = (world: World, target: string) => guessesOfLastHour(world, target).length >= maxGuesses
 
-/** Whoever registers anew may guess anew. So after many by anybody each further one makes all wait, but never for long. */
-export const isThrottled = (world: World, on: string) => {
-  const guesses = recentGuesses(world, on)
-  return guesses.length >= 4 * mostGuesses && guesses.at(-1)!.at > Date.now() - minute
+/**
+ * Limits the guesses of all users together, because anybody could avoid a limit for each user by registering again. True for
+ * a minute after each wrong code, once there were 20 within an hour. A longer lock would keep out users who know their code.
+ */
+export const isThrottled = (world: World, target: string) => {
+  const guesses = guessesOfLastHour(world, target)
+  return guesses.length >= 4 * maxGuesses && guesses.at(-1)!.at > Date.now() - minuteMs
 }
 
-const countGuess = (world: World, on: string, code: string) => {
-  world.deviceUsers.wrongPins[on] = [...recentGuesses(world, on), { at: Date.now(), code }]
+const countGuess = (world: World, target: string, code: string) => {
+  world.deviceUsers.wrongPins[target] = [...guessesOfLastHour(world, target), { at: Date.now(), code }]
 }
 
-/** Counts where the same code may well come again. */
-export const countDistinctGuess = (world: World, code: string, ...on: string[]) => {
-  for (const one of on) if (!recentGuesses(world, one).some(guess => guess.code === code)) countGuess(world, one, code)
-}
-
-type Phone = Omit<ValuesOf<typeof CompteUser_list.requestFields>, 'language'>
-
-/** A number or an address counts once it was proved. */
-const proved = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')
-
-/** The people whom a phone may see, each once: those who registered on it, then whoever has its number or address. */
-const peopleOf = ({ users }: World, { device, phone, mail }: Phone) => {
-  const registered = users.filter(({ devices }) => devices.includes(device) || devices.includes('*'))
-  const others = users.filter(user => !registered.includes(user))
-  const number = proved(phone)
-  const address = proved(mail)
-  const byNumber = number ? others.filter(user => user.phone === number) : []
-  return {
-    ListCompte_IMIE: registered,
-    ListCompte_Telephonne: byNumber,
-    ListCompte_Mail: address ? others.filter(user => user.mail === address && !byNumber.includes(user)) : [],
+/** Counts a wrong code once for each target, even if the app repeats the request. */
+export const countDistinctGuess = (world: World, code: string, ...targets: string[]) => {
+  for (const target of targets) {
+    const isCounted = guessesOfLastHour(world, target).some(guess => guess.code === code)
+    if (!isCounted) countGuess(world, target, code)
   }
 }
 
-const shown = (user: User): DeviceUser => ({
+// ---- The users of a phone ----
+
+type Phone = Omit<ValuesOf<typeof CompteUser_list.requestFields>, 'language'>
+
+/** Returns a phone number or an e-mail address, or '' if the user hasn't verified it. */
+const verifiedContact = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')
+
+/** The users that a phone may list: those who registered on it, then others with its phone number or e-mail address. */
+const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
+  const registered = users.filter(({ devices }) => devices.includes(device) || devices.includes('*'))
+  const others = users.filter(user => !registered.includes(user))
+  const number = verifiedContact(phone)
+  const address = verifiedContact(mail)
+  const withNumber = number ? others.filter(user => user.phone === number) : []
+  return {
+    ListCompte_IMIE: registered,
+    ListCompte_Telephonne: withNumber,
+    ListCompte_Mail: address ? others.filter(user => user.mail === address && !withNumber.includes(user)) : [],
+  }
+}
+
+const toDeviceUser = (user: User): DeviceUser => ({
   id: user.id,
   created: user.created,
   name: fullName(user),
@@ -85,20 +92,27 @@ const shown = (user: User): DeviceUser => ({
   Login_hide: user.hidden,
 })
 
+/** Adds a phone at the end of a list, in which each phone appears once. */
+const addDevice = (devices: string[] | undefined, device: string) => [
+  ...(devices ?? []).filter(item => item !== device),
+  device,
+]
+
 handle(CompteUser_list, publicAccess, (phone, { world }) => {
-  const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = peopleOf(world, phone)
+  const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = usersOfPhone(world, phone)
   const { shownOn } = world.deviceUsers
   for (const { id } of [...ListCompte_Telephonne, ...ListCompte_Mail])
-    shownOn[id] = [...(shownOn[id] ?? []).filter(device => device !== phone.device), phone.device]
-  const searched = proved(phone.phone) || proved(phone.mail)
-  const found = ListCompte_IMIE.length + ListCompte_Telephonne.length + ListCompte_Mail.length > 0
-  const codeOnPhone = found ? userListCodes.foundOnPhone : userListCodes.noneOnPhone
-  const codeForContact = found ? userListCodes.foundForContact : userListCodes.noneForContact
+    shownOn[id] = addDevice(shownOn[id], phone.device)
+
+  const hasContact = verifiedContact(phone.phone) || verifiedContact(phone.mail)
+  const isFound = ListCompte_IMIE.length + ListCompte_Telephonne.length + ListCompte_Mail.length > 0
+  const codeOnPhone = isFound ? userListCodes.foundOnPhone : userListCodes.noneOnPhone
+  const codeForContact = isFound ? userListCodes.foundForContact : userListCodes.noneForContact
   return {
-    code: searched ? codeForContact : codeOnPhone,
-    ListCompte_IMIE: ListCompte_IMIE.map(shown),
-    ListCompte_Telephonne: ListCompte_Telephonne.map(shown),
-    ListCompte_Mail: ListCompte_Mail.map(shown),
+    code: hasContact ? codeForContact : codeOnPhone,
+    ListCompte_IMIE: ListCompte_IMIE.map(toDeviceUser),
+    ListCompte_Telephonne: ListCompte_Telephonne.map(toDeviceUser),
+    ListCompte_Mail: ListCompte_Mail.map(toDeviceUser),
     BlackListIMIE: world.startup.blockedDevices.includes(phone.device) ? 'y' : 'n',
     COMPTEUSERINFOPRINCIPE: world.deviceUsers.asked,
   }
@@ -106,21 +120,23 @@ handle(CompteUser_list, publicAccess, (phone, { world }) => {
 
 handle(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...phone }, { world }) => {
   const { wrongPins, proved } = world.deviceUsers
-  const people = Object.values(peopleOf(world, phone)).flat()
-  const user = [...people, ...world.users.filter(({ id }) => id === world.startup.guest.user)].find(
-    user => user.id === id,
-  )
+  const phoneUsers = Object.values(usersOfPhone(world, phone)).flat()
+  const guests = world.users.filter(({ id }) => id === world.startup.guest.user)
+  const user = [...phoneUsers, ...guests].find(user => user.id === id)
   if (!user) return { code: unknownUserCode, wait: '0' }
-  // Whoever looks for their hidden account has their PIN tried on the others too, which must not lock those.
-  const isSearch = user.hidden && people.some(other => other.hidden && other !== user && other.pin === pin)
-  const search = `search for ${id}`
-  if (isLocked(world, id) || (isSearch && isLocked(world, search))) return { code: pinCodes.locked, wait: '1' }
+
+  // The app finds hidden users by trying the typed PIN on all hidden users of the phone. If it's the PIN of one of them, the
+  // others must not be locked for it. Such searches have a limit of their own, so that they can't be used to guess PINs.
+  const isSearch = user.hidden && phoneUsers.some(other => other.hidden && other !== user && other.pin === pin)
+  const searchTarget = `search for ${id}`
+  if (isLocked(world, id) || (isSearch && isLocked(world, searchTarget))) return { code: pinCodes.locked, wait: '1' }
+
   if (user.pin === pin) {
     delete wrongPins[id]
-    proved[id] = [...(proved[id] ?? []).filter(device => device !== phone.device), phone.device]
+    proved[id] = addDevice(proved[id], phone.device)
     return { code: pinCodes.correct }
   }
-  if (isSearch) countDistinctGuess(world, pin, search)
+  if (isSearch) countDistinctGuess(world, pin, searchTarget)
   else countGuess(world, id, pin)
   return { code: pinCodes.wrong }
 })
@@ -144,8 +160,8 @@ handle(
         pin,
         state,
         devices: [device],
-        phone: proved(phone),
-        mail: proved(mail),
+        phone: verifiedContact(phone),
+        mail: verifiedContact(mail),
         position,
       }),
     )

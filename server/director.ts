@@ -1,4 +1,4 @@
-// What the director sees: the platform's own people and accounts, counted and listed.
+// The director's screens: counts and lists of all users, accounts and waiting ads.
 import {
   Administration_p1_AutoLoding,
   Administration_p2_compte,
@@ -15,70 +15,72 @@ import { formatDate, waitingItems } from './items'
 import { fullName } from './people'
 import { type Context, handle } from './platform'
 import { isPlatformDirector } from './rights'
-import { cityOf } from './startup'
+import { findCity } from './startup'
 import type { World } from './world'
 
-const moment = new Intl.DateTimeFormat('fr', { dateStyle: 'short', timeStyle: 'short' })
-const momentOf = (time: number) => (time ? moment.format(time) : '–')
+const dateTime = new Intl.DateTimeFormat('fr', { dateStyle: 'short', timeStyle: 'short' })
+const formatTime = (time: number) => (time ? dateTime.format(time) : '–')
 
-/** Guests are nobody's, and so is the account that they look into. */
-const peopleOf = ({ users, startup }: World) => users.filter(({ id }) => id !== startup.guest.user)
+/** All users except the one that guests share. */
+const realUsersOf = ({ users, startup }: World) => users.filter(({ id }) => id !== startup.guest.user)
 
-const accountsOf = (world: World) => {
-  const people = new Map(peopleOf(world).map(user => [user.id, user]))
-  const owners = new Map(world.links.filter(({ role }) => role === 'admin').map(({ account, user }) => [account, user]))
+/** All accounts with their administrators, except the one that guests share. */
+const accountsWithAdmin = (world: World) => {
+  const usersById = new Map(realUsersOf(world).map(user => [user.id, user]))
+  const adminLinks = world.links.filter(({ role }) => role === 'admin')
+  const adminIds = new Map(adminLinks.map(({ account, user }) => [account, user]))
   return world.accounts.flatMap(account => {
-    const owner = people.get(owners.get(account.id) ?? '')
-    return owner ? [{ ...account, owner }] : []
+    const admin = usersById.get(adminIds.get(account.id) ?? '')
+    return admin ? [{ ...account, admin }] : []
   })
 }
 
 handle(Administration_p1_AutoLoding, isPlatformDirector, (_, { world }) => {
-  const accounts = accountsOf(world)
-  const count = (kind: string) => String(accounts.filter(account => account.kind === kind).length)
+  const accounts = accountsWithAdmin(world)
+  const countOfKind = (kind: string) => String(accounts.filter(account => account.kind === kind).length)
   return {
     counts: {
-      users: String(peopleOf(world).length),
-      fournisseur: count('fournisseur'),
-      bonne_occasion: count('bonne_occasion'),
-      dentiste: count('dentiste'),
-      laboratoire_dentaire: count('laboratoire_dentaire'),
-      orthodontiste: count('orthodontiste'),
-      chirurgien_dentiste: count('chirurgien_dentiste'),
+      users: String(realUsersOf(world).length),
+      fournisseur: countOfKind('fournisseur'),
+      bonne_occasion: countOfKind('bonne_occasion'),
+      dentiste: countOfKind('dentiste'),
+      laboratoire_dentaire: countOfKind('laboratoire_dentaire'),
+      orthodontiste: countOfKind('orthodontiste'),
+      chirurgien_dentiste: countOfKind('chirurgien_dentiste'),
       activations: String(accounts.filter(({ state }) => state === '0').length),
       ads: String(waitingItems(world).length),
     },
   }
 })
 
-// What no list shows stays here.
+// The lists leave out values that the app doesn't show. Reading an empty row gives these fields their default.
 
 handle(Administration_p2_user, isPlatformDirector, (_, { world }) => {
   return {
-    LISTEINFO: peopleOf(world).map(user => ({
+    LISTEINFO: realUsersOf(world).map(user => ({
       ...userRow.read(''),
       id: user.id,
       name: fullName(user),
       registered: user.created,
       phone: user.phone,
-      city: cityOf(world, user.city)?.label ?? '',
+      city: findCity(world, user.city)?.label ?? '',
       district: user.district,
-      entered: momentOf(user.entered),
+      entered: formatTime(user.entered),
     })),
   }
 })
 
 handle(Administration_p2_compte, isPlatformDirector, (_, { world }) => {
   return {
-    LISTEINFO: accountsOf(world).map(({ id, created, owner, name, kind, phones, city }) => ({
+    LISTEINFO: accountsWithAdmin(world).map(({ id, created, admin, name, kind, phones, city }) => ({
       ...accountRow.read(''),
       id,
       created,
-      userName: fullName(owner),
+      userName: fullName(admin),
       name,
       kind,
       phone: phones[0] ?? '',
-      city: cityOf(world, city)?.label ?? '',
+      city: findCity(world, city)?.label ?? '',
     })),
   }
 })
@@ -94,7 +96,7 @@ handle(Administration_p3_Advertisinguser, isPlatformDirector, (_, { world }) => 
         date: formatDate(item.at),
         accountName: account?.name ?? '',
         userName: fullName(author),
-        // Products are sold, and announcements made, where their account is.
+        // Only ads have a city of their own. Products and announcements belong to the city of their account.
         city: 'city' in item ? String(item.city) : (account?.city ?? ''),
         photo: item.photos.find(Boolean) ?? '',
         accountKind: account?.kind ?? '',
@@ -104,7 +106,7 @@ handle(Administration_p3_Advertisinguser, isPlatformDirector, (_, { world }) => 
   }
 })
 
-// ---- Who is there ----
+// ---- Users online ----
 
 const roles: Record<string, Record<'admin' | 'user', string>> = {
   fr: { admin: 'Administrateur', user: 'Superviseur' },
@@ -112,32 +114,32 @@ const roles: Record<string, Record<'admin' | 'user', string>> = {
   en: { admin: 'Administrator', user: 'Supervisor' },
 }
 
-/** Who was heard from within so many minutes, the last one first. */
-const heardWithin =
+/** Lists the users whose phones sent a request within the last minutes, the latest first. */
+const usersActiveWithin =
   (minutes: number) =>
   (_: unknown, { world, language }: Context) => {
     const since = Date.now() - minutes * 60_000
-    const there = peopleOf(world).filter(({ seen }) => seen > since)
+    const activeUsers = realUsersOf(world)
+      .filter(({ seen }) => seen > since)
+      .sort((a, b) => b.seen - a.seen)
     return {
-      rows: there
-        .sort((a, b) => b.seen - a.seen)
-        .map(user => {
-          const place = user.sessions.at(-1)?.link || user.defaultLink
-          const link = world.links.find(({ id }) => id === place)
-          const account = world.accounts.find(({ id }) => id === link?.account)
-          return {
-            ...onlineRow.read(''),
-            user: user.id,
-            entered: momentOf(user.entered),
-            seen: momentOf(user.seen),
-            info: [cityOf(world, user.city)?.label, user.district].filter(Boolean).join(' / '),
-            account: account?.name ?? '',
-            kind: account?.kind ?? 'vide',
-            role: link ? ((roles[language] ?? roles.fr)?.[link.role] ?? '') : '',
-          }
-        }),
+      rows: activeUsers.map(user => {
+        const linkId = user.sessions.at(-1)?.link || user.defaultLink
+        const link = world.links.find(({ id }) => id === linkId)
+        const account = world.accounts.find(({ id }) => id === link?.account)
+        return {
+          ...onlineRow.read(''),
+          user: user.id,
+          entered: formatTime(user.entered),
+          seen: formatTime(user.seen),
+          info: [findCity(world, user.city)?.label, user.district].filter(Boolean).join(' / '),
+          account: account?.name ?? '',
+          kind: account?.kind ?? 'vide',
+          role: link ? ((roles[language] ?? roles.fr)?.[link.role] ?? '') : '',
+        }
+      }),
     }
   }
 
-handle(Administration_p4_Online, isPlatformDirector, heardWithin(5))
-handle(Administration_p4_Online24h, isPlatformDirector, heardWithin(24 * 60))
+handle(Administration_p4_Online, isPlatformDirector, usersActiveWithin(5))
+handle(Administration_p4_Online24h, isPlatformDirector, usersActiveWithin(24 * 60))

@@ -1,34 +1,38 @@
-// The documents that unions hand out: a page each, which says what it is.
+// The documents that unions attach to their announcements: PDF files of one page that shows only the title.
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { safeDecodeUri } from '../src/core/wire/codec'
 
-/** The address of a document by its title. */
+/** The address of the document with this title. */
 export const documentUrl = (title: string) => `/documents/${encodeURIComponent(title)}.pdf`
 
-/** A page in the one form that every phone opens. */
-const pdf = (title: string) => {
-  const shown = title.replace(/[\\()]/g, '\\$&')
-  const drawing = `BT /F 24 Tf 56 740 Td (${shown}) Tj 0 -34 Td /F 12 Tf (MirVale) Tj ET`
+/** Writes a PDF file by hand: its objects, a table of their positions, and a trailer. */
+const createPdf = (title: string) => {
+  const escapedTitle = title.replace(/[\\()]/g, '\\$&')
+  const pageContent = `BT /F 24 Tf 56 740 Td (${escapedTitle}) Tj 0 -34 Td /F 12 Tf (MirVale) Tj ET`
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
     '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F 5 0 R >> >> >>',
-    `<< /Length ${drawing.length} >>\nstream\n${drawing}\nendstream`,
+    `<< /Length ${pageContent.length} >>\nstream\n${pageContent}\nendstream`,
     '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica-Bold /Encoding /WinAnsiEncoding >>',
   ]
+
   let file = '%PDF-1.4\n'
-  const places = objects.map((object, at) => {
-    const place = file.length
-    file += `${at + 1} 0 obj\n${object}\nendobj\n`
-    return `${String(place).padStart(10, '0')} 00000 n \n`
+  const tableRows = objects.map((object, index) => {
+    const position = file.length
+    file += `${index + 1} 0 obj\n${object}\nendobj\n`
+    return `${String(position).padStart(10, '0')} 00000 n \n`
   })
-  const table = `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}`
-  return `${file}${table}trailer << /Size ${objects.length + 1} /Root 1 0 R >>\nstartxref\n${file.length}\n%%EOF`
+  const tablePosition = file.length
+  const size = objects.length + 1
+  const table = `xref\n0 ${size}\n0000000000 65535 f \n${tableRows.join('')}`
+  return `${file}${table}trailer << /Size ${size} /Root 1 0 R >>\nstartxref\n${tablePosition}\n%%EOF`
 }
 
 export const serveDocuments = (request: IncomingMessage, response: ServerResponse, next: () => void) => {
-  const [, name] = request.url?.match(/^\/documents\/([^/?]+)\.pdf$/) ?? []
-  if (!name) return next()
+  const [, title] = request.url?.match(/^\/documents\/([^/?]+)\.pdf$/) ?? []
+  if (!title) return next()
   response.setHeader('Content-Type', 'application/pdf')
-  response.end(Buffer.from(pdf(safeDecodeUri(name)), 'latin1'))
+  // The file's positions count characters, so each has to become one byte.
+  response.end(Buffer.from(createPdf(safeDecodeUri(title)), 'latin1'))
 }

@@ -1,38 +1,43 @@
-// What the install servers tell everybody: questions and answers, the platform's pages elsewhere, and how it keeps data.
+// The help pages of the settings: the guide with its questions, the pages in social networks, and the privacy policy.
 import { isPractice } from '../src/core/wire/professions'
 import { follow, Guide, type GuideSectionName, guideSectionNames, privacy } from '../src/core/wire/settings'
 import { type Language, sitePageUrl, siteText } from './pages'
 import { handle, publicAccess } from './platform'
 
-type Words = Record<Language, [question: string, reply: string]>
-
-/** Who reads, by the kind of their account. "vide" is a guest's: they look around in somebody else's. */
-const readers = {
-  laboratoire_dentaire: 'laboratory',
-  fournisseur: 'supplier',
-  patientdentiste: 'patient',
-  vide: 'guest',
-} as const
-type Reader = (typeof readers)[keyof typeof readers] | 'practice' | 'other'
-
-const readerOf = (kind: string): Reader => {
-  if (isPractice(kind)) return 'practice'
-  return Object.hasOwn(readers, kind) ? readers[kind as keyof typeof readers] : 'other'
-}
+/** The groups of readers for whom the guide has different questions. */
+type Reader = 'practice' | 'laboratory' | 'supplier' | 'patient' | 'guest' | 'other'
 
 const professionals: Reader[] = ['practice', 'laboratory', 'supplier', 'other']
 
-interface Entry extends Words {
-  /** Whom it helps: the professionals, unless stated. */
-  for?: Reader[]
-  /** The page that plays the film. The reply is what it would say. */
-  film?: string
+/** Finds the group of a reader by the kind of their account. */
+const readerOf = (accountKind: string): Reader => {
+  if (isPractice(accountKind)) return 'practice'
+  switch (accountKind) {
+    case 'laboratoire_dentaire':
+      return 'laboratory'
+    case 'fournisseur':
+      return 'supplier'
+    case 'patientdentiste':
+      return 'patient'
+    // Guests have no account of their own.
+    case 'vide':
+      return 'guest'
+    default:
+      return 'other'
+  }
 }
 
-const guide: Record<GuideSectionName, Entry[]> = {
+interface GuideQuestion extends Record<Language, [question: string, answer: string]> {
+  /** Who sees the question. By default, all professionals do. */
+  readers?: Reader[]
+  /** The file name of the page with the video that answers the question. Then the texts of the answer stay empty. */
+  video?: string
+}
+
+const guide: Record<GuideSectionName, GuideQuestion[]> = {
   labo: [
     {
-      for: ['practice', 'guest'],
+      readers: ['practice', 'guest'],
       fr: [
         'Comment trouver un laboratoire\u00a0?',
         'Ouvrez «\u00a0Laboratoires\u00a0»\u00a0: ceux de votre ville s’affichent. Choisissez-en un pour voir son catalogue, sa galerie et ses horaires.',
@@ -47,7 +52,7 @@ const guide: Record<GuideSectionName, Entry[]> = {
       ],
     },
     {
-      for: ['laboratory'],
+      readers: ['laboratory'],
       fr: [
         'Comment publier mes prix\u00a0?',
         'Ouvrez «\u00a0Laboratoires\u00a0», choisissez le type de client, ajoutez une catégorie, puis ses produits avec leur prix. Un interrupteur montre ou cache chaque produit.',
@@ -62,7 +67,7 @@ const guide: Record<GuideSectionName, Entry[]> = {
       ],
     },
     {
-      for: ['laboratory'],
+      readers: ['laboratory'],
       fr: [
         'Puis-je faire un prix à un seul dentiste\u00a0?',
         'Oui. Au-dessus du catalogue, «\u00a0Offres spéciales\u00a0» accorde une réduction à un dentiste, et «\u00a0Privilèges\u00a0» règle ce qu’il voit de vos prix.',
@@ -106,7 +111,7 @@ const guide: Record<GuideSectionName, Entry[]> = {
   ],
   vendeur: [
     {
-      for: ['practice', 'laboratory'],
+      readers: ['practice', 'laboratory'],
       fr: [
         'Comment contacter un fournisseur\u00a0?',
         'Ouvrez sa boutique\u00a0: vous pouvez l’appeler ou lui écrire sur WhatsApp.',
@@ -115,7 +120,7 @@ const guide: Record<GuideSectionName, Entry[]> = {
       en: ['How do I reach a supplier?', 'Open their shop: you can call them or write to them on WhatsApp.'],
     },
     {
-      for: ['supplier'],
+      readers: ['supplier'],
       fr: [
         'Comment vendre un produit\u00a0?',
         'Ouvrez «\u00a0Produits\u00a0» et ajoutez le vôtre\u00a0: décrivez-le, donnez son prix et ses photos, puis envoyez-le. Il apparaît dans votre boutique dès qu’il a été vérifié.',
@@ -130,7 +135,7 @@ const guide: Record<GuideSectionName, Entry[]> = {
       ],
     },
     {
-      for: ['supplier'],
+      readers: ['supplier'],
       fr: [
         'Comment ranger ma boutique\u00a0?',
         'Sous «\u00a0Produits\u00a0», appuyez sur «\u00a0Sections\u00a0» pour en ajouter. Vous choisissez ensuite la section de chaque produit.',
@@ -142,7 +147,7 @@ const guide: Record<GuideSectionName, Entry[]> = {
       ],
     },
     {
-      for: ['supplier'],
+      readers: ['supplier'],
       fr: [
         'Comment faire une offre\u00a0?',
         'Indiquez une réduction à côté du prix. Le produit apparaît alors aussi sous «\u00a0Offres\u00a0», avec son ancien prix.',
@@ -154,7 +159,7 @@ const guide: Record<GuideSectionName, Entry[]> = {
       ],
     },
     {
-      for: ['supplier'],
+      readers: ['supplier'],
       fr: [
         'Comment corriger un produit publié\u00a0?',
         'Ouvrez-le et appuyez sur «\u00a0Modifier le produit\u00a0». Il quitte la boutique pendant ce temps\u00a0: publiez-le de nouveau, et il y revient une fois vérifié.',
@@ -253,13 +258,13 @@ const guide: Record<GuideSectionName, Entry[]> = {
   ],
   gistion: [
     {
-      film: 'Film-staff.html',
+      video: 'Film-staff.html',
       fr: ['Inviter un collègue, en vidéo', ''],
       ar: ['دعوة مشرف، بالفيديو', ''],
       en: ['Invite a colleague: the video', ''],
     },
     {
-      for: ['practice', 'laboratory'],
+      readers: ['practice', 'laboratory'],
       fr: [
         'Comment limiter ce que mes collègues peuvent faire\u00a0?',
         'Dans les paramètres, ouvrez «\u00a0Superviseurs\u00a0», appuyez sur une personne, puis «\u00a0Permissions\u00a0». Elle n’a que les droits que vous cochez, et ils changent aussitôt sur son téléphone.',
@@ -274,7 +279,7 @@ const guide: Record<GuideSectionName, Entry[]> = {
       ],
     },
     {
-      for: ['guest'],
+      readers: ['guest'],
       fr: [
         'Que puis-je faire sans compte\u00a0?',
         'Vous pouvez parcourir les laboratoires, les fournisseurs et les annonces. Pour voir les prix et les numéros, commander ou publier, appuyez sur «\u00a0Créer un compte\u00a0».',
@@ -289,7 +294,7 @@ const guide: Record<GuideSectionName, Entry[]> = {
       ],
     },
     {
-      for: ['patient'],
+      readers: ['patient'],
       fr: [
         'Où trouver l’adresse de mon dentiste\u00a0?',
         'Elle est en haut de l’accueil. Si le cabinet a un site, «\u00a0Site web\u00a0» l’ouvre.',
@@ -304,7 +309,7 @@ const guide: Record<GuideSectionName, Entry[]> = {
       ],
     },
     {
-      for: [...professionals, 'patient', 'guest'],
+      readers: [...professionals, 'patient', 'guest'],
       fr: [
         'Comment changer de langue\u00a0?',
         'Dans les paramètres, ouvrez «\u00a0Paramètres généraux\u00a0» et choisissez le français, l’arabe ou l’anglais.',
@@ -318,21 +323,23 @@ const guide: Record<GuideSectionName, Entry[]> = {
   ],
 }
 
-const languageOf = (language: string): Language => (language === 'ar' || language === 'en' ? language : 'fr')
+const supportedLanguage = (language: string): Language => (language === 'ar' || language === 'en' ? language : 'fr')
 
-handle(Guide, publicAccess, ({ kind, language, ...asked }) => {
+handle(Guide, publicAccess, ({ kind, language, ...isRequested }) => {
   const reader = readerOf(kind)
-  const entriesOf = (section: GuideSectionName) =>
-    guide[section].flatMap(({ film, for: those = professionals, ...entry }, at) => {
-      if (!asked[section] || !those.includes(reader)) return []
-      const [title, reply] = entry[languageOf(language)]
-      const content = film ? sitePageUrl(film) : reply
-      return [{ id: `${section}${at}`, kind: film ? 'vido' : 'text', title, content }]
+  const entriesOf = (section: GuideSectionName) => {
+    if (!isRequested[section]) return []
+    return guide[section].flatMap(({ video, readers = professionals, ...texts }, index) => {
+      if (!readers.includes(reader)) return []
+      const [question, answer] = texts[supportedLanguage(language)]
+      const content = video ? sitePageUrl(video) : answer
+      return [{ id: `${section}${index}`, kind: video ? 'vido' : 'text', title: question, content }]
     })
+  }
   return Object.fromEntries(guideSectionNames.map(section => [section, entriesOf(section)]))
 })
 
-const pages: [network: string, title: string, users: string][] = [
+const socialPages: [network: string, title: string, followers: string][] = [
   ['facebook', 'MirVale Maroc', '12 480'],
   ['instagram', 'MirVale Dental', '8 915'],
   ['youtube', 'MirVale TV', '3 260'],
@@ -341,16 +348,16 @@ const pages: [network: string, title: string, users: string][] = [
 ]
 
 handle(follow, publicAccess, () => ({
-  pages: pages.map(([network, title, users]) => ({
+  pages: socialPages.map(([network, title, followers]) => ({
     network,
     picture: '',
     title,
     link: sitePageUrl('Follow.html'),
-    users,
+    users: followers,
   })),
 }))
 
-handle(privacy, publicAccess, ({ language }) => ({
-  id: '1',
-  infodata: encodeURIComponent(siteText('Privacy-Policy.html', languageOf(language)).slice(1).join('\n\n')),
-}))
+handle(privacy, publicAccess, ({ language }) => {
+  const [, ...paragraphs] = siteText('Privacy-Policy.html', supportedLanguage(language))
+  return { id: '1', infodata: encodeURIComponent(paragraphs.join('\n\n')) }
+})

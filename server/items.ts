@@ -1,26 +1,27 @@
-// What ads, suppliers' products and unions' announcements have in common: whose they are, their photos, and their way to
-// publication.
-import { type ItemState, type ItemVerbs, maxPhotos } from '../src/core/wire/items'
+// What ads, suppliers' products and unions' announcements have in common: they belong to an account, have photos, and are
+// reviewed before they are published.
+import { type ItemState, type ItemVerbs, itemState, maxPhotos } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { storageEntryCodec } from '../src/core/wire/shell'
 import { terminalCommands } from './commands'
-import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
+import { type Context, doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
 import { notifyAuthor } from './shell'
-import { pictureUrl } from './uploads'
+import type { Translations } from './translations'
+import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
 
 export interface Item {
   id: string
   title: string
   account: string
-  /** Its author. */
+  /** The author. */
   user: string
   state: ItemState
-  /** A draft that its review sent back. */
+  /** True for a draft that the review has sent back. */
   refused?: boolean
-  /** When it was published, or written as long as it isn't, in milliseconds. */
+  /** When the item was created, in milliseconds. For published ads, when they were published. */
   at: number
-  /** Addresses by their place, '' where there is none. */
+  /** The address of the photo in each slot. Empty slots have ''. */
   photos: string[]
 }
 
@@ -28,135 +29,173 @@ export const emptyPhotoSlots = () => Array<string>(maxPhotos).fill('')
 
 export const formatDate = (time: number) => new Date(time).toLocaleDateString('fr')
 
-/** Everybody in an account sees what is published for it. */
-export const ownItem = <I extends Item>({ account }: Member, items: I[], id: string) =>
+/** Finds an item of the requester's account, whoever its author is. */
+export const findOwnItem = <I extends Item>({ account }: Member, items: I[], id: string) =>
   items.find(item => item.id === id && item.account === account.id)
 
-/** Its author may change an item, and whoever runs the account. */
-export const mayChange = ({ user, link }: Member, item: Item) => item.user === user.id || link.role === 'admin'
+/** True for the author of an item and for the administrator of its account. */
+export const canChangeItem = ({ user, link }: Member, item: Item) => item.user === user.id || link.role === 'admin'
 
-/** Those who publish here, but for what a colleague wrote. */
-export const onlyAuthors =
-  (publishes: (asker: Member) => boolean, itemsOf: (world: World) => Item[]) =>
-  (asker: Member, { id }: { id: string }, world: World) => {
-    const item = ownItem(asker, itemsOf(world), id)
-    return publishes(asker) && (!item || mayChange(asker, item))
+/**
+ * Creates the access rule for changing an item: only its author and the account's administrator may, if they may publish at
+ * all. Requests for an unknown item pass, because the handlers have a response for them.
+ */
+export const accessRuleForAuthors =
+  (canPublish: (requester: Member) => boolean, itemsOf: (world: World) => Item[]) =>
+  (requester: Member, { id }: { id: string }, world: World) => {
+    const item = findOwnItem(requester, itemsOf(world), id)
+    return canPublish(requester) && (!item || canChangeItem(requester, item))
   }
 
-/** Changes an own item that stands in one of these states. */
-export const changeItem = <I extends Item>(
-  { asker }: Context,
+/** Changes an item of the requester's account, or refuses if it isn't in one of the given states. */
+export const changeOwnItem = <I extends Item>(
+  { requester }: Context,
   items: I[],
-  id: string,
-  states: ItemState[],
+  { id, states }: { id: string; states: ItemState[] },
   change: (item: I) => void,
 ) => {
-  const item = ownItem(asker, items, id)
-  if (!item) return nothingThere
-  if (!states.includes(item.state)) return denied
+  const item = findOwnItem(requester, items, id)
+  if (!item) return nothingToDoResponse
+  if (!states.includes(item.state)) return refusedResponse
   change(item)
-  return done
+  return doneResponse
 }
 
-interface Published<I extends Item> {
-  /** Who writes such items. */
-  publishes: (asker: Member) => boolean
+/**
+ * Returns one page of a list, the latest rows first. The first page has the offset "n". Requests for the other pages contain
+ * the time of the first row as their anchor. Rows that were added since then are left out, because they would shift the pages.
+ */
+export const selectPage = <Row extends { at: number }>(
+  rows: Row[],
+  { offset, anchor }: { offset: string; anchor: string },
+  pageSize: number,
+) => {
+  const isFirstPage = offset === 'n'
+  const start = isFirstPage ? 0 : Number(offset) || 0
+  return rows
+    .filter(({ at }) => isFirstPage || at <= Number(anchor))
+    .sort((a, b) => b.at - a.at)
+    .slice(start, start + pageSize)
+}
+
+/** Describes what differs between ads, products and announcements. */
+interface ItemKind<I extends Item> {
+  canPublish: (requester: Member) => boolean
   itemsOf: (world: World) => I[]
-  remove: (world: World, item: I) => void
-  /** How the app hands an item over to its owner's page, and which page that is. */
-  word: string
-  ownPage: (world: World, item: I) => ScreenName
-  onPublish?: (item: I, world: World) => void
-  /** The states in which its photos change; a draft's alone unless stated. */
-  photosIn?: ItemState[]
+  deleteItem: (world: World, item: I) => void
+  /** The kind of the screen parameters by which the app opens an item, such as "VENDEUR" in "VENDEUR<@@>2001". */
+  screenParamsKind: string
+  /** The screen on which an item's owner sees it. */
+  ownItemScreen: (world: World, item: I) => ScreenName
+  onPublish?: (item: I) => void
+  /** The states in which the photos can be changed. By default, only those of drafts can. */
+  photoStates?: ItemState[]
 }
 
-// biome-ignore lint/suspicious/noExplicitAny: each knows its own items
-const reviewed: Published<any>[] = []
+/** All kinds of items, for the review. */
+// biome-ignore lint/suspicious/noExplicitAny: each kind has its own type of items
+const itemKinds: ItemKind<any>[] = []
 
-/** Answers what is the same for all items; their texts and lists are their own. */
-export const handleItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) => {
-  reviewed.push(of)
-  const { itemsOf, publishes } = of
-  const author = onlyAuthors(publishes, itemsOf)
+/** Handles the verbs that are the same for all kinds of items. Each kind handles its own texts and lists. */
+export const handleItems = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>) => {
+  itemKinds.push(kind)
+  const { itemsOf, canPublish, deleteItem, photoStates = [itemState.draft] } = kind
+  const authorsOnly = accessRuleForAuthors(canPublish, itemsOf)
+  const { draft, inReview, published } = itemState
 
   if (verbs.Article_addFoto_afiche) {
-    handle(verbs.Article_addFoto_afiche, publishes, ({ id }, { world, asker }) => ({
-      photos: ownItem(asker, itemsOf(world), id)?.photos,
+    handle(verbs.Article_addFoto_afiche, canPublish, ({ id }, { world, requester }) => ({
+      photos: findOwnItem(requester, itemsOf(world), id)?.photos,
     }))
   }
 
-  handle(verbs.Article_addFoto_up, author, ({ id, slot, ...picture }, context) => {
-    const photo = pictureUrl(picture)
-    const place = Number(slot) - 1
-    const places = ownItem(context.asker, itemsOf(context.world), id)?.photos ?? emptyPhotoSlots()
-    if (!photo || !(place in places)) return denied
-    return changeItem(context, itemsOf(context.world), id, of.photosIn ?? ['e'], item => {
-      item.photos[place] = photo
+  // Puts an uploaded photo into a slot.
+  handle(verbs.Article_addFoto_up, authorsOnly, ({ id, slot, ...picture }, context) => {
+    const items = itemsOf(context.world)
+    const url = uploadedPictureUrl(picture)
+    const slotIndex = Number(slot) - 1
+    const slots = findOwnItem(context.requester, items, id)?.photos ?? emptyPhotoSlots()
+    if (!url || !(slotIndex in slots)) return refusedResponse
+    return changeOwnItem(context, items, { id, states: photoStates }, item => {
+      item.photos[slotIndex] = url
     })
   })
 
-  // What was repeated because its reply was lost is done already.
-  handle(verbs.Article_addFin, author, ({ id }, context) =>
-    changeItem(context, itemsOf(context.world), id, ['e', 'n'], item => {
-      if (item.state === 'e') context.tell(`“${item.title}” waits for review. Type "publish" or "refuse ${id}".`)
-      item.state = 'n'
+  // Sends a draft to review. The app repeats this request if the response was lost, so an item in review is accepted, too.
+  handle(verbs.Article_addFin, authorsOnly, ({ id }, context) =>
+    changeOwnItem(context, itemsOf(context.world), { id, states: [draft, inReview] }, item => {
+      if (item.state === draft)
+        context.showMessage(`“${item.title}” waits for review. Type "publish" or "refuse ${id}".`)
+      item.state = inReview
       item.refused = false
     }),
   )
 
-  handle(verbs.myarticle_Modifier, author, ({ id }, context) =>
-    changeItem(context, itemsOf(context.world), id, ['y', 'e'], item => {
-      item.state = 'e'
+  // Makes a published item a draft again, so that it can be edited.
+  handle(verbs.myarticle_Modifier, authorsOnly, ({ id }, context) =>
+    changeOwnItem(context, itemsOf(context.world), { id, states: [published, draft] }, item => {
+      item.state = draft
     }),
   )
 
-  handle(verbs.myarticle_Dell, author, ({ id }, context) =>
-    changeItem(context, itemsOf(context.world), id, ['e', 'n', 'y'], item => of.remove(context.world, item)),
+  handle(verbs.myarticle_Dell, authorsOnly, ({ id }, context) =>
+    changeOwnItem(context, itemsOf(context.world), { id, states: [draft, inReview, published] }, item =>
+      deleteItem(context.world, item),
+    ),
   )
 }
 
-// ---- The terminal ----
+// ---- The review, which a developer does in the terminal ----
 
-const ended = {
-  y: { fr: 'Publié', ar: 'تم النشر', en: 'Published' },
-  e: { fr: 'Refusé', ar: 'مرفوض', en: 'Refused' },
+/** The state of an item after its review: published, or sent back as a draft. */
+type ReviewedState = typeof itemState.published | typeof itemState.draft
+
+const reviewNotifications: Record<ReviewedState, Translations> = {
+  [itemState.published]: { fr: 'Publié', ar: 'تم النشر', en: 'Published' },
+  [itemState.draft]: { fr: 'Refusé', ar: 'مرفوض', en: 'Refused' },
 }
 
-/** Tells an author how the review ended; a tap opens the item. */
-const settle = (world: World, of: Published<Item>, item: Item, state: 'e' | 'y') => {
+interface ReviewableItem {
+  kind: ItemKind<Item>
+  item: Item
+}
+
+/** Ends the review of an item, and notifies the author. A tap on the notification opens the item. */
+const finishReview = (world: World, { kind, item }: ReviewableItem, state: ReviewedState) => {
   item.state = state
-  item.refused = state === 'e'
-  if (state === 'y') of.onPublish?.(item, world)
+  item.refused = state === itemState.draft
+  if (state === itemState.published) kind.onPublish?.(item)
+  const screenParams = `${kind.screenParamsKind}<@@>${item.id}`
   notifyAuthor(world, item, {
     title: item.title,
-    text: ended[state],
-    target: `${of.ownPage(world, item)}.html`,
-    action: storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `${of.word}<@@>${item.id}` }),
+    text: reviewNotifications[state],
+    target: `${kind.ownItemScreen(world, item)}.html`,
+    action: storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: screenParams }),
   })
 }
 
-/** Whatever waits for review, of all kinds. */
-export const waitingItems = (world: World) =>
-  reviewed.flatMap(of =>
-    of
-      .itemsOf(world)
-      .filter(({ state }: Item) => state === 'n')
-      .map((item: Item) => ({ of, item })),
-  )
+/** The items of all kinds that wait for their review. */
+export const waitingItems = (world: World): ReviewableItem[] =>
+  itemKinds.flatMap(kind => {
+    const items: Item[] = kind.itemsOf(world)
+    return items.filter(({ state }) => state === itemState.inReview).map(item => ({ kind, item }))
+  })
 
-const review = (world: World, state: 'e' | 'y', id?: string) => {
-  const waiting = waitingItems(world).filter(({ item }) => !id || item.id === id)
-  for (const { of, item } of waiting) settle(world, of, item, state)
-  return waiting.map(({ item }) => `${item.id} ${item.title}`).join(', ') || 'Nothing like that waits for review.'
+/** Reviews the item with the given id, or all that wait. Returns what to show in the terminal. */
+const finishReviews = (world: World, state: ReviewedState, id?: string) => {
+  const reviewed = waitingItems(world).filter(({ item }) => !id || item.id === id)
+  for (const waiting of reviewed) finishReview(world, waiting, state)
+  return reviewed.map(({ item }) => `${item.id} ${item.title}`).join(', ') || 'No such item waits for review.'
 }
 
 terminalCommands.add(
   'publish',
-  '[id] – publishes what waits for review: ads, products and announcements',
-  ({ world }, [id]) => review(world, 'y', id),
+  '[id] – publishes all ads, products and announcements that wait for review, or only the one with this id',
+  ({ world }, [id]) => finishReviews(world, itemState.published, id),
 )
 
-terminalCommands.add('refuse', '[id] – sends back to its author what waits for review', ({ world }, [id]) =>
-  review(world, 'e', id),
+terminalCommands.add(
+  'refuse',
+  '[id] – sends all items that wait for review back to their authors, or only the one with this id',
+  ({ world }, [id]) => finishReviews(world, itemState.draft, id),
 )

@@ -1,4 +1,4 @@
-// What laboratories show of themselves, their photos and their week, and how practices see them.
+// Laboratories: their photos and working hours, and the catalogues and contact details that practices see.
 import {
   allLaboratoriesId,
   cityLaboratoriesCode,
@@ -17,181 +17,216 @@ import {
 } from '../src/core/wire/laboratories'
 import { isLaboratory } from '../src/core/wire/professions'
 import { laboratoryRights } from '../src/core/wire/rights'
-import { goodsImageUrl } from './goods'
+import { type GoodsImage, type GoodsView, goodsImageUrl } from './goods'
 import { priceModeOf } from './laboratoryMenus'
 import { type Account, fullName, newId } from './people'
-import { type Context, denied, done, handle, nothingThere } from './platform'
-import { isLaboratoryWith, isPracticeWith, may } from './rights'
-import { cityOf } from './startup'
-import { pictureUrl } from './uploads'
+import { type Context, doneResponse, handle, nothingToDoResponse, refusedResponse } from './platform'
+import { hasAnyRight, isLaboratoryWith, isPracticeWith } from './rights'
+import { findCity } from './startup'
+import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
 
-interface OwnPhoto extends Photo {
+interface StoredPhoto extends Photo {
   laboratory: string
   deleted?: true
 }
 
-const pictured = ['teeth-teal', 'wax-pink', 'tray-blue', 'teeth-violet', 'discs-orange', 'burs-olive'] as const
+// ---- The sample laboratories ----
 
-const open = (from: string, to: string) => ({ from, to })
-const working: DayHours = { morning: open('08:30', '12:30'), evening: open('14:00', '18:30') }
-const saturday: DayHours = { ...dayOff, morning: open('09:00', '13:00') }
+const galleryImages: GoodsImage[] = [
+  'teeth-teal',
+  'wax-pink',
+  'tray-blue',
+  'teeth-violet',
+  'discs-orange',
+  'burs-olive',
+]
+
+const createPhotos = (laboratory: string, count: number, firstImage: number) =>
+  Array.from({ length: count }, (_, index): StoredPhoto => {
+    const image = galleryImages[(index + firstImage) % galleryImages.length]!
+    return {
+      id: `${laboratory}${String(index).padStart(2, '0')}`,
+      laboratory,
+      address: goodsImageUrl(image, ((index % 3) + 1) as GoodsView),
+      time: String(1_766_000_000 - index * 3600),
+    }
+  })
+
+const workday: DayHours = { morning: { from: '08:30', to: '12:30' }, evening: { from: '14:00', to: '18:30' } }
+const saturday: DayHours = { ...dayOff, morning: { from: '09:00', to: '13:00' } }
 
 export const sampleLaboratoryDetails = () => ({
-  photos: ['4', '201', '206'].flatMap((laboratory, index) =>
-    Array.from(
-      { length: [23, 14, 3][index] ?? 0 },
-      (_, at): OwnPhoto => ({
-        id: `${laboratory}${String(at).padStart(2, '0')}`,
-        laboratory,
-        address: goodsImageUrl(pictured[(at + index) % pictured.length] ?? pictured[0], ((at % 3) + 1) as 1 | 2 | 3),
-        time: String(1_766_000_000 - at * 3600),
-      }),
-    ),
-  ),
-  /** By the laboratory's id, Sunday first. */
+  photos: [...createPhotos('4', 23, 0), ...createPhotos('201', 14, 1), ...createPhotos('206', 3, 2)],
+  /** The working hours of each day, Sunday first, by the laboratory's id. */
   weeks: {
-    '4': [dayOff, working, working, working, working, working, saturday],
-    '201': [dayOff, working, working, working, working, working, dayOff],
+    '4': [dayOff, workday, workday, workday, workday, workday, saturday],
+    '201': [dayOff, workday, workday, workday, workday, workday, dayOff],
   } as Record<string, DayHours[]>,
 })
 
-// ---- As practices see them ----
+// ---- Laboratories and their catalogues, for practices ----
 
-const laboratoriesOf = ({ accounts }: World, city: string) =>
+const laboratoriesInCity = ({ accounts }: World, city: string) =>
   accounts.filter(account => isLaboratory(account.kind) && account.state === '1' && account.city === city)
 
-const shownOf = ({ menus }: World, id: string, client: string) => {
-  const classes = menus.classes.filter(item => item.laboratory === id && item.client === client && item.shown)
-  const products = menus.products.filter(item => item.shown && classes.some(({ id }) => id === item.class))
+/** The part of a laboratory's catalogue that a kind of practice sees. */
+const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: string) => {
+  const classes = menus.classes.filter(
+    ({ laboratory, client, shown }) => laboratory === laboratoryId && client === practiceKind && shown,
+  )
+  const products = menus.products.filter(product => product.shown && classes.some(({ id }) => id === product.class))
   return { classes, products }
 }
 
-const cardOf = (
-  world: World,
-  { id, name, icon, city, district, position, phones: [phone = '', whatsapp = ''] }: Account,
-) => {
-  const { user } = world.links.find(({ account, role }) => account === id && role === 'admin') ?? {}
+/** What a practice sees of a laboratory. Contact details need a right of their own. */
+const laboratorySummary = (account: Account, { world, requester }: Context) => {
+  const canSeeDetails = hasAnyRight(requester, laboratoryRights.seeDetails)
+  const adminLink = world.links.find(link => link.account === account.id && link.role === 'admin')
+  const [phone = '', whatsapp = ''] = account.phones
   return {
-    id,
-    name,
-    picture: icon,
-    city: cityOf(world, city)?.label ?? '',
-    district,
-    position,
-    manager: fullName(world.users.find(person => person.id === user)),
-    phone,
-    whatsapp,
-    star: world.menus.plans[id] !== undefined,
+    id: account.id,
+    name: account.name,
+    picture: account.icon,
+    city: findCity(world, account.city)?.label ?? '',
+    district: account.district,
+    manager: fullName(world.users.find(({ id }) => id === adminLink?.user)),
+    star: world.menus.plans[account.id] !== undefined,
+    phone: canSeeDetails ? phone : '',
+    whatsapp: canSeeDetails ? whatsapp : '',
+    position: canSeeDetails ? account.position : '',
   }
 }
 
-const mayEnter = isPracticeWith(laboratoryRights.enter)
-
-handle(IDLABO_list_ClassProduits, mayEnter, ({ laboratory, city: asked }, { world, asker }) => {
-  const { account, user } = asker
-  const plans = world.menus.plans
-  const planned = { subscribed: plans[account.id] !== undefined, parcels: plans[account.id]?.parcels ?? '0' }
-  if (!may(asker, laboratoryRights.seeCatalogue)) return planned
-  const everywhere = may(asker, laboratoryRights.seeAllCities)
-  const city = everywhere ? asked : user.city
-  const selling = ({ id }: Account) => shownOf(world, id, account.kind).products.length > 0
-  const all = laboratoriesOf(world, city)
-  const listed = all.filter(selling)
-  const [first] = listed
-  const cards = (of: Account[]) => {
-    const known = of.map(one => cardOf(world, one))
-    if (may(asker, laboratoryRights.seeDetails)) return known
-    return known.map(card => ({ ...card, phone: '', whatsapp: '', position: '' }))
+/** The catalogue of a laboratory, and the terms that apply to the requester's practice. */
+const catalogueForPractice = (
+  { world, requester }: Context,
+  { laboratoryId, isVisible }: { laboratoryId: string; isVisible: boolean },
+) => {
+  const { account } = requester
+  const { plans, privileges, specialOffers } = world.menus
+  const { classes, products } = visibleCatalogue(world, isVisible ? laboratoryId : '', account.kind)
+  const hiddenPrices = hasAnyRight(requester, laboratoryRights.seePrices) ? {} : { price: '', discount: '' }
+  const valueFor = (terms: { laboratory: string; account: string; value: string }[]) =>
+    terms.find(term => term.laboratory === laboratoryId && term.account === account.id)?.value ?? ''
+  return {
+    classes: classes.map(({ id, name }) => ({ id, name, photo: 'vide' })),
+    products: products.map(product => ({ ...product, photo: 'vide', ...hiddenPrices })),
+    client: plans[laboratoryId] !== undefined && plans[account.id] !== undefined,
+    mode: priceModeOf(world, laboratoryId, account.kind),
+    privilege: valueFor(privileges),
+    offer: valueFor(specialOffers),
   }
-  const common = {
-    ...planned,
-    laboratories: cards(listed),
-    bare: cards(all.filter(one => !selling(one))),
+}
+
+const canSeeLaboratories = isPracticeWith(laboratoryRights.enter)
+
+// Returns the laboratories of a city and, unless the app requests only the list, the catalogue of one of them.
+handle(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, city }, context) => {
+  const { world, requester } = context
+  const { plans } = world.menus
+  const ownPlan = plans[requester.account.id]
+  const subscription = { subscribed: ownPlan !== undefined, parcels: ownPlan?.parcels ?? '0' }
+  if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return subscription
+
+  const canSeeAllCities = hasAnyRight(requester, laboratoryRights.seeAllCities)
+  const cityLaboratories = laboratoriesInCity(world, canSeeAllCities ? city : requester.user.city)
+  const hasProducts = ({ id }: Account) => visibleCatalogue(world, id, requester.account.kind).products.length > 0
+  const withProducts = cityLaboratories.filter(hasProducts)
+  const withoutProducts = cityLaboratories.filter(account => !hasProducts(account))
+  const [first] = withProducts
+  const laboratories = {
+    laboratories: withProducts.map(account => laboratorySummary(account, context)),
+    bare: withoutProducts.map(account => laboratorySummary(account, context)),
     first: first && { id: first.id, name: first.name, plan: plans[first.id] ? 'y' : 'n', code: '', server: '' },
   }
-  if (laboratory === allLaboratoriesId) return { code: cityLaboratoriesCode, ...common }
-  const id = laboratory === defaultLaboratoryId ? (first?.id ?? '') : laboratory
-  const valueIn = (terms: { laboratory: string; account: string; value: string }[]) =>
-    terms.find(term => term.laboratory === id && term.account === account.id)?.value ?? ''
-  const isNear = everywhere || all.some(one => one.id === id)
-  const { classes, products } = shownOf(world, isNear ? id : '', account.kind)
-  const seesPrices = may(asker, laboratoryRights.seePrices)
-  return {
-    ...common,
-    classes: classes.map(({ id, name }) => ({ id, name, photo: 'vide' })),
-    products: products.map(product => ({ ...product, photo: 'vide', ...(!seesPrices && { price: '', discount: '' }) })),
-    client: plans[id] !== undefined && plans[account.id] !== undefined,
-    mode: priceModeOf(world, id, account.kind),
-    privilege: valueIn(world.menus.privileges),
-    offer: valueIn(world.menus.specialOffers),
-  }
+  if (laboratory === allLaboratoriesId) return { code: cityLaboratoriesCode, ...subscription, ...laboratories }
+
+  const laboratoryId = laboratory === defaultLaboratoryId ? (first?.id ?? '') : laboratory
+  const isVisible = canSeeAllCities || cityLaboratories.some(({ id }) => id === laboratoryId)
+  return { ...subscription, ...laboratories, ...catalogueForPractice(context, { laboratoryId, isVisible }) }
 })
 
-const looksAt = isPracticeWith(laboratoryRights.seeDetails)
+// ---- Photos and working hours, for practices ----
 
-const photosFrom = (
+const canSeeDetails = isPracticeWith(laboratoryRights.seeDetails)
+
+const photosPerPage = 10
+
+/**
+ * Returns a page of a laboratory's photos. Deleted photos stay in the data until a list is requested from its beginning,
+ * because the offsets of further pages still count them.
+ */
+const photoPage = (
   { laboratories }: World,
-  laboratory: string,
+  laboratoryId: string,
   { offset, anchor }: { offset: string; anchor: string },
 ) => {
-  const first = Number(offset) || 0
-  // Whoever goes on in a list also counts what was deleted since it began.
-  if (!first) laboratories.photos = laboratories.photos.filter(({ deleted }) => !deleted)
-  const isKnown = ({ time }: Photo) => !first || Number(time) <= Number(anchor)
-  const known = laboratories.photos.filter(photo => photo.laboratory === laboratory && isKnown(photo))
-  return { photos: known.slice(first, first + 10).filter(({ deleted }) => !deleted) }
+  const start = Number(offset) || 0
+  const isFirstPage = start === 0
+  if (isFirstPage) laboratories.photos = laboratories.photos.filter(({ deleted }) => !deleted)
+  const photos = laboratories.photos
+    .filter(({ laboratory }) => laboratory === laboratoryId)
+    // Leaves out photos that were added after the first page was requested, because they would shift the other pages.
+    .filter(({ time }) => isFirstPage || Number(time) <= Number(anchor))
+    .slice(start, start + photosPerPage)
+  return { photos: photos.filter(({ deleted }) => !deleted) }
 }
 
-handle(IDLABO_list_gallery, looksAt, ({ laboratory, ...paging }, { world }) => photosFrom(world, laboratory, paging))
-
-handle(IDLABO_list_worktime, looksAt, ({ laboratory }, { world: { laboratories } }) => ({
-  week: Object.hasOwn(laboratories.weeks, laboratory) ? laboratories.weeks[laboratory] : undefined,
-}))
-
-// ---- Their own ----
-
-const keepsGallery = isLaboratoryWith(laboratoryRights.editGallery)
-const keepsWeek = isLaboratoryWith(laboratoryRights.editWorkingHours)
-const idOf = ({ asker }: Context) => asker.account.id
-
-handle(IDLABO_list_LABO_gallery_list, keepsGallery, (paging, context) =>
-  photosFrom(context.world, idOf(context), paging),
+handle(IDLABO_list_gallery, canSeeDetails, ({ laboratory, ...paging }, { world }) =>
+  photoPage(world, laboratory, paging),
 )
 
-handle(IDLABO_list_LABO_gallery_dell, keepsGallery, ({ id }, context) => {
-  const { photos } = context.world.laboratories
-  const photo = photos.find(photo => photo.id === id && photo.laboratory === idOf(context))
+handle(IDLABO_list_worktime, canSeeDetails, ({ laboratory }, { world }) => {
+  const { weeks } = world.laboratories
+  return { week: Object.hasOwn(weeks, laboratory) ? weeks[laboratory] : undefined }
+})
+
+// ---- The laboratory's own photos ----
+
+const canEditGallery = isLaboratoryWith(laboratoryRights.editGallery)
+
+handle(IDLABO_list_LABO_gallery_list, canEditGallery, (paging, { world, requester }) =>
+  photoPage(world, requester.account.id, paging),
+)
+
+handle(IDLABO_list_LABO_gallery_dell, canEditGallery, ({ id }, { world, requester }) => {
+  const photo = world.laboratories.photos.find(photo => photo.id === id && photo.laboratory === requester.account.id)
   if (photo) photo.deleted = true
   return {}
 })
 
-handle(IDLABO_list_LABO_gallery_add, keepsGallery, ({ account, name, base }, context) => {
-  const address = pictureUrl({ name, base })
-  if (account !== idOf(context) || !address) return denied
-  const { photos } = context.world.laboratories
-  // The app sends it again when the reply was lost.
-  if (photos.some(photo => photo.address === address)) return done
+handle(IDLABO_list_LABO_gallery_add, canEditGallery, ({ account, name, base }, { world, requester }) => {
+  const address = uploadedPictureUrl({ name, base })
+  if (account !== requester.account.id || !address) return refusedResponse
+  const { photos } = world.laboratories
+  // The app repeats this request when the response was lost.
+  if (photos.some(photo => photo.address === address)) return doneResponse
   const time = String(Math.floor(Date.now() / 1000))
-  photos.unshift({ id: newId(context.world), laboratory: account, address, time })
-  return done
+  photos.unshift({ id: newId(world), laboratory: account, address, time })
+  return doneResponse
 })
 
-handle(IDLABO_list_LABO_worktime_list, keepsWeek, (_, context) => {
-  const { weeks } = context.world.laboratories
-  const week = weeks[idOf(context)]
+// ---- The laboratory's own working hours ----
+
+const canEditWorkingHours = isLaboratoryWith(laboratoryRights.editWorkingHours)
+
+handle(IDLABO_list_LABO_worktime_list, canEditWorkingHours, (_, { world, requester }) => {
+  const { weeks } = world.laboratories
+  const week = weeks[requester.account.id]
   if (week) return { week }
-  weeks[idOf(context)] = Array.from({ length: 7 }, () => dayOff)
+  // The platform creates the week at the first request. The app then sends the request again.
+  weeks[requester.account.id] = Array.from({ length: 7 }, () => dayOff)
   return { week: 'making' as const }
 })
 
-const time = /^([01]\d|2[0-3]):[0-5]\d$/
+const timePattern = /^([01]\d|2[0-3]):[0-5]\d$/
 
-handle(IDLABO_list_LABO_worktime_edit, keepsWeek, ({ week }, context) => {
-  const { weeks } = context.world.laboratories
-  if (!weeks[idOf(context)]) return nothingThere
+handle(IDLABO_list_LABO_worktime_edit, canEditWorkingHours, ({ week }, { world, requester }) => {
+  const { weeks } = world.laboratories
+  if (!weeks[requester.account.id]) return nothingToDoResponse
   const times = week.flatMap(({ morning, evening }) => [morning.from, morning.to, evening.from, evening.to])
-  if (week.length !== 7 || !times.every(text => time.test(text))) return denied
-  weeks[idOf(context)] = week
-  return done
+  if (week.length !== 7 || !times.every(time => timePattern.test(time))) return refusedResponse
+  weeks[requester.account.id] = week
+  return doneResponse
 })

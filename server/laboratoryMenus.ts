@@ -1,4 +1,4 @@
-// What laboratories offer to each kind of client, and on which terms.
+// The catalogues of laboratories. Each laboratory has one for each kind of practice, and special terms for single dentists.
 import {
   type EditableClass,
   type EditableProduct,
@@ -17,30 +17,35 @@ import { isPractice, isProfessional, type PracticeKind, practiceKinds } from '..
 import { laboratoryRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
 import { type Account, newId } from './people'
-import { type Context, denied, done, handle, nothingThere } from './platform'
-import { isLaboratoryWith, may } from './rights'
-import { cityOf } from './startup'
+import { type Context, doneResponse, handle, nothingToDoResponse, refusedResponse } from './platform'
+import { hasAnyRight, isLaboratoryWith } from './rights'
+import { findCity } from './startup'
 import type { World } from './world'
 
-interface OwnClass extends EditableClass {
+interface StoredClass extends EditableClass {
   laboratory: string
+  /** The kind of practice that sees the class. */
   client: PracticeKind
 }
 
-interface OwnProduct extends EditableProduct {
-  /** What it is among the platform's own products. */
+interface StoredProduct extends EditableProduct {
+  /** The id of the available product that the laboratory has added. */
   offered: string
 }
 
-/** What one dentist gets of the menu for their kind. */
-interface Term {
+/** A special term for one dentist: how they see the prices, or their discount in percent. */
+interface DentistTerm {
   id: string
   laboratory: string
+  /** The dentist's account. */
   account: string
   value: string
 }
 
-const offered: Record<string, string[]> = {
+// ---- The sample catalogues ----
+
+/** The products that laboratories can add to their catalogues, by class. */
+const availableProducts: Record<string, string[]> = {
   'CERAMO-CERAMIQUE': ['Couronne céramo-céramique', 'Facette', 'Inlay', 'Onlay'],
   'CERAMO-METALIQUE': ['Couronne céramo-métallique', 'Bridge trois éléments', 'Inlay-core'],
   GOUTTIERE: ['Gouttière de blanchiment', 'Gouttière occlusale'],
@@ -52,286 +57,347 @@ const offered: Record<string, string[]> = {
   TCS: ['Prothèse souple', 'Base souple'],
 }
 
-type Price = [product: string, price: string, discount: string]
+interface SampleClass {
+  name: string
+  products: [name: string, price: string, discount: string][]
+}
 
-const sold: [laboratory: string, PracticeKind, string, Price[]][] = [
-  [
-    '4',
-    'chirurgien_dentiste',
-    'CERAMO-METALIQUE',
-    [
+/** The catalogues of the first sample user's laboratory. */
+const ownClasses: (SampleClass & { client: PracticeKind })[] = [
+  {
+    client: 'chirurgien_dentiste',
+    name: 'CERAMO-METALIQUE',
+    products: [
       ['Couronne céramo-métallique', '600', '50'],
       ['Bridge trois éléments', '1700', '0'],
     ],
-  ],
-  ['4', 'chirurgien_dentiste', 'CERAMO-CERAMIQUE', [['Facette', '900', '0']]],
-  ['4', 'orthodontiste', 'ODF', [['Appareil amovible', '750', '100']]],
-  ['4', 'dentiste', 'RESINE', [['Prothèse complète', '1500', '0']]],
+  },
+  { client: 'chirurgien_dentiste', name: 'CERAMO-CERAMIQUE', products: [['Facette', '900', '0']] },
+  { client: 'orthodontiste', name: 'ODF', products: [['Appareil amovible', '750', '100']] },
+  { client: 'dentiste', name: 'RESINE', products: [['Prothèse complète', '1500', '0']] },
 ]
 
-const common: [string, Price[]][] = [
-  [
-    'CERAMO-CERAMIQUE',
-    [
+/** The catalogue that all other laboratories have for each kind of practice. */
+const commonClasses: SampleClass[] = [
+  {
+    name: 'CERAMO-CERAMIQUE',
+    products: [
       ['Couronne céramo-céramique', '1100', '0'],
       ['Facette', '950', '100'],
       ['Onlay', '700', '0'],
     ],
-  ],
-  [
-    'CERAMO-METALIQUE',
-    [
+  },
+  {
+    name: 'CERAMO-METALIQUE',
+    products: [
       ['Couronne céramo-métallique', '580', '0'],
       ['Bridge trois éléments', '1650', '150'],
     ],
-  ],
-  [
-    'ODF',
-    [
+  },
+  {
+    name: 'ODF',
+    products: [
       ['Appareil amovible', '720', '0'],
       ['Contention collée', '250', '0'],
     ],
-  ],
-  ['RESINE', [['Prothèse partielle', '1200', '99.5']]],
-  ['GOUTTIERE', [['Gouttière de blanchiment', '450', '0']]],
+  },
+  { name: 'RESINE', products: [['Prothèse partielle', '1200', '99.5']] },
+  { name: 'GOUTTIERE', products: [['Gouttière de blanchiment', '450', '0']] },
 ]
 
-/** Other laboratories, and how they show their prices. */
-const others: Record<string, string> = { '201': '1', '206': '1', '210': '1', '213': '2', '233': '2' }
+/** The price modes of the other laboratories, by the laboratory's id. */
+const otherLaboratories: Record<string, string> = { '201': '1', '206': '1', '210': '1', '213': '2', '233': '2' }
 
-for (const laboratory of Object.keys(others))
-  for (const client of practiceKinds)
-    for (const [group, products] of common) sold.push([laboratory, client, group, products])
+const sampleClasses = [
+  ...ownClasses.map(ownClass => ({ ...ownClass, laboratory: '4' })),
+  ...Object.keys(otherLaboratories).flatMap(laboratory =>
+    practiceKinds.flatMap(client => commonClasses.map(commonClass => ({ ...commonClass, client, laboratory }))),
+  ),
+]
+
+/** Creates ids such as "21" for the first nine classes. The others need a dash, otherwise their ids would be ambiguous. */
+const sampleProductId = (classNumber: number, productNumber: number) =>
+  classNumber <= 9 ? `${classNumber}${productNumber}` : `p${classNumber}-${productNumber}`
+
+const modeKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
 
 export const sampleMenus = () => {
-  const products = Object.entries(offered).flatMap(([group, names]) => names.map(name => ({ class: group, name })))
+  const offered = Object.entries(availableProducts)
+    .flatMap(([className, names]) => names.map(name => ({ class: className, name })))
+    .map((product, index) => ({ id: `${index + 1}`, ...product }))
+  const classes = sampleClasses.map(
+    ({ laboratory, client, name }, index): StoredClass => ({
+      id: `${index + 1}`,
+      laboratory,
+      client,
+      name,
+      shown: true,
+    }),
+  )
+  const products = sampleClasses.flatMap((sampleClass, classIndex) =>
+    sampleClass.products.map(
+      ([name, price, discount], index): StoredProduct => ({
+        id: sampleProductId(classIndex + 1, index + 1),
+        class: `${classIndex + 1}`,
+        offered: offered.find(product => product.name === name)!.id,
+        name,
+        description: '',
+        price,
+        discount,
+        shown: true,
+      }),
+    ),
+  )
+  const modes = Object.entries(otherLaboratories).flatMap(([laboratory, mode]) =>
+    practiceKinds.map(client => [modeKey(laboratory, client), mode]),
+  )
   return {
-    /** What the platform lets laboratories choose from. */
-    offered: products.map((product, at) => ({ id: `${at + 1}`, ...product })),
-    classes: sold.map(
-      ([laboratory, client, name], at): OwnClass => ({ id: `${at + 1}`, laboratory, client, name, shown: true }),
-    ),
-    products: sold.flatMap(([, , , rows], at) =>
-      rows.map(
-        ([name, price, discount], place): OwnProduct => ({
-          id: at < 9 ? `${at + 1}${place + 1}` : `p${at + 1}-${place + 1}`,
-          class: `${at + 1}`,
-          offered: `${products.findIndex(product => product.name === name) + 1}`,
-          name,
-          description: '',
-          price,
-          discount,
-          shown: true,
-        }),
-      ),
-    ),
-    /** How a laboratory shows its prices, by its id and the kind of client. */
-    modes: Object.fromEntries(
-      Object.entries(others).flatMap(([laboratory, mode]) =>
-        practiceKinds.map(client => [`${laboratory} ${client}`, mode]),
-      ),
-    ) as Record<string, string>,
-    privileges: [] as Term[],
-    specialOffers: [] as Term[],
-    /** Active parcel-box plans, by the laboratory's id. */
+    /** The products that laboratories can add to their catalogues. */
+    offered,
+    classes,
+    products,
+    /** The price mode of each catalogue, by `modeKey`. */
+    modes: Object.fromEntries(modes) as Record<string, string>,
+    privileges: [] as DentistTerm[],
+    specialOffers: [] as DentistTerm[],
+    /** The active parcel-box plans of laboratories and practices, by the account's id. */
     plans: {} as Record<string, { options: string; parcels: string }>,
   }
 }
 
-export const priceModeOf = ({ menus: { modes } }: World, laboratory: string, client: string) =>
-  modes[`${laboratory} ${client}`] ?? '0'
+/** What practices see in place of a price: "0" nothing, "1" the price, "2" a button that asks for it. */
+const priceModes = ['0', '1', '2']
 
-// ---- Who may do what ----
+/** The price mode of a laboratory's catalogue. By default, prices are hidden. */
+export const priceModeOf = ({ menus: { modes } }: World, laboratoryId: string, practiceKind: string) =>
+  modes[modeKey(laboratoryId, practiceKind)] ?? '0'
 
-const arranges = isLaboratoryWith(laboratoryRights.manageCatalogue)
-/** Whoever adds a product sets its price right after. */
-const edits = isLaboratoryWith(laboratoryRights.manageCatalogue, laboratoryRights.editProducts)
+// ---- Access ----
 
-const ownClass = ({ world, asker }: Context, id: string) =>
-  world.menus.classes.find(item => item.id === id && item.laboratory === asker.account.id)
+const canManageCatalogue = isLaboratoryWith(laboratoryRights.manageCatalogue)
+/** Managing the catalogue includes editing, because the app asks for the price of each added product. */
+const canEditProducts = isLaboratoryWith(laboratoryRights.manageCatalogue, laboratoryRights.editProducts)
 
-const ownProduct = (context: Context, id: string) => {
+const findOwnClass = ({ world, requester }: Context, id: string) =>
+  world.menus.classes.find(item => item.id === id && item.laboratory === requester.account.id)
+
+const findOwnProduct = (context: Context, id: string) => {
   const product = context.world.menus.products.find(item => item.id === id)
-  return product && ownClass(context, product.class) && product
+  return product && findOwnClass(context, product.class) ? product : undefined
 }
 
-// ---- The menu ----
+// ---- The catalogue ----
 
-handle(lab_list_ClassProduits, isLaboratoryWith(laboratoryRights.enter), ({ client }, { world, asker }) => {
+handle(lab_list_ClassProduits, isLaboratoryWith(laboratoryRights.enter), ({ client }, { world, requester }) => {
   const { menus } = world
-  const { id } = asker.account
-  const plan = menus.plans[id]
-  const planned = { plan: plan ? 'y' : 'n', parcels: plan?.parcels ?? '0', planOptions: plan?.options ?? 'vide' }
-  if (!may(asker, laboratoryRights.seeCatalogue)) return planned
-  const classes = menus.classes.filter(item => item.laboratory === id && item.client === client)
-  const termsFor = (terms: Term[]) => String(termsOf(world, terms, id, client).length)
+  const laboratoryId = requester.account.id
+  const plan = menus.plans[laboratoryId]
+  const planDetails = { plan: plan ? 'y' : 'n', parcels: plan?.parcels ?? '0', planOptions: plan?.options ?? 'vide' }
+  if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return planDetails
+
+  const classes = menus.classes.filter(item => item.laboratory === laboratoryId && item.client === client)
+  const countTerms = (terms: DentistTerm[]) => String(currentTerms(world, terms, laboratoryId, client).length)
   return {
-    ...planned,
+    ...planDetails,
     classes,
     products: menus.products.filter(product => classes.some(({ id }) => id === product.class)),
     offered: [...new Set(menus.offered.map(product => product.class))],
-    mode: priceModeOf(world, id, client),
-    privileges: termsFor(menus.privileges),
-    offers: termsFor(menus.specialOffers),
+    mode: priceModeOf(world, laboratoryId, client),
+    privileges: countTerms(menus.privileges),
+    offers: countTerms(menus.specialOffers),
   }
 })
 
-const flip = (item: { shown: boolean } | undefined) => {
-  if (!item) return nothingThere
+/** Hides a class or product from practices, or shows it again. */
+const toggleVisibility = (item: { shown: boolean } | undefined) => {
+  if (!item) return nothingToDoResponse
   item.shown = !item.shown
-  return { ...done, shown: item.shown }
+  return { ...doneResponse, shown: item.shown }
 }
 
-handle(lab_list_ClassProduits_aficheclass_yn, arranges, ({ id }, context) => flip(ownClass(context, id)))
-handle(lab_list_ClassProduits_aficheproduits_yn, edits, ({ id }, context) => flip(ownProduct(context, id)))
+handle(lab_list_ClassProduits_aficheclass_yn, canManageCatalogue, ({ id }, context) =>
+  toggleVisibility(findOwnClass(context, id)),
+)
+handle(lab_list_ClassProduits_aficheproduits_yn, canEditProducts, ({ id }, context) =>
+  toggleVisibility(findOwnProduct(context, id)),
+)
 
-handle(lab_list_ClassProduits_aficheclass_add, arranges, ({ name, client }, { world, asker }) => {
+// Adds a class to a catalogue.
+handle(lab_list_ClassProduits_aficheclass_add, canManageCatalogue, ({ name, client }, { world, requester }) => {
   const { offered, classes } = world.menus
-  const laboratory = asker.account.id
-  const exists = offered.some(product => product.class === name)
-  if (!isPractice(client) || !exists) return denied
-  if (!classes.some(item => item.laboratory === laboratory && item.client === client && item.name === name))
-    classes.push({ id: newId(world), laboratory, client, name, shown: true })
-  return done
+  const laboratory = requester.account.id
+  const isAvailable = offered.some(product => product.class === name)
+  if (!isPractice(client) || !isAvailable) return refusedResponse
+  const isAdded = classes.some(item => item.laboratory === laboratory && item.client === client && item.name === name)
+  if (!isAdded) classes.push({ id: newId(world), laboratory, client, name, shown: true })
+  return doneResponse
 })
 
-handle(lab_list_ClassProduits_optionmenu_edit, arranges, ({ client, mode }, { world, asker }) => {
-  if (!isPractice(client) || !['0', '1', '2'].includes(mode)) return denied
-  world.menus.modes[`${asker.account.id} ${client}`] = mode
-  return done
+// Changes the price mode of a catalogue.
+handle(lab_list_ClassProduits_optionmenu_edit, canManageCatalogue, ({ client, mode }, { world, requester }) => {
+  if (!isPractice(client) || !priceModes.includes(mode)) return refusedResponse
+  world.menus.modes[modeKey(requester.account.id, client)] = mode
+  return doneResponse
 })
 
-handle(lab_list_ClassProduits_aficheproduits_add, arranges, ({ client, class: id, name }, context) => {
-  const group = ownClass(context, id)
-  if (group?.client !== client || group.name !== name) return {}
-  const { offered, products } = context.world.menus
-  const has = (product: { id: string }) => products.some(item => item.class === id && item.offered === product.id)
-  return { products: offered.filter(product => product.class === group.name && !has(product)) }
+/** Finds the product that a laboratory has added to a class, by the id of the available product. */
+const findAddedProduct = ({ menus }: World, classId: string, offeredId: string) =>
+  menus.products.find(product => product.class === classId && product.offered === offeredId)
+
+// In spite of its name, this verb adds nothing. It lists the products that can still be added to a class.
+handle(lab_list_ClassProduits_aficheproduits_add, canManageCatalogue, ({ client, class: classId, name }, context) => {
+  const { world } = context
+  const ownClass = findOwnClass(context, classId)
+  if (ownClass?.client !== client || ownClass.name !== name) return {}
+  const productsOfClass = world.menus.offered.filter(product => product.class === name)
+  return { products: productsOfClass.filter(({ id }) => !findAddedProduct(world, classId, id)) }
 })
 
-handle(lab_list_ClassProduits_aficheproduits_addOK, arranges, ({ product: asked, client }, context) => {
-  const { offered, products } = context.world.menus
-  const group = ownClass(context, asked.class)
-  const product = offered.find(({ id }) => id === asked.offered)
-  if (!group || !product) return nothingThere
-  if (product.class !== group.name || client !== group.client) return denied
-  // The app sends it again when the reply was lost.
-  const added = products.find(item => item.class === group.id && item.offered === product.id)
-  if (added) return { ...done, id: added.id }
-  const id = newId(context.world)
-  const { name } = product
+// Adds a product to a class.
+handle(lab_list_ClassProduits_aficheproduits_addOK, canManageCatalogue, ({ product: request, client }, context) => {
+  const { world } = context
+  const { offered, products } = world.menus
+  const ownClass = findOwnClass(context, request.class)
+  const product = offered.find(({ id }) => id === request.offered)
+  if (!ownClass || !product) return nothingToDoResponse
+  if (product.class !== ownClass.name || client !== ownClass.client) return refusedResponse
+  // If the response was lost, the user may add the product again.
+  const added = findAddedProduct(world, ownClass.id, product.id)
+  if (added) return { ...doneResponse, id: added.id }
+  const id = newId(world)
   products.push({
     id,
-    class: group.id,
+    class: ownClass.id,
     offered: product.id,
-    name,
+    name: product.name,
     description: '',
     price: '0',
     discount: '0',
+    // The laboratory shows the product after it has set the price.
     shown: false,
   })
-  return { ...done, id }
+  return { ...doneResponse, id }
 })
 
-handle(
-  lab_list_ClassProduits_aficheproduits_edit,
-  edits,
-  ({ product: { id, price, discount, description } }, context) => {
-    const product = ownProduct(context, id)
-    if (!product) return nothingThere
-    const areAmounts = [price, discount].every(amount => /^\d+(\.\d+)?$/.test(amount))
-    if (!areAmounts || Number(discount) > Number(price)) return denied
-    Object.assign(product, { price, discount, description })
-    return done
-  },
-)
+handle(lab_list_ClassProduits_aficheproduits_edit, canEditProducts, ({ product: input }, context) => {
+  const { id, price, discount, description } = input
+  const product = findOwnProduct(context, id)
+  if (!product) return nothingToDoResponse
+  const hasValidAmounts = [price, discount].every(amount => /^\d+(\.\d+)?$/.test(amount))
+  if (!hasValidAmounts || Number(discount) > Number(price)) return refusedResponse
+  Object.assign(product, { price, discount, description })
+  return doneResponse
+})
 
-// ---- Terms of single dentists ----
+// ---- Special terms for single dentists ----
 
-const dentistOf = ({ accounts, links, startup }: World, account: string, client: string) => {
-  // What guests look into is nobody's practice.
-  const visited = links.find(({ user }) => user === startup.guest.user)?.account
-  return accounts.find(({ id, kind, state }) => id === account && id !== visited && kind === client && state === '1')
+/** Finds an active practice of the given kind. The practice that guests share can't get special terms. */
+const findDentist = ({ accounts, links, startup }: World, accountId: string, practiceKind: string) => {
+  const guestAccountId = links.find(({ user }) => user === startup.guest.user)?.account
+  if (accountId === guestAccountId) return undefined
+  return accounts.find(({ id, kind, state }) => id === accountId && kind === practiceKind && state === '1')
 }
 
-const termsOf = (world: World, terms: Term[], laboratory: string, client: string) =>
-  terms.filter(term => term.laboratory === laboratory && dentistOf(world, term.account, client))
+/** The terms of a laboratory for one kind of practice, without those whose practice is closed. */
+const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, practiceKind: string) =>
+  terms.filter(term => term.laboratory === laboratoryId && findDentist(world, term.account, practiceKind))
 
-const card = (world: World, { name, kind, city, icon }: Account) => ({
+const dentistSummary = (world: World, { name, kind, city, icon }: Account) => ({
   name,
   kind,
-  city: cityOf(world, city)?.label ?? '',
+  city: findCity(world, city)?.label ?? '',
   icon,
 })
 
-const handleTerms = (
-  verbs: typeof privilegeVerbs,
-  of: 'privileges' | 'specialOffers',
-  accepts: (value: string) => boolean,
-  first: (world: World, laboratory: string, client: string) => string,
-) => {
-  const ownTerm = ({ world, asker }: Context, id: string) =>
-    world.menus[of].find(term => term.id === id && term.laboratory === asker.account.id)
+interface TermKind {
+  verbs: typeof privilegeVerbs
+  /** The list in `world.menus` that contains the terms. */
+  listName: 'privileges' | 'specialOffers'
+  isValid: (value: string) => boolean
+  /** The value of a new term, until the laboratory changes it. */
+  initialValue: (world: World, laboratoryId: string, practiceKind: string) => string
+}
 
-  handle(verbs.List, isLaboratoryWith(laboratoryRights.seeCatalogue), ({ client }, { world, asker }) => ({
-    dentists: termsOf(world, world.menus[of], asker.account.id, client).map(({ id, account, value }) => ({
-      ...card(world, dentistOf(world, account, client)!),
-      id,
-      value,
-    })),
-  }))
+const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
+  const canSeeCatalogue = isLaboratoryWith(laboratoryRights.seeCatalogue)
+  const findOwnTerm = ({ world, requester }: Context, id: string) =>
+    world.menus[listName].find(term => term.id === id && term.laboratory === requester.account.id)
 
-  handle(verbs.ListAdd, isLaboratoryWith(laboratoryRights.seeCatalogue), ({ client }, { world, asker }) => {
+  handle(verbs.List, canSeeCatalogue, ({ client }, { world, requester }) => {
+    const terms = currentTerms(world, world.menus[listName], requester.account.id, client)
+    return {
+      dentists: terms.map(({ id, account, value }) => ({
+        ...dentistSummary(world, findDentist(world, account, client)!),
+        id,
+        value,
+      })),
+    }
+  })
+
+  // Lists the dentists who have no such term yet.
+  handle(verbs.ListAdd, canSeeCatalogue, ({ client }, { world, requester }) => {
     if (!isPractice(client)) return {}
-    const listed = termsOf(world, world.menus[of], asker.account.id, client)
-    const free = world.accounts.filter(
-      ({ id }) => dentistOf(world, id, client) && !listed.some(({ account }) => account === id),
+    const terms = currentTerms(world, world.menus[listName], requester.account.id, client)
+    const dentists = world.accounts.filter(
+      ({ id }) => findDentist(world, id, client) && !terms.some(({ account }) => account === id),
     )
-    return { dentists: free.map(account => ({ ...card(world, account), id: account.id })) }
+    return { dentists: dentists.map(account => ({ ...dentistSummary(world, account), id: account.id })) }
   })
 
-  handle(verbs.add, arranges, ({ account, kind }, { world, asker }) => {
-    const laboratory = asker.account.id
-    const terms = world.menus[of]
-    if (!isPractice(kind) || !dentistOf(world, account, kind)) return nothingThere
-    if (!terms.some(term => term.laboratory === laboratory && term.account === account))
-      terms.push({ id: newId(world), laboratory, account, value: first(world, laboratory, kind) })
-    return done
+  handle(verbs.add, canManageCatalogue, ({ account, kind }, { world, requester }) => {
+    const laboratory = requester.account.id
+    const terms = world.menus[listName]
+    if (!isPractice(kind) || !findDentist(world, account, kind)) return nothingToDoResponse
+    const isAdded = terms.some(term => term.laboratory === laboratory && term.account === account)
+    if (!isAdded) terms.push({ id: newId(world), laboratory, account, value: initialValue(world, laboratory, kind) })
+    return doneResponse
   })
 
-  handle(verbs.edit, arranges, ({ id, value }, context) => {
-    const term = ownTerm(context, id)
-    if (!term) return nothingThere
-    if (!accepts(value)) return denied
+  handle(verbs.edit, canManageCatalogue, ({ id, value }, context) => {
+    const term = findOwnTerm(context, id)
+    if (!term) return nothingToDoResponse
+    if (!isValid(value)) return refusedResponse
     term.value = value
-    return done
+    return doneResponse
   })
 
-  handle(verbs.dell, arranges, ({ id }, context) => {
-    const term = ownTerm(context, id)
-    if (!term) return nothingThere
+  handle(verbs.dell, canManageCatalogue, ({ id }, context) => {
+    const deleted = findOwnTerm(context, id)
+    if (!deleted) return nothingToDoResponse
     const { menus } = context.world
-    menus[of] = menus[of].filter(other => other !== term)
-    return done
+    menus[listName] = menus[listName].filter(term => term !== deleted)
+    return doneResponse
   })
 }
 
-// Until it is changed, a privilege shows prices as the menu does, and an offer takes nothing off.
-handleTerms(privilegeVerbs, 'privileges', value => ['0', '1', '2'].includes(value), priceModeOf)
-handleTerms(
-  specialOfferVerbs,
-  'specialOffers',
-  value => value === '' || (Number(value) >= 0 && Number(value) < 99),
-  () => '',
-)
+// A privilege is a price mode for one dentist.
+handleTerms({
+  verbs: privilegeVerbs,
+  listName: 'privileges',
+  isValid: value => priceModes.includes(value),
+  initialValue: priceModeOf,
+})
+
+// A special offer is a discount for one dentist, in percent.
+handleTerms({
+  verbs: specialOfferVerbs,
+  listName: 'specialOffers',
+  isValid: value => value === '' || (Number(value) >= 0 && Number(value) < 99),
+  initialValue: () => '',
+})
+
+// ---- The terminal ----
 
 terminalCommands.add(
   'plan',
-  'gives every laboratory and practice a parcel-box plan, or takes it away',
+  'gives a parcel-box plan to every laboratory and practice, or ends all plans',
   ({ world: { accounts, menus } }) => {
-    const active = Object.keys(menus.plans).length > 0
-    const having = active ? [] : accounts.filter(({ kind }) => isProfessional(kind))
-    menus.plans = Object.fromEntries(having.map(({ id }) => [id, { options: 'colis', parcels: '3' }]))
-    return active ? 'No plans any more.' : 'Every laboratory and practice has a plan.'
+    if (Object.keys(menus.plans).length > 0) {
+      menus.plans = {}
+      return 'No plans any more.'
+    }
+    const subscribers = accounts.filter(({ kind }) => isProfessional(kind))
+    menus.plans = Object.fromEntries(subscribers.map(({ id }) => [id, { options: 'colis', parcels: '3' }]))
+    return 'Every laboratory and practice has a plan.'
   },
 )

@@ -1,32 +1,32 @@
-// What unions have announced so far, the newest first.
-import type { GoodsDrawing } from './goods'
+// The sample announcements of unions, the latest first.
+import type { GoodsImage } from './goods'
 
-interface Sample {
+export interface AnnouncementSample {
   title: string
+  /** The style of the card: "1" to "7". */
   style: string
   text: string
-  photos?: GoodsDrawing[]
+  photos?: GoodsImage[]
+  /** The titles of the documents. */
   documents?: string[]
   film?: true
 }
 
-const news = (
+const announcement = (
   style: string,
   title: string,
   text: string,
-  more: Omit<Sample, 'style' | 'title' | 'text'> = {},
-): Sample => ({
-  style,
-  title,
-  text,
-  ...more,
-})
+  attachments: Pick<AnnouncementSample, 'photos' | 'documents' | 'film'> = {},
+): AnnouncementSample => ({ style, title, text, ...attachments })
 
-/** By whom: the union of the person who tries the app, and the others of its kind. */
-export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; others: Sample[] }> = {
+/** Announcements of the first sample user's union, and of the other unions of the same kind. */
+export const newsSamples: Record<
+  'syndicatsD' | 'syndicatsL',
+  { own: AnnouncementSample[]; others: AnnouncementSample[] }
+> = {
   syndicatsD: {
     own: [
-      news(
+      announcement(
         '5',
         'Assemblée générale',
         'Elle se tient le samedi 16 janvier à 15 h à la Maison de la santé. À l’ordre du jour : le bilan de l’année, la cotisation et l’élection du bureau.',
@@ -34,7 +34,7 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           documents: ['Ordre du jour', 'Bilan 2026'],
         },
       ),
-      news(
+      announcement(
         '4',
         'Garde des fêtes',
         'Le planning des gardes du 24 décembre au 2 janvier est prêt. Vérifiez vos dates et prévenez-nous d’un empêchement avant mardi.',
@@ -42,7 +42,7 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           documents: ['Planning des gardes'],
         },
       ),
-      news(
+      announcement(
         '6',
         'Dépistage dans les écoles',
         'Nous cherchons vingt confrères pour une matinée dans les écoles du quartier. Le matériel est fourni.',
@@ -50,7 +50,7 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           photos: ['mirror-pink', 'gloves-pink'],
         },
       ),
-      news(
+      announcement(
         '3',
         'Formation : stérilisation',
         'Une demi-journée pratique pour vous et vos assistantes : emballage, charge, contrôle et traçabilité.',
@@ -59,7 +59,7 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           film: true,
         },
       ),
-      news(
+      announcement(
         '1',
         'Nouvelle convention',
         'Les tarifs de la convention changent au 1er février. Le tableau complet est joint.',
@@ -67,7 +67,7 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           documents: ['Tarifs de la convention'],
         },
       ),
-      news(
+      announcement(
         '2',
         'Commande groupée de gants',
         'Inscrivez votre quantité avant vendredi. À partir de 200 boîtes, la remise est de 18 %.',
@@ -75,7 +75,7 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           photos: ['gloves-orange'],
         },
       ),
-      news(
+      announcement(
         '4',
         'الجمع العام السنوي',
         'ندعو جميع المنخرطين إلى حضور الجمع العام يوم السبت على الساعة الثالثة بعد الزوال.',
@@ -83,7 +83,7 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           documents: ['Convocation'],
         },
       ),
-      news(
+      announcement(
         '7',
         'Rappel de lot',
         'Un lot d’anesthésique est rappelé par son fabricant. Comparez les numéros de vos cartouches avec la liste jointe et mettez-les de côté.',
@@ -92,40 +92,50 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           documents: ['Liste des lots'],
         },
       ),
-      news(
+      announcement(
         '5',
         'Journée de l’implantologie',
         'Trois cas commentés en direct, puis vos questions. L’entrée est libre pour les membres.',
         { film: true },
       ),
-      news('3', 'Déchets de soins', 'La collecte passe désormais le jeudi matin. Fermez les boîtes avant 8 h.', {
-        photos: ['box-olive'],
-      }),
-      news(
+      announcement(
+        '3',
+        'Déchets de soins',
+        'La collecte passe désormais le jeudi matin. Fermez les boîtes avant 8 h.',
+        {
+          photos: ['box-olive'],
+        },
+      ),
+      announcement(
         '6',
         'Bienvenue aux jeunes confrères',
         'Douze dentistes se sont installés cet automne. Rencontrons-les mardi soir autour d’un thé.',
       ),
-      news(
+      announcement(
         '1',
         'Assurance professionnelle',
         'Le contrat de groupe est renouvelé aux mêmes conditions. Les attestations sont envoyées par e-mail.',
       ),
     ],
     others: [
-      news(
+      announcement(
         '4',
         'Réseau d’urgences du Nord',
         'Un numéro unique oriente les patients vers le cabinet de garde, de 20 h à 8 h.',
       ),
-      news('2', 'Congrès de Tanger', 'Les inscriptions au tarif réduit ferment dimanche. Le programme est joint.', {
-        documents: ['Programme du congrès'],
-        photos: ['teeth-orange'],
-      }),
-      news('3', 'حملة الكشف المبكر', 'نبحث عن متطوعين للمشاركة في حملة الكشف عن تسوس الأسنان لدى الأطفال.', {
+      announcement(
+        '2',
+        'Congrès de Tanger',
+        'Les inscriptions au tarif réduit ferment dimanche. Le programme est joint.',
+        {
+          documents: ['Programme du congrès'],
+          photos: ['teeth-orange'],
+        },
+      ),
+      announcement('3', 'حملة الكشف المبكر', 'نبحث عن متطوعين للمشاركة في حملة الكشف عن تسوس الأسنان لدى الأطفال.', {
         photos: ['mirror-olive'],
       }),
-      news(
+      announcement(
         '5',
         'Atelier : photographie dentaire',
         'Apportez votre appareil. Nous réglons ensemble la lumière et la couleur.',
@@ -138,7 +148,7 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
   },
   syndicatsL: {
     own: [
-      news(
+      announcement(
         '4',
         'Salon des prothésistes',
         'Trente exposants et six ateliers pendant deux jours. Les membres entrent sans payer.',
@@ -147,7 +157,7 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           documents: ['Plan du salon'],
         },
       ),
-      news(
+      announcement(
         '3',
         'Prix de la zircone',
         'Nous avons négocié un tarif de groupe avec deux fournisseurs. Comparez avant de commander.',
@@ -156,7 +166,7 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           documents: ['Tarifs de groupe'],
         },
       ),
-      news(
+      announcement(
         '7',
         'Retards de paiement',
         'Un modèle de lettre de relance est à votre disposition. Notre conseiller vous répond le mercredi.',
@@ -164,7 +174,7 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           documents: ['Lettre de relance'],
         },
       ),
-      news(
+      announcement(
         '5',
         'Formation : conception numérique',
         'Deux soirées pour passer de l’empreinte au fichier d’usinage, avec vos propres cas.',
@@ -173,18 +183,18 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           film: true,
         },
       ),
-      news(
+      announcement(
         '2',
         'Apprentis',
         'Huit élèves cherchent un laboratoire pour six mois à partir de février. Dites-nous si vous pouvez en accueillir un.',
       ),
-      news(
+      announcement(
         '6',
         'دورة تكوينية في السيراميك',
         'تبدأ الدورة يوم الاثنين المقبل. عدد المقاعد محدود، والتسجيل عبر الهاتف.',
         { photos: ['furnace-pink'] },
       ),
-      news(
+      announcement(
         '1',
         'Étiquetage des prothèses',
         'La fiche de traçabilité devient obligatoire en mars. Voici le modèle que nous proposons.',
@@ -192,8 +202,8 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           documents: ['Fiche de traçabilité'],
         },
       ),
-      news('4', 'Ramassage commun', 'Un coursier pour dix laboratoires : la tournée du Maârif commence lundi.'),
-      news(
+      announcement('4', 'Ramassage commun', 'Un coursier pour dix laboratoires : la tournée du Maârif commence lundi.'),
+      announcement(
         '3',
         'Sécurité au poste de travail',
         'Aspiration, lunettes et masque : un film de quatre minutes à montrer à l’équipe.',
@@ -202,10 +212,10 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           film: true,
         },
       ),
-      news('5', 'Réunion du bureau', 'Le compte rendu de décembre est joint.', { documents: ['Compte rendu'] }),
+      announcement('5', 'Réunion du bureau', 'Le compte rendu de décembre est joint.', { documents: ['Compte rendu'] }),
     ],
     others: [
-      news(
+      announcement(
         '2',
         'Bourse aux outils',
         'Apportez ce qui ne sert plus : articulateurs, micromoteurs, fours. Samedi matin à Agadir.',
@@ -213,10 +223,15 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           photos: ['articulator-orange', 'micromotor-orange'],
         },
       ),
-      news('4', 'Laboratoires du Sud', 'Notre annuaire compte désormais quarante laboratoires. Vérifiez votre fiche.', {
-        documents: ['Annuaire'],
-      }),
-      news(
+      announcement(
+        '4',
+        'Laboratoires du Sud',
+        'Notre annuaire compte désormais quarante laboratoires. Vérifiez votre fiche.',
+        {
+          documents: ['Annuaire'],
+        },
+      ),
+      announcement(
         '6',
         'Concours de morphologie',
         'Sculptez une molaire en une heure. Les trois meilleurs gagnent un coffret d’instruments.',
@@ -224,7 +239,7 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
           photos: ['wax-pink'],
         },
       ),
-      news('1', 'Horaires de fin d’année', 'Le secrétariat est fermé du 28 décembre au 2 janvier.'),
+      announcement('1', 'Horaires de fin d’année', 'Le secrétariat est fermé du 28 décembre au 2 janvier.'),
     ],
   },
 }

@@ -1,4 +1,4 @@
-// The pages that the app opens outside itself: the product's web site, and the map of an account's place.
+// The web pages that the app opens: the product's web site, and a map with the position of an account.
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encodeQR } from 'qr'
 import { b64_replace_decrypted } from '../src/core/wire/envelope'
@@ -6,9 +6,10 @@ import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { mapQueryCodec } from '../src/core/wire/settings'
 
 export type Language = 'fr' | 'ar' | 'en'
-type Text = Record<Language, [title: string, ...paragraphs: string[]]>
+type PageText = Record<Language, [title: string, ...paragraphs: string[]]>
 
-const site: Record<string, Text> = {
+/** The pages of the web site, by their file name. */
+const sitePages: Record<string, PageText> = {
   'Privacy-Policy.html': {
     fr: [
       'Politique de confidentialité',
@@ -96,83 +97,85 @@ const site: Record<string, Text> = {
 }
 
 const style = `
-  :root { color-scheme: light dark; --ground: #f4f8f8; --card: #fff; --ink: #17302f; --line: #dcf1f1; --main: #0f7a7e }
+  :root { color-scheme: light dark; --background: #f4f8f8; --card: #fff; --text: #17302f; --line: #dcf1f1; --accent: #0f7a7e }
   @media (prefers-color-scheme: dark) {
-    :root { --ground: #0d1517; --card: #172224; --ink: #e9f2f1; --line: #173c3e; --main: #6fd6d3 }
+    :root { --background: #0d1517; --card: #172224; --text: #e9f2f1; --line: #173c3e; --accent: #6fd6d3 }
   }
-  body { margin: 0; background: var(--ground); color: var(--ink); font: 16px/1.6 'Readex Pro', system-ui, sans-serif }
+  body { margin: 0; background: var(--background); color: var(--text); font: 16px/1.6 'Readex Pro', system-ui, sans-serif }
   main { max-width: 560px; margin: 0 auto; padding: 32px 16px }
   h1 { font-size: 26px; line-height: 1.35; margin: 16px 0 }
   section { padding: 8px 20px; border-radius: 18px; background: var(--card); box-shadow: 0 4px 16px rgb(20 60 60 / 6%) }
+  /* A "video": shows one step after the other, for five seconds each. */
   .film { display: grid; align-items: center; min-height: 240px; font-size: 20px; font-weight: 600 }
-  .film p { grid-area: 1 / 1; opacity: 0; animation: scene 15s infinite }
+  .film p { grid-area: 1 / 1; opacity: 0; animation: show-step 15s infinite }
   .film p:nth-child(2) { animation-delay: 5s }
   .film p:nth-child(3) { animation-delay: 10s }
-  @keyframes scene { 3%, 31% { opacity: 1 } 34%, 100% { opacity: 0 } }
+  @keyframes show-step { 3%, 31% { opacity: 1 } 34%, 100% { opacity: 0 } }
   section + section { margin-top: 12px }
   .map { display: grid; place-content: center; justify-items: center; height: 100vh;
     background: repeating-linear-gradient(28deg, var(--line) 0 6px, transparent 6px 74px),
-      repeating-linear-gradient(118deg, var(--line) 0 6px, transparent 6px 96px), var(--ground) }
+      repeating-linear-gradient(118deg, var(--line) 0 6px, transparent 6px 96px), var(--background) }
   .map b { padding: 4px 12px; border-radius: 12px; background: var(--card) }`
 
-export const escaped = (text: string) => text.replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`)
+export const escapeHtml = (text: string) => text.replace(/[&<>"']/g, character => `&#${character.charCodeAt(0)};`)
 
-/** A page of ours. Whatever somebody typed has to be `escaped` before it goes in. */
+/** Builds a page. The title and the body are HTML, so texts that users have typed must go through `escapeHtml` first. */
 export const htmlPage = (language: string, title: string, body: string) => `<!doctype html>
 <html lang="${language}" dir="${language === 'ar' ? 'rtl' : 'ltr'}">
 <meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
 <title>${title}</title><link rel="icon" href="/img/icon.svg"><style>${style}</style>
 ${body}`
 
-export const languageOf = (request: IncomingMessage) =>
+/** The language that the browser asks for, or French if the pages don't have it. */
+export const preferredLanguage = (request: IncomingMessage) =>
   (['ar', 'en'] as const).find(language => request.headers['accept-language']?.startsWith(language)) ?? 'fr'
 
-/** Where a page of the site stands. */
+/** The address of a page of the web site, by its file name. */
 export const sitePageUrl = (name: string) => `/site/${name}`
 
-/** Its title, and what it says. */
-export const siteText = (name: string, language: Language) => (site[name] as Text)[language]
+/** The title and the paragraphs of a page of the web site. */
+export const siteText = (name: string, language: Language) => (sitePages[name] as PageText)[language]
 
-const draw = (name: string, language: Language) => {
-  const [title, ...paragraphs] = siteText(name, language)
-  const text = paragraphs.map(paragraph => `<p>${paragraph}</p>`).join('')
+const textPage = (name: string, language: Language) => {
+  const [title, ...texts] = siteText(name, language)
+  const paragraphs = texts.map(text => `<p>${text}</p>`).join('')
   const attribute = name.startsWith('Film') ? 'class="film"' : ''
-  const body = `<main><img src="/img/icon.svg" alt="MirVale" width="56"><h1>${title}</h1><section ${attribute}>${text}</section></main>`
+  const body = `<main><img src="/img/icon.svg" alt="MirVale" width="56"><h1>${title}</h1><section ${attribute}>${paragraphs}</section></main>`
   return htmlPage(language, title, body)
 }
 
-const pin = `<svg width="56" viewBox="0 0 24 24" fill="var(--main)" aria-hidden="true">
+const mapPin = `<svg width="56" viewBox="0 0 24 24" fill="var(--accent)" aria-hidden="true">
   <path d="M12 2a8 8 0 0 0-8 8c0 5.500 8 12 8 12s8-6.500 8-12a8 8 0 0 0-8-8Zm0 11a3 3 0 1 1 0-6 3 3 0 0 1 0 6Z"/></svg>`
 
-const map = (query: string, { passphrases }: ReleaseSettings) => {
-  const asked = mapQueryCodec.read(b64_replace_decrypted(passphrases.envelope, query))
-  const { language } = asked
-  const [latitude, longitude] = [asked.latitude, asked.longitude].map(Number.parseFloat)
-  const known = Number.isFinite(latitude) && Number.isFinite(longitude)
-  const where = known ? `${pin}<b dir="ltr">${latitude}, ${longitude}</b>` : ''
-  return htmlPage(language === 'ar' ? 'ar' : 'fr', 'MirVale', `<body class="map">${where}`)
+/** Draws a map with a pin and the coordinates. Without a valid position, it shows an empty map. */
+const mapPage = (encryptedQuery: string, { passphrases }: ReleaseSettings) => {
+  const query = mapQueryCodec.read(b64_replace_decrypted(passphrases.envelope, encryptedQuery))
+  const [latitude, longitude] = [query.latitude, query.longitude].map(Number.parseFloat)
+  const hasPosition = Number.isFinite(latitude) && Number.isFinite(longitude)
+  const marker = hasPosition ? `${mapPin}<b dir="ltr">${latitude}, ${longitude}</b>` : ''
+  return htmlPage(query.language === 'ar' ? 'ar' : 'fr', 'MirVale', `<body class="map">${marker}`)
 }
 
-/** What a courier shows at the door: the number of the order, as a code. */
-const courier = (order: string) => {
-  const code = `<div style="background:#fff;padding:24px">${encodeQR(order, 'svg')}</div>`
-  return htmlPage('fr', `N° ${order}`, `<main><h1>N° ${order}</h1><section>${code}</section></main>`)
+/** Shows the QR code that a courier presents when delivering an order. The customer scans it to confirm the delivery. */
+const courierPage = (orderId: string) => {
+  const qrCode = `<div style="background:#fff;padding:24px">${encodeQR(orderId, 'svg')}</div>`
+  return htmlPage('fr', `N° ${orderId}`, `<main><h1>N° ${orderId}</h1><section>${qrCode}</section></main>`)
 }
 
 export const serveSitePages =
   (release: ReleaseSettings) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const { pathname, search } = new URL(request.url ?? '/', 'http://platform')
-    const name = pathname.replace(/^\/site\//, '')
-    const page = () => {
-      if (pathname === '/MAPS.php') return map(search.slice(1), release)
-      if (name === pathname) return undefined
-      if (name === 'courier.html' && /^\?\d+$/.test(search)) return courier(search.slice(1))
-      // Nobody looks at it: it only counts who uses the app.
+    const findPage = () => {
+      if (pathname === '/MAPS.php') return mapPage(search.slice(1), release)
+      if (!pathname.startsWith('/site/')) return undefined
+      const name = pathname.slice('/site/'.length)
+      if (name === 'courier.html' && /^\?\d+$/.test(search)) return courierPage(search.slice(1))
+      // The app loads this page in a hidden frame, only so that the web site can count its users.
       if (name === 'statistics.html') return htmlPage('fr', 'MirVale', '')
-      return Object.hasOwn(site, name) ? draw(name, languageOf(request)) : undefined
+      return Object.hasOwn(sitePages, name) ? textPage(name, preferredLanguage(request)) : undefined
     }
-    const found = page()
-    if (found === undefined) return next()
+    const page = findPage()
+    if (page === undefined) return next()
     response.setHeader('Content-Type', 'text/html')
-    response.end(found)
+    response.end(page)
   }

@@ -1,4 +1,4 @@
-// The patients whom practices invite, and the spaces that they open with the code of their invitation.
+// Practices invite patients by a code. With this code, a patient opens a space in the app.
 import type { WriteOutcome } from '../src/core/wire/codec'
 import {
   alreadyInvitedCode,
@@ -11,135 +11,152 @@ import {
 import { itemGoneCode } from '../src/core/wire/responseCodes'
 import { patientRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
-import { dateDaysAgo, daysAgo, fullName, isCalled, newId } from './people'
-import { type Context, denied, done, handle } from './platform'
+import { dateDaysAgo, daysAgo, fullName, matchesName, newId } from './people'
+import { type Context, doneResponse, handle, refusedResponse } from './platform'
 import { portraitUrl } from './portraits'
 import { isPracticeWith } from './rights'
 import { newCode } from './startup'
 import type { World } from './world'
 
+/** An invitation, and the patient who has accepted it. */
 interface Patient {
-  /** The invitation's. */
+  /** The id of the invitation. */
   id: string
   practice: string
-  /** The number that the practice knows the patient by, if any. */
+  /** The patient's phone number, or '' if the practice hasn't entered any. */
   phone: string
   code: string
   added: string
-  /** Who invited them. */
+  /** The name of the staff member who invited the patient. */
   by: string
-  /** Who came by it; nobody as long as it waits. */
+  /** The user who has accepted the invitation, or ''. */
   user: string
+  /** The patient's space, or ''. */
   account: string
   name: string
   photo: string
   joined: string
 }
 
-const waiting = { user: '', account: '', name: '', photo: '', joined: '' }
+const notAccepted = { user: '', account: '', name: '', photo: '', joined: '' }
 
 const firstNames = ['Yasmine', 'Omar', 'Khadija', 'Mehdi', 'Imane', 'Rachid', 'Nadia', 'Hamza']
-const names = ['Alaoui', 'Bennis', 'Chraibi', 'El Fassi', 'Idrissi']
+const lastNames = ['Alaoui', 'Bennis', 'Chraibi', 'El Fassi', 'Idrissi']
 
-const invited = (id: string, phone: string, code: string, ago: number): Patient => ({
+const sampleInvitation = (id: string, phone: string, code: string, addedDaysAgo: number): Patient => ({
   id,
   practice: '1',
   phone,
   code,
-  added: dateDaysAgo(ago),
+  added: dateDaysAgo(addedDaysAgo),
   by: 'Salma Benali',
-  ...waiting,
+  ...notAccepted,
 })
 
-export const samplePatients = () => [
-  ...Array.from({ length: 40 }, (_, at): Patient => {
-    const number = String(10 + at)
-    return {
-      ...invited(`8${number}`, `06700011${number}`, `${number}${99 - at}`, 90 - 2 * at),
-      user: `patient ${number}`,
-      account: `patient ${number}`,
-      name: `${firstNames[at % 8]} ${names[at % 5]}`,
-      // Women and men by turns; not everybody shows their face.
-      photo: at % 3 ? portraitUrl(at % 2 ? 'M' : 'F', at, 'plain') : '',
-      joined: daysAgo(89 - 2 * at).toISOString(),
-    }
-  }),
-  invited('901', '0612000041', '2746', 6),
-  invited('902', '0612345678', '4410', 4),
-  invited('903', '0661203499', '8093', 1),
-]
-
-/** Whose patient has this space. A space that nobody was invited to belongs to the first practice. */
-export const practiceOfPatient = ({ patients, accounts, links, users, appointments }: World, space: string) => {
-  const id = patients.find(({ account }) => account === space)?.practice ?? '1'
-  const practice = accounts.find(account => account.id === id)
-  const link = links.find(({ account, role }) => account === id && role === 'admin')
-  const dentist = users.find(({ id }) => id === link?.user)
-  return (
-    practice && {
-      ...practice,
-      dentist: dentist ? fullName(dentist) : practice.name,
-      site: appointments.accounts.find(({ owner }) => owner === id)?.information.site,
-    }
-  )
+const samplePatient = (index: number): Patient => {
+  const number = String(10 + index)
+  return {
+    ...sampleInvitation(`8${number}`, `06700011${number}`, `${number}${99 - index}`, 90 - 2 * index),
+    user: `patient ${number}`,
+    account: `patient ${number}`,
+    name: `${firstNames[index % 8]} ${lastNames[index % 5]}`,
+    // Female and male first names alternate. Every third patient has no photo.
+    photo: index % 3 ? portraitUrl(index % 2 ? 'M' : 'F', index, 'plain') : '',
+    joined: daysAgo(89 - 2 * index).toISOString(),
+  }
 }
 
-const runs = isPracticeWith(patientRights.enter)
+export const samplePatients = () => [
+  ...Array.from({ length: 40 }, (_, index) => samplePatient(index)),
+  sampleInvitation('901', '0612000041', '2746', 6),
+  sampleInvitation('902', '0612345678', '4410', 4),
+  sampleInvitation('903', '0661203499', '8093', 1),
+]
 
-const patientsOf = ({ world, asker }: Context) => world.patients.filter(({ practice }) => practice === asker.account.id)
+/** Finds the practice that a patient's space belongs to. For a space without an invitation, this is the first practice. */
+export const practiceOfPatient = ({ patients, accounts, links, users, appointments }: World, spaceId: string) => {
+  const practiceId = patients.find(({ account }) => account === spaceId)?.practice ?? '1'
+  const practice = accounts.find(({ id }) => id === practiceId)
+  if (!practice) return undefined
+  const adminLink = links.find(({ account, role }) => account === practiceId && role === 'admin')
+  const dentist = users.find(({ id }) => id === adminLink?.user)
+  return {
+    ...practice,
+    dentist: dentist ? fullName(dentist) : practice.name,
+    site: appointments.accounts.find(({ owner }) => owner === practiceId)?.information.site,
+  }
+}
+
+const canManagePatients = isPracticeWith(patientRights.enter)
+
+const patientsOf = ({ world, requester }: Context) =>
+  world.patients.filter(({ practice }) => practice === requester.account.id)
 
 const pageSize = 15
 
-handle(DENTISTEPATIENT_listPatient, runs, ({ offset, anchor }, context) => {
-  const linked = patientsOf(context)
+/**
+ * Returns a page of the patients who have opened their space, the latest first. Patients who joined after the time `anchor`
+ * are left out, so that the pages don't shift while the user scrolls.
+ */
+handle(DENTISTEPATIENT_listPatient, canManagePatients, ({ offset, anchor }, context) => {
+  const joinedPatients = patientsOf(context)
     .filter(({ account, joined }) => account && (anchor === '0' || joined <= anchor))
     .sort((a, b) => b.joined.localeCompare(a.joined))
-  const from = Number(offset) || 0
-  return { patients: linked.slice(from, from + pageSize).map(patient => ({ ...patient, time: patient.joined })) }
+  const start = Number(offset) || 0
+  const page = joinedPatients.slice(start, start + pageSize)
+  return { patients: page.map(patient => ({ ...patient, time: patient.joined })) }
 })
 
-handle(DENTISTEPATIENT_listNotinstalle, runs, (_, context) => ({
+handle(DENTISTEPATIENT_listNotinstalle, canManagePatients, (_, context) => ({
   invitations: patientsOf(context)
     .filter(({ user }) => !user)
     .map(({ added, by, ...invitation }) => ({ ...invitation, date: added, name: by }))
     .reverse(),
 }))
 
-handle(DENTISTEPATIENT_addnew, runs, ({ phone, code }, context): { code?: string; outcome?: WriteOutcome } => {
-  const { world, asker } = context
+type WriteResponse = { code?: string; outcome?: WriteOutcome }
+
+handle(DENTISTEPATIENT_addnew, canManagePatients, ({ phone, code }, context): WriteResponse => {
+  const { world, requester } = context
   if (patientsOf(context).some(patient => patient.phone === phone)) return { code: alreadyInvitedCode }
-  if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return denied
-  const by = fullName(asker.user)
-  const added = dateDaysAgo()
-  world.patients.push({ id: newId(world), practice: asker.account.id, phone, code, added, by, ...waiting })
-  return done
+  if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return refusedResponse
+  world.patients.push({
+    id: newId(world),
+    practice: requester.account.id,
+    phone,
+    code,
+    added: dateDaysAgo(),
+    by: fullName(requester.user),
+    ...notAccepted,
+  })
+  return doneResponse
 })
 
-handle(DENTISTEPATIENT_dell, runs, ({ id }, context): { code?: string; outcome?: WriteOutcome } => {
+/** Deletes an invitation that hasn't been accepted yet. */
+handle(DENTISTEPATIENT_dell, canManagePatients, ({ id }, context): WriteResponse => {
   const invitation = patientsOf(context).find(patient => patient.id === id && !patient.user)
   if (!invitation) return { code: itemGoneCode }
   context.world.patients = context.world.patients.filter(patient => patient !== invitation)
-  return done
+  return doneResponse
 })
 
-const most = 30
+const maxSearchResults = 30
 
-handle(DENTISTEPATIENT_listRecherche, runs, ({ name }, context) => {
-  const found = patientsOf(context).filter(
-    patient => patient.user && isCalled(`${patient.name} ${patient.phone}`, name),
+handle(DENTISTEPATIENT_listRecherche, canManagePatients, ({ name }, context) => {
+  const matches = patientsOf(context).filter(
+    patient => patient.user && matchesName(`${patient.name} ${patient.phone}`, name),
   )
-  return { patients: found.slice(0, most).map(patient => ({ ...patient, date: patient.added })) }
+  return { patients: matches.slice(0, maxSearchResults).map(patient => ({ ...patient, date: patient.added })) }
 })
 
 terminalCommands.add(
   'patient',
-  'tells the code by which a patient enters the space of the first practice',
+  'shows a code with which a patient opens a space of the first practice',
   ({ world }) => {
-    const known = world.patients.find(({ user, phone }) => !user && !phone)
-    if (known) return `Code: ${known.code}`
-    const added = dateDaysAgo()
-    const code = newCode()
-    world.patients.push({ id: newId(world), practice: '1', phone: '', code, added, by: 'Salma Benali', ...waiting })
-    return `Code: ${code}`
+    const pending = world.patients.find(({ user, phone }) => !user && !phone)
+    if (pending) return `Code: ${pending.code}`
+    const invitation = sampleInvitation(newId(world), '', newCode(), 0)
+    world.patients.push(invitation)
+    return `Code: ${invitation.code}`
   },
 )

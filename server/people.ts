@@ -1,17 +1,17 @@
-// Who is on the platform: people, the accounts that they work in, and their places there.
+// The users of the platform, their accounts, and the links between both.
 import { toLatinDigits } from '../src/core/formats/digits'
 import { goodsImageUrl } from './goods'
 import { portraitUrl } from './portraits'
 
-/** A person on one phone. */
+/** A user's session on one phone. */
 export interface Session {
   token: string
   device: string
-  /** The account that they work in there. */
+  /** The link to the account that is open on the phone, or ''. */
   link: string
-  /** The last id when it was told of notifications. */
+  /** The phone has received all notifications up to this id. */
   heard: number
-  /** What that was before, in case the last answer got lost. A sign-in forgets it. */
+  /** The previous value of `heard`, in case the last response was lost. A sign-in deletes it. */
   heardBefore?: number
 }
 
@@ -25,22 +25,23 @@ export interface User {
   city: string
   district: string
   avatar: string
-  /** Six digits, or none. */
+  /** Six digits, or '' if the user has no PIN. */
   pin: string
-  /** 0 waiting, 1 active, 2 closed. */
+  /** 0 while the user waits for activation, 1 active, 2 closed. */
   state: '0' | '1' | '2'
+  /** Hidden users aren't displayed in the list of a phone's users. Typing their PIN finds them. */
   hidden: boolean
   created: string
-  /** When they last signed in and when they were last heard from, in milliseconds; 0 for never. */
+  /** The times of the last sign-in and of the last request, in milliseconds. 0 for never. */
   entered: number
   seen: number
   token: string
   sessions: Session[]
-  /** The phones that the person registered on; "*" is every phone. */
+  /** The phones on which the user has registered. "*" stands for all phones. */
   devices: string[]
   phone: string
   mail: string
-  /** The account that a new phone enters by itself, if any. */
+  /** The link to the account that opens after the first sign-in on a phone, or ''. */
   defaultLink: string
   position: string
 }
@@ -60,8 +61,8 @@ export interface Account {
   position: string
 }
 
-/** A person's place in an account. */
-export interface Access {
+/** The link between a user and an account that they can open. */
+export interface AccountLink {
   id: string
   user: string
   account: string
@@ -69,12 +70,12 @@ export interface Access {
   open: boolean
   joined: string
   token: string
-  /** What a staff member may do; the administrator's is "admin". */
+  /** The rights of a staff member, or "admin". */
   permissions: string
 }
 
-/** Somebody who has just come. */
-export const newUser = (of: Pick<User, 'id'> & Partial<User>): User => ({
+/** Creates an active user who has registered today. The given values replace the defaults. */
+export const newUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
   firstName: '',
   name: '',
   birth: ['', '', ''],
@@ -88,39 +89,43 @@ export const newUser = (of: Pick<User, 'id'> & Partial<User>): User => ({
   created: dateDaysAgo(),
   entered: 0,
   seen: 0,
-  token: `u${of.id}`,
+  token: `u${values.id}`,
   sessions: [],
   devices: [],
   phone: '',
   mail: '',
   defaultLink: '',
   position: '',
-  ...of,
+  ...values,
 })
 
-/** Somebody who runs the account, unless stated. */
-export const newAccess = (of: Pick<Access, 'id' | 'user' | 'account'> & Partial<Access>): Access => ({
+/** Links an administrator to their account, starting today. The given values replace the defaults. */
+export const newAccountLink = (
+  values: Pick<AccountLink, 'id' | 'user' | 'account'> & Partial<AccountLink>,
+): AccountLink => ({
   role: 'admin',
   open: true,
   joined: dateDaysAgo(),
-  token: `l${of.id}`,
+  token: `l${values.id}`,
   permissions: 'admin',
-  ...of,
+  ...values,
 })
 
-/** Who answers for what somebody did in an account: they themselves or, once they have left it, its administrator. */
+/** The user responsible for an item of an account: its author or, if they have left, the account's administrator. */
 export const authorOrAdminId = (
-  { links }: { links: Access[] },
-  { user, account }: Pick<Access, 'user' | 'account'>,
+  { links }: { links: AccountLink[] },
+  { user, account }: Pick<AccountLink, 'user' | 'account'>,
 ) => {
   const members = links.filter(link => link.account === account && link.open)
   return (members.find(link => link.user === user) ?? members.find(({ role }) => role === 'admin'))?.user ?? ''
 }
 
-/** What a person is called; nothing for whoever is gone. */
-export const fullName = (of?: Pick<User, 'firstName' | 'name'>) => (of ? `${of.firstName} ${of.name}`.trim() : '')
+/** The first and last name of a user, or '' if the user no longer exists. */
+export const fullName = (user?: Pick<User, 'firstName' | 'name'>) =>
+  user ? `${user.firstName} ${user.name}`.trim() : ''
 
-const kinds: [kind: string, name: string][] = [
+/** The first sample user has an account of every kind. */
+const ownerAccounts: [kind: string, name: string][] = [
   ['dentiste', 'Cabinet Atlas'],
   ['chirurgien_dentiste', 'Clinique du Parc'],
   ['orthodontiste', 'Orthodontie Anfa'],
@@ -133,8 +138,8 @@ const kinds: [kind: string, name: string][] = [
   ['patientdentiste', 'Espace patient'],
 ]
 
-/** Cities of both countries, by their keys, with the place of their centre. */
-const centres: Record<string, [latitude: number, longitude: number]> = {
+/** The centres of the cities of both countries, by the city's key. */
+const cityCentres: Record<string, [latitude: number, longitude: number]> = {
   1: [33.5731, -7.5898],
   2: [34.0209, -6.8416],
   3: [31.6295, -7.9811],
@@ -147,8 +152,8 @@ const centres: Record<string, [latitude: number, longitude: number]> = {
   23: [35.8256, 10.6084],
 }
 
-/** The rest of the profession, each with an account that they run. */
-const colleagues: [person: string, sex: 'M' | 'F', kind: string, account: string, city: string, district: string][] = [
+/** The other sample users, each with an account of their own. */
+const colleagues: [user: string, sex: 'M' | 'F', kind: string, account: string, city: string, district: string][] = [
   ['Youssef Alami', 'M', 'laboratoire_dentaire', 'Laboratoire Atlas', '1', 'Gauthier'],
   ['Nadia Berrada', 'F', 'chirurgien_dentiste', 'Cabinet Berrada', '1', 'Racine'],
   ['Karim Tazi', 'M', 'orthodontiste', 'Orthodontie Racine', '1', 'Racine'],
@@ -188,71 +193,72 @@ const colleagues: [person: string, sex: 'M' | 'F', kind: string, account: string
   ['Ilham Sekkat', 'F', 'syndicatsL', 'Jeunes prothésistes', '4', 'Centre'],
 ]
 
-/** What they chose to be known by. */
-const icons: Record<string, string> = {
+/** The logos of the unions, by the name of their account. */
+const unionIcons: Record<string, string> = {
   'Dentistes du Nord': goodsImageUrl('teeth-blue'),
   'Jeunes dentistes': goodsImageUrl('mirror-pink'),
   'Laboratoires du Sud': goodsImageUrl('articulator-orange'),
   'Jeunes prothésistes': goodsImageUrl('discs-violet'),
 }
 
-/** Some of them also help out in the owner's practice, or in her laboratory. One is suspended. */
+/** Colleagues who also work in the first user's practice or laboratory. One of them is suspended. */
 const staff: [user: string, account: string, permissions: string, open?: false][] = [
   ['204', '1', 'y,y-1-0-1,n,n,n,n@y,y,n,n@y@n@n@y'],
   ['202', '1', 'y,y-1-1-1,n,n,n,n@n', false],
   ['205', '4', 'y,y-1-0,y,y,n@y,y,y,n@y@y'],
 ]
 
-const minute = 60_000
+const minuteMs = 60_000
 
-/** Whoever takes an account's id for the one of a place in it finds nothing. */
-const linkTo = (account: string) => `${400 + Number(account)}`
+/** The link between an account and its administrator. Its id differs from the account's, so that mixing them up shows. */
+const adminLinkId = (accountId: string) => `${400 + Number(accountId)}`
 
-/** One of them waits for an activation; some were there today, and one just now. */
+/** Creates a user with an account. One account waits for activation, and some users were active today, one just now. */
 const sampleColleague = (
-  [person, sex, kind, name, city, district]: (typeof colleagues)[number],
-  at: number,
-): { user: User; account: Account; link: Access } => {
-  const id = `${201 + at}`
-  const [firstName = '', ...rest] = person.split(' ')
-  const [latitude = 0, longitude = 0] = centres[city] ?? []
-  const position = `${(latitude + (at % 5) * 0.004).toFixed(4)},${(longitude - (at % 3) * 0.005).toFixed(4)}`
-  const created = `${String((at % 28) + 1).padStart(2, '0')}/10/2026`
-  const phone = `06612002${String(at + 1).padStart(2, '0')}`
-  const seen = Date.now() - (at + 1) ** 2 * 4 * minute
+  [userName, sex, kind, accountName, city, district]: (typeof colleagues)[number],
+  index: number,
+): { user: User; account: Account; link: AccountLink } => {
+  const id = `${201 + index}`
+  const [firstName = '', ...lastNames] = userName.split(' ')
+  // Spreads the accounts of a city over its centre.
+  const [latitude = 0, longitude = 0] = cityCentres[city] ?? []
+  const position = `${(latitude + (index % 5) * 0.004).toFixed(4)},${(longitude - (index % 3) * 0.005).toFixed(4)}`
+  const created = `${String((index % 28) + 1).padStart(2, '0')}/10/2026`
+  const phone = `06612002${String(index + 1).padStart(2, '0')}`
+  const seen = Date.now() - (index + 1) ** 2 * 4 * minuteMs
   const user = newUser({
     id,
     firstName,
-    name: rest.join(' '),
-    birth: [`${(at % 28) + 1}`, `${(at % 12) + 1}`, `${1968 + at}`],
+    name: lastNames.join(' '),
+    birth: [`${(index % 28) + 1}`, `${(index % 12) + 1}`, `${1968 + index}`],
     sex,
     city,
     district,
-    // Some never chose a picture.
-    avatar: at % 7 === 6 ? '' : portraitUrl(sex, at),
+    // Some users have no photo.
+    avatar: index % 7 === 6 ? '' : portraitUrl(sex, index),
     created,
-    entered: seen - 25 * minute,
+    entered: seen - 25 * minuteMs,
     seen,
     phone,
-    defaultLink: linkTo(id),
+    defaultLink: adminLinkId(id),
     position,
   })
   const account: Account = {
     id,
-    name,
+    name: accountName,
     kind,
-    icon: icons[name] ?? '',
+    icon: unionIcons[accountName] ?? '',
     logo: '',
-    state: at === 17 ? '0' : '1',
+    state: index === 17 ? '0' : '1',
     created,
     token: `c${id}`,
-    // Suppliers take messages, too.
+    // A supplier's second number is for messages.
     phones: kind === 'fournisseur' ? [phone, phone] : [phone],
     city,
     district,
     position,
   }
-  return { user, account, link: newAccess({ id: linkTo(id), user: id, account: id, joined: created }) }
+  return { user, account, link: newAccountLink({ id: adminLinkId(id), user: id, account: id, joined: created }) }
 }
 
 export const samplePeople = () => {
@@ -268,7 +274,7 @@ export const samplePeople = () => {
     created,
     devices: ['*'],
   })
-  const accounts = kinds.map(
+  const accounts = ownerAccounts.map(
     ([kind, name], index): Account => ({
       id: `${index + 1}`,
       name,
@@ -284,24 +290,38 @@ export const samplePeople = () => {
       position: '33.5731,-7.5898',
     }),
   )
-  const links = accounts.map(({ id }) => newAccess({ id: linkTo(id), user: owner.id, account: id, joined: created }))
-  const guest: User = { ...owner, id: '100', firstName: '', name: 'Invité', token: 'u100', sessions: [], devices: [] }
-  const visited: Account = { ...accounts[1]!, id: '100', name: 'Cabinet de visite', token: 'c100' }
-  const visit: Access = { ...links[0]!, id: linkTo('100'), user: guest.id, account: visited.id, token: 'l100' }
-  guest.defaultLink = visit.id
-  const others = colleagues.map(sampleColleague)
-  const helpers = staff.map(([user, account, permissions, open = true], at) =>
-    newAccess({ id: `${301 + at}`, user, account, role: 'user', open, joined: dateDaysAgo(20 - 6 * at), permissions }),
+  const links = accounts.map(({ id }) =>
+    newAccountLink({ id: adminLinkId(id), user: owner.id, account: id, joined: created }),
   )
+
+  const guest: User = { ...owner, id: '100', firstName: '', name: 'Invité', token: 'u100', sessions: [], devices: [] }
+  const guestAccount: Account = { ...accounts[1]!, id: '100', name: 'Cabinet de visite', token: 'c100' }
+  const guestLink: AccountLink = {
+    ...links[0]!,
+    id: adminLinkId('100'),
+    user: guest.id,
+    account: guestAccount.id,
+    token: 'l100',
+  }
+  guest.defaultLink = guestLink.id
+
+  const others = colleagues.map(sampleColleague)
+  const staffLinks = staff.map(([user, account, permissions, open = true], index) => {
+    const joined = dateDaysAgo(20 - 6 * index)
+    return newAccountLink({ id: `${301 + index}`, user, account, role: 'user', open, joined, permissions })
+  })
   return {
     users: [owner, guest, ...others.map(({ user }) => user)],
-    accounts: [...accounts, visited, ...others.map(({ account }) => account)],
-    links: [...links, visit, ...others.map(({ link }) => link), ...helpers],
+    accounts: [...accounts, guestAccount, ...others.map(({ account }) => account)],
+    links: [...links, guestLink, ...others.map(({ link }) => link), ...staffLinks],
   }
 }
 
-/** Without accents and vowel signs, and with one letter where people write two at the end of an Arabic name. */
-const plain = (text: string) =>
+/**
+ * Makes names comparable: in lower case, without accents and Arabic vowel marks. Letters that are often confused at the end
+ * of Arabic names become the same.
+ */
+const normalizeName = (text: string) =>
   toLatinDigits(text)
     .normalize('NFD')
     .replace(/[\p{M}ـ]/gu, '')
@@ -309,20 +329,20 @@ const plain = (text: string) =>
     .replaceAll('ى', 'ي')
     .toLowerCase()
 
-/** However a name is written, and whichever parts of it somebody remembers. */
-export const isCalled = (name: string, query: string) =>
-  (plain(query).match(/[\p{L}\d]+/gu) ?? []).every(part => plain(name).includes(part))
+/** True if the name contains each word of the query, in any order. */
+export const matchesName = (name: string, query: string) =>
+  (normalizeName(query).match(/[\p{L}\d]+/gu) ?? []).every(word => normalizeName(name).includes(word))
 
-/** The day as people write it, today's or an earlier one. */
-export const dateDaysAgo = (daysBefore = 0) => daysAgo(daysBefore).toLocaleDateString('fr')
+/** Today's date, or an earlier one, as users read it. */
+export const dateDaysAgo = (days = 0) => daysAgo(days).toLocaleDateString('fr')
 
-/** Ids of all kinds rise together, so that the later one is always the greater. */
+/** Returns a new id. All kinds of data share one counter, so a later item always has a greater id. */
 export const newId = (world: { lastId: number }) => {
   world.lastId++
   return String(world.lastId)
 }
 
-/** What is seeded has just happened, whenever the platform starts. */
+/** Sample data count their dates from today, so that they look recent whenever the platform starts. */
 export const daysAgo = (days: number) => {
   const date = new Date()
   date.setDate(date.getDate() - days)

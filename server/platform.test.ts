@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { DENTISTEPATIENT_listNotinstalle } from '../src/core/wire/patients'
+import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { MiseAjour } from '../src/core/wire/update'
 import { reads, writesOnce } from '../src/core/wire/verb'
 import { queryString, request } from '../tests/request'
@@ -10,52 +11,55 @@ import { createPlatform, handle, publicAccess } from './platform'
 import { localPlatform } from './plugin'
 import { sampleWorld, schemaHash } from './world'
 
-test('the terminal says which request was refused, and why', () => {
-  const told: string[] = []
-  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')), text => {
-    told.push(text)
+const release: ReleaseSettings = JSON.parse(readFileSync('release.json', 'utf8'))
+
+test('prints which request was refused, and why', () => {
+  const printed: string[] = []
+  const platform = createPlatform(sampleWorld(), release, text => {
+    printed.push(text)
   })
-  const link = platform.world.links.find(({ account }) => account === '5')!.id
-  platform.world.users[0]!.sessions = [{ token: 'supplier', device: 'd', link, heard: 0 }]
-  const patients = (token: string) => queryString(platform, DENTISTEPATIENT_listNotinstalle, {}, token)
-  for (const [request, refusal] of [
-    [queryString(platform, reads('RD3', 'Apps_new=verb', {}), {}), /"RD3@Apps_new=verb" .* nothing here answers it/],
-    [patients('nobody'), /DENTISTEPATIENT_listNotinstalle .* signed in to no account/],
-    [patients('supplier'), /DENTISTEPATIENT_listNotinstalle .* no right/],
-    ['aGVsbG8', /A request .* deciphered/],
+  const supplierLink = platform.world.links.find(({ account }) => account === '5')!.id
+  platform.world.users[0]!.sessions = [{ token: 'supplier', device: 'd', link: supplierLink, heard: 0 }]
+  const patientsQuery = (token: string) => queryString(platform, DENTISTEPATIENT_listNotinstalle, {}, token)
+  for (const [query, refusal] of [
+    [queryString(platform, reads('RD3', 'Apps_new=verb', {}), {}), /"RD3@Apps_new=verb" .* doesn’t know this verb/],
+    [patientsQuery('nobody'), /DENTISTEPATIENT_listNotinstalle .* isn’t signed in/],
+    [patientsQuery('supplier'), /DENTISTEPATIENT_listNotinstalle .* no right/],
+    ['aGVsbG8', /A request .* can’t be decrypted/],
   ] as const) {
-    platform.receive(request, 'localhost')
-    expect(told.splice(0)).toEqual([expect.stringMatching(refusal)])
+    platform.receive(query, 'localhost')
+    expect(printed.splice(0)).toEqual([expect.stringMatching(refusal)])
   }
 })
 
-test('nobody commands the terminal by what they write', () => {
+test('removes all control characters from printed messages, except for colours and line breaks', () => {
   const log = vi.spyOn(console, 'log').mockReturnValue()
   const { platform } = localPlatform(join(tmpdir(), 'no-world.json'))
-  platform.tell('Code for \x1b]52;c;eA==\x07\x1b[2J\x1b[31mred\x0e[m\nand\ttwo')
+  platform.showMessage('Code for \x1b]52;c;eA==\x07\x1b[2J\x1b[31mred\x0e[m\nand\ttwo')
   expect(log.mock.calls).toEqual([['  Code for ]52;c;eA==[2J\x1b[31mred[m\nandtwo']])
   log.mockRestore()
 })
 
-test('a phone on which nobody has chosen anything yet hears of a new version', () => {
-  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
+test('offers an update to a phone on which no country and no language are selected yet', () => {
+  const platform = createPlatform(sampleWorld(), release)
   expect(request(platform, MiseAjour, { country: '', language: '' }).version).toBe('2.0')
 })
 
-test('what a browser sends anew by itself is done once, and what the app asks again is done again', () => {
-  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
+test('carries out a request once when the browser repeats it, and twice when the app does', () => {
+  const platform = createPlatform(sampleWorld(), release)
   const ORDER = writesOnce('RD', 'Test=ORDER', {})
-  const carryOut = vi.fn(() => ({}))
-  handle(ORDER, publicAccess, carryOut)
+  const placeOrder = vi.fn(() => ({}))
+  handle(ORDER, publicAccess, placeOrder)
+  // A browser repeats the same query; the app encrypts the request anew.
   const query = queryString(platform, ORDER, {})
-  const answer = platform.receive(query, 'localhost')
-  expect(platform.receive(query, 'localhost')).toEqual(answer)
-  expect(carryOut).toHaveBeenCalledTimes(1)
+  const response = platform.receive(query, 'localhost')
+  expect(platform.receive(query, 'localhost')).toEqual(response)
+  expect(placeOrder).toHaveBeenCalledTimes(1)
   request(platform, ORDER, {})
-  expect(carryOut).toHaveBeenCalledTimes(2)
+  expect(placeOrder).toHaveBeenCalledTimes(2)
 })
 
-test('a kept world goes on when the platform starts again', async () => {
+test('computes the same schema hash at each start, so that a saved world is kept', async () => {
   vi.resetModules()
   expect((await import('./world')).schemaHash).toBe(schemaHash)
 })

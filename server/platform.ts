@@ -1,5 +1,5 @@
-// The local platform stands in for the application servers, so that the app runs on one machine. It answers verbs from a
-// world of its own, and it is strict: it checks the session and the rights of every request.
+// The local platform stands in for the application servers, so that the app runs on one machine. It keeps its own data, the
+// world, and is as strict as the real servers: it checks the session and the rights of every request.
 
 import { type Fields, outcomes, safeDecodeUri, type ValuesOf } from '../src/core/wire/codec'
 import {
@@ -9,7 +9,13 @@ import {
   unreadableData,
 } from '../src/core/wire/envelope'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
-import { invalidRequestCode, notAllowedCode, successCode } from '../src/core/wire/responseCodes'
+import {
+  changedCode,
+  invalidRequestCode,
+  notAllowedCode,
+  successCode,
+  writeFailedCode,
+} from '../src/core/wire/responseCodes'
 import { screenNames } from '../src/core/wire/screenNames'
 import { setKnownScreens } from '../src/core/wire/screenOf'
 import {
@@ -20,185 +26,226 @@ import {
   type VerbResponse,
   writeResponse,
 } from '../src/core/wire/verb'
-import type { Access, Account, Session, User } from './people'
+import type { Account, AccountLink, Session, User } from './people'
 import type { World } from './world'
 
 setKnownScreens(screenNames)
 
-/** Who asks, and what the platform knows of them. A sign-in fills it in for the tokens of its reply. */
-export interface Asker {
+/** Who sent a request, as far as the platform knows. A sign-in sets the user, so that the response carries their tokens. */
+export interface Requester {
   user?: User
-  phone?: Session
+  session?: Session
   account?: Account
-  link?: Access
-  /** Somebody who only looks around. All guests share one person and one account. */
-  guest?: boolean
+  /** The link between the user and the account. */
+  link?: AccountLink
+  /** True for visitors without an account of their own. All guests share one user and one account. */
+  isGuest?: boolean
 }
 
-/** Somebody who works in an account. */
-export type Member = Required<Asker>
+/** A requester who is signed in to an account. */
+export type Member = Required<Requester>
 
-export interface Context<By extends Asker = Member> {
+export interface Context<R extends Requester = Member> {
   world: World
-  asker: By
+  requester: R
   language: string
-  /** The host that the app reached the platform by. */
+  /** The host name by which the app reached the platform. */
   host: string
   /** The install code of the app's release. */
   installCode: string
-  /** Tells something in the terminal that a real platform would send by SMS or e-mail. */
-  tell: (text: string) => void
+  /** Shows a message in the terminal that a real platform would send by SMS or e-mail, or to its staff. */
+  showMessage: (text: string) => void
 }
 
-/** Whether somebody may ask, by who they are and by what they ask for. */
-export type AccessRule<V extends Fields = Fields> = (asker: Member, values: ValuesOf<V>, world: World) => boolean
+/** Decides whether a member may send a request with these values. */
+export type AccessRule<V extends Fields = Fields> = (requester: Member, values: ValuesOf<V>, world: World) => boolean
 
-/** Also those who haven't entered an account yet: such a verb tells by itself who asks. */
+/** Stands in place of an access rule for verbs that need no session, such as the sign-in. */
 export const publicAccess = 'anybody'
 
-/** The reply to whoever may not ask. */
-const refused = { code: notAllowedCode }
+export const notAllowedResponse = { code: notAllowedCode }
 
-/** How a write ends. */
-export const done = { outcome: outcomes.done } as const
-export const denied = { outcome: outcomes.refused } as const
-export const nothingThere = { outcome: outcomes.nothingToDo } as const
+// The responses of verbs that change something. Some verbs have a code for the result, others an outcome.
+export const changedResponse = { code: changedCode }
+export const writeFailedResponse = { code: writeFailedCode }
+export const doneResponse = { outcome: outcomes.done } as const
+export const refusedResponse = { outcome: outcomes.refused } as const
+export const nothingToDoResponse = { outcome: outcomes.nothingToDo } as const
+
+type AnyResponse = Partial<VerbResponse<Fields, Fields>>
 
 export interface Route {
   verb: Verb
-  who: AccessRule | typeof publicAccess
-  handler: (values: never, context: Context) => Partial<VerbResponse<Fields, Fields>>
-  guests: boolean
+  accessRule: AccessRule | typeof publicAccess
+  handler: (values: never, context: Context) => AnyResponse
+  guestsMayWrite: boolean
 }
 
+/** All routes, by the family and the name of their verb. */
 export const routes = new Map<string, Route>()
 
-/** Guests write nothing but what they are offered. */
-export const mayAsk = ({ verb, who, guests }: Route, asker: Member, values: ValuesOf<Fields>, world: World) =>
-  who === publicAccess || ((!asker.guest || guests || !verb.writes) && who(asker, values, world))
+/** Checks the access rule. Guests may read what the rule allows, but only write where the route says so. */
+export const isRequestAllowed = (
+  { verb, accessRule, guestsMayWrite }: Route,
+  requester: Member,
+  values: ValuesOf<Fields>,
+  world: World,
+) => {
+  if (accessRule === publicAccess) return true
+  if (requester.isGuest && verb.writes && !guestsMayWrite) return false
+  return accessRule(requester, values, world)
+}
 
-/**
- * Answers a verb for those who may ask it; guests write nothing unless `guests` says that they are offered it. What the app
- * sends twice is done twice.
- */
+/** Declares how the platform responds to a verb. A request that the app sends twice is carried out twice. */
 export const handle = <
   V extends Fields,
   R extends Fields,
   P extends Fields,
-  W extends AccessRule<V> | typeof publicAccess,
+  Rule extends AccessRule<V> | typeof publicAccess,
 >(
   verb: Verb<V, R, P>,
-  who: W,
+  accessRule: Rule,
   handler: (
     values: ValuesOf<V>,
-    context: Context<W extends typeof publicAccess ? Asker : Member>,
+    context: Context<Rule extends typeof publicAccess ? Requester : Member>,
   ) => Partial<VerbResponse<R, P>>,
-  { guests = false } = {},
+  { guestsMayWrite = false } = {},
 ) => {
-  routes.set(`${verb.family}@${verb.name}`, { verb, who, handler, guests } as unknown as Route)
+  routes.set(`${verb.family}@${verb.name}`, { verb, accessRule, handler, guestsMayWrite } as unknown as Route)
 }
 
-/** What a test lets go wrong with a verb: a reply in place of the platform's own, an HTTP status, or its answer gets lost. */
-type Trouble = (verb: string) => Record<string, string> | number | 'lost' | undefined
+/** The members of a JSON response, or an HTTP status in place of them. */
+type HttpResponse = Record<string, string> | number
 
-/** What a phone says of itself in many requests. Real servers rely on it where this one doesn't. */
-const isKnown = ({ language = 'fr', country }: ValuesOf<Fields>, { startup }: World) =>
+/**
+ * Lets tests simulate failures. For each verb it can return another response, or 'lost': then the platform carries out the
+ * request, but responds with the status 504.
+ */
+type Trouble = (verb: string) => HttpResponse | 'lost' | undefined
+
+/** Checks the language and the country that many requests name, because real servers depend on them. */
+const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Fields>, { startup }: World) =>
   ['fr', 'ar', 'en'].includes(language) &&
   (country === undefined || startup.countries.some(known => known.country === country))
 
-export const createPlatform = (world: World, release: ReleaseSettings, show: (text: string) => void = () => {}) => {
+/** Reads the values of a request, which begin with the session if the verb's family needs one. */
+const readRequest = (verb: Verb, encodedValues: string) => {
+  const parts = safeDecodeUri(encodedValues).split('<@>')
+  const sessionParts = parts.splice(0, sessionFieldCounts[verb.family])
+  const values: ValuesOf<Fields> = Object.fromEntries(
+    Object.entries(verb.requestFields).map(([name, codec], index) => [name, codec.read(parts[index] ?? '')]),
+  )
+  return { values, session: sessionParts.length ? sessionCodec.read(sessionParts.join('<@>')) : undefined }
+}
+
+/** Creates a platform that works on the given world. `print` shows a text in the terminal. */
+export const createPlatform = (world: World, release: ReleaseSettings, print: (text: string) => void = () => {}) => {
   const { passphrases } = release
-  /** The verbs that arrived, in order. */
+  /** The names of all verbs that were received, in order. */
   const log: string[] = []
-  /** What was told, in order. */
+  /** All messages that were shown, in order. */
   const messages: string[] = []
   const state: { trouble?: Trouble } = {}
-  const tell = (text: string) => {
-    messages.push(text)
-    show(text)
-  }
   const listeners = new Set<() => void>()
-  const lastAnswers: { query: string; reply: Record<string, string> | number }[] = []
+  const recentResponses: { query: string; response: HttpResponse }[] = []
 
-  /** Says that the world may have changed: phones with news hear of it, and a kept world is written. */
+  const showMessage = (text: string) => {
+    messages.push(text)
+    print(text)
+  }
+
+  /** Tells the listeners that the world may have changed. Tests call this after they have changed the world directly. */
   const changed = () => {
     for (const listener of listeners) listener()
   }
 
-  /** What travels is enciphered: only the terminal can tell why something isn't answered. */
-  const tellRefusal = (verb: string, why: string) => show(`${verb} was refused: ${why}.`)
+  /** Shows why a request was refused. The browser's tools can't show it, because the response is encrypted. */
+  const printRefusal = (verb: string, reason: string) => print(`${verb} was refused: ${reason}.`)
 
-  const refuse = (verb: string, why: string) => {
-    tellRefusal(verb, why)
+  const rejectInvalidRequest = (verb: string, reason: string) => {
+    printRefusal(verb, reason)
     return { ajx: 'vide', ajxER: encrypted_replace_b64(passphrases.error, `ER<@>${invalidRequestCode}`) }
   }
 
-  const tokens = ({ user, account, link }: Asker) => ({
+  /** The change tokens of a response. When one of them differs from the app's own, the app signs in again. */
+  const tokens = ({ user, account, link }: Requester) => ({
     TVG: world.token,
     TVU: user?.token ?? 'vide',
     TVC: account?.token ?? 'vide',
     TVCU: link?.token ?? 'vide',
   })
 
-  /** The person behind a session token, and where they work. Whoever or whatever was closed is gone. */
-  const askerOf = (token: string): Asker => {
-    const user = world.users.find(({ state, sessions }) => state === '1' && sessions.some(one => one.token === token))
-    if (user) user.seen = Date.now()
-    const phone = user?.sessions.find(one => one.token === token)
-    const link = world.links.find(({ id, user: owner, open }) => id === phone?.link && owner === user?.id && open)
+  /** Finds the user and the account of a session. Closed users, accounts and links count as missing. */
+  const findRequester = (token: string): Requester => {
+    const user = world.users.find(({ state, sessions }) => state === '1' && sessions.some(item => item.token === token))
+    const session = user?.sessions.find(item => item.token === token)
+    const link = world.links.find(({ id, user: owner, open }) => id === session?.link && owner === user?.id && open)
     const account = world.accounts.find(({ id, state }) => id === link?.account && state === '1')
-    return { user, phone, account, link: account && link, guest: user?.id === world.startup.guest.user }
+    return { user, session, account, link: account && link, isGuest: user?.id === world.startup.guest.user }
   }
 
+  /** Notes the time, because the director sees which users are online. */
+  const recordActivity = ({ user }: Requester) => {
+    if (user) user.seen = Date.now()
+  }
+
+  /** Encrypts a response, and adds the tokens and the members that the verb sends unencrypted. */
+  const encodeResponse = (verb: Verb, { code = successCode, ...data }: AnyResponse, requester: Requester) => {
+    const plainMembers = Object.entries(verb.plainFields).map(([member, codec]) => [
+      member,
+      member in data ? codec.write(data[member]) : 'vide',
+    ])
+    return {
+      ajx: encrypted_replace_b64(passphraseOf(verb, release), writeResponse(verb, code, data)),
+      ajxER: 'vide',
+      ...tokens(requester),
+      ...Object.fromEntries(plainMembers),
+    }
+  }
+
+  /** Carries out a request that has been decrypted. */
+  const processRequest = (text: string, host: string): HttpResponse => {
+    const [family = '', name = '', , encodedValues = ''] = text.split('@')
+    if (name === 'checkConnection') return { datainfo: 'Connection_SR_on<@@>Connection_SQL_on' }
+    const route = routes.get(`${family}@${name}`)
+    if (!route) return rejectInvalidRequest(JSON.stringify(`${family}@${name}`), 'the platform doesn’t know this verb')
+
+    const { verb } = route
+    const { session, values } = readRequest(verb, encodedValues)
+    const requester = session ? findRequester(session.token) : {}
+    recordActivity(requester)
+    if (session && !requester.link) {
+      printRefusal(name, 'the user isn’t signed in to an account')
+      const refusal = encrypted_replace_b64(passphraseOf(verb, release), `off<@>${notAllowedCode}`)
+      // The changed tokens lead the app back to the sign-in. Without them, it would repeat the request again and again.
+      return { ajx: refusal, ajxER: 'vide', ...tokens(requester) }
+    }
+    // A new phone looks for updates before the user has selected a language and a country.
+    if (verb.transport.passphrase !== 'update' && !hasKnownLanguageAndCountry(values, world))
+      return rejectInvalidRequest(name, 'its language or country is unknown')
+
+    const context: Context = {
+      world,
+      requester: requester as Member,
+      language: session?.language || 'fr',
+      host,
+      installCode: release.Divor_CodInstallID,
+      showMessage,
+    }
+    const isAllowed = isRequestAllowed(route, context.requester, values, world)
+    const response: AnyResponse = isAllowed ? route.handler(values as never, context) : notAllowedResponse
+    if (response.code === notAllowedCode) printRefusal(name, 'the user has no right to it')
+    return encodeResponse(verb, response, requester)
+  }
+
+  /** Carries out a request, unless a test simulates a failure. */
   const respond = (text: string, host: string) => {
     const [, name = ''] = text.split('@')
     log.push(name)
     const trouble = state.trouble?.(name)
-    const reply = trouble === undefined || trouble === 'lost' ? replyTo(text, host) : trouble
-    return trouble === 'lost' ? 504 : reply
-  }
-
-  const replyTo = (text: string, host: string): Record<string, string> | number => {
-    const [family = '', name = '', , values = ''] = text.split('@')
-    if (name === 'checkConnection') return { datainfo: 'Connection_SR_on<@@>Connection_SQL_on' }
-    const found = routes.get(`${family}@${name}`)
-    if (!found) return refuse(JSON.stringify(`${family}@${name}`), 'nothing here answers it')
-
-    const { verb } = found
-    const parts = safeDecodeUri(values).split('<@>')
-    const opening = parts.splice(0, sessionFieldCounts[verb.family])
-    const session = opening.length ? sessionCodec.read(opening.join('<@>')) : undefined
-    const asker = session ? askerOf(session.token) : {}
-    const passphrase = passphraseOf(verb, release)
-    // Changed tokens lead the app back to the sign-in; a bare refusal would be tried again and again.
-    if (session && !asker.link) {
-      tellRefusal(name, 'whoever asks is signed in to no account')
-      return { ajx: encrypted_replace_b64(passphrase, `off<@>${notAllowedCode}`), ajxER: 'vide', ...tokens(asker) }
-    }
-    const read: ValuesOf<Fields> = Object.fromEntries(
-      Object.entries(verb.requestFields).map(([key, codec], index) => [key, codec.read(parts[index] ?? '')]),
-    )
-    // A new phone asks for the update before anybody has chosen either.
-    if (verb.transport.passphrase !== 'update' && !isKnown(read, world))
-      return refuse(name, 'it comes in a language, or from a country, that isn’t here')
-    const installCode = release.Divor_CodInstallID
-    const context = { world, asker: asker as Member, language: session?.language || 'fr', host, installCode, tell }
-    const answered: Partial<VerbResponse<Fields, Fields>> = mayAsk(found, context.asker, read, world)
-      ? found.handler(read as never, context)
-      : refused
-    const { code = successCode, ...data } = answered
-    if (code === refused.code) tellRefusal(name, 'whoever asks has no right to it')
-
-    const plain = Object.entries(verb.plainFields).map(([key, codec]) => [
-      key,
-      key in data ? codec.write(data[key]) : 'vide',
-    ])
-    return {
-      ajx: encrypted_replace_b64(passphrase, writeResponse(verb, code, data)),
-      ajxER: 'vide',
-      ...tokens(context.asker),
-      ...Object.fromEntries(plain),
-    }
+    if (trouble !== undefined && trouble !== 'lost') return trouble
+    const response = processRequest(text, host)
+    return trouble === 'lost' ? 504 : response
   }
 
   return {
@@ -207,35 +254,37 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     log,
     messages,
     state,
-    tell,
-    askerOf,
+    showMessage,
+    findRequester,
+    recordActivity,
     tokens,
     changed,
-    /** The answer ends it. */
+    /** Calls the listener after each change, until the returned function is called. */
     onChange: (listener: () => void) => {
       listeners.add(listener)
       return () => listeners.delete(listener)
     },
-    /** Answers the raw query of "Apps.php": the members of the reply, or an HTTP status. */
+    /** Responds to the encrypted query of a request to "Apps.php". */
     receive: (query: string, host: string) => {
-      // The app asks by a new one each time. A browser sends one anew when its connection broke off before the answer.
-      const answered = lastAnswers.find(one => one.query === query)
-      if (answered) return answered.reply
+      // Browsers repeat a request by themselves when the connection breaks. That must not carry it out twice. When the app
+      // repeats a request, the query differs, because each encryption does.
+      const repeated = recentResponses.find(recent => recent.query === query)
+      if (repeated) return repeated.response
       const text = b64_replace_decrypted(passphrases.envelope, query)
-      const reply =
+      const response =
         Function_checkDataReturn(text) === unreadableData
-          ? refuse('A request', 'it can’t be deciphered')
+          ? rejectInvalidRequest('A request', 'it can’t be decrypted')
           : respond(text, host)
-      if (lastAnswers.push({ query, reply }) > 100) lastAnswers.shift()
+      if (recentResponses.push({ query, response }) > 100) recentResponses.shift()
       changed()
-      return reply
+      return response
     },
-    /** Starts over with another world, as if nothing had happened. */
-    reset: (fresh: World) => {
-      Object.assign(world, fresh)
+    /** Replaces the world, and clears what the platform remembers of earlier requests. */
+    reset: (newWorld: World) => {
+      Object.assign(world, newWorld)
       log.length = 0
       messages.length = 0
-      lastAnswers.length = 0
+      recentResponses.length = 0
       state.trouble = undefined
       changed()
     },

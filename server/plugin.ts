@@ -1,4 +1,4 @@
-// Runs the local platform inside Vite's server, so that the app and its servers are one process on one port.
+// Runs the local platform inside Vite's server, so that a single process and port serve the app and its requests.
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import type { IncomingHttpHeaders, IncomingMessage, RequestListener, Server, ServerResponse } from 'node:http'
 import { tmpdir } from 'node:os'
@@ -11,7 +11,7 @@ import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { serveAppointmentSite } from './appointmentSite'
 import { terminalCommands } from './commands'
 import { serveDocuments } from './documents'
-import { serveGoodsDrawings } from './goods'
+import { serveGoodsImages } from './goods'
 import { serveSitePages } from './pages'
 import { createPlatform, type Platform } from './platform'
 import { servePortraits } from './portraits'
@@ -19,52 +19,60 @@ import { servePush } from './push'
 import { serveUploads } from './uploads'
 import { sampleWorld, schemaHash, type World } from './world'
 
-/** The world as it was left, or a fresh one. Without a place to keep it, it ends with the server. */
+/** Loads the world from the file, or creates a new one. Without a file, changes are lost when the server stops. */
 const openWorld = (file?: string) => {
-  if (!file) return { data: sampleWorld(), write: () => {} }
+  if (!file) return { data: sampleWorld(), save: () => {} }
   const store = new LowSync<World>(new JSONFileSync(file), sampleWorld())
   store.read()
   if (store.data.shape !== schemaHash) {
-    print('The platform’s data has a new form, so its kept world begins anew.')
+    print('The format of the platform’s data has changed, so it starts with new sample data.')
     store.data = sampleWorld()
   }
-  const write = () => {
-    // Whoever wants to start over may delete the folder while the server runs.
+  const save = () => {
+    // The folder may be missing, because deleting it is how a developer resets the platform.
     mkdirSync(dirname(file), { recursive: true })
     store.write()
   }
-  return { data: store.data, write }
+  return { data: store.data, save }
 }
 
-/** Over plain HTTP a browser tells a server in the network only the origin of what it sends there; a phone tells none. */
-const isFromOtherSite = ({ 'sec-fetch-site': site, origin, host }: IncomingHttpHeaders) =>
-  site ? site === 'cross-site' : origin !== undefined && !origin.endsWith(`//${host}`)
+/**
+ * True for requests that a page of another web site sends. Browsers omit `Sec-Fetch-Site` when they reach the server by
+ * plain HTTP over the network: then `Origin` decides. The app on a phone sends neither header.
+ */
+const isFromOtherSite = ({ 'sec-fetch-site': site, origin, host }: IncomingHttpHeaders) => {
+  if (site) return site === 'cross-site'
+  return origin !== undefined && !origin.endsWith(`//${host}`)
+}
 
+/** Passes the app's requests to the platform, and everything else on to Vite. */
 const serveRequests =
   (platform: Platform) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
-    const address = request.url ?? ''
-    if (!URL.canParse(address, 'http://platform')) {
-      response.statusCode = 400
-      return response.end()
+    const endWithStatus = (status: number) => {
+      response.statusCode = status
+      response.end()
     }
-    const [path = '', query = ''] = address.split(/\?(.*)/s)
-    // Their names change with what is in them.
+    const url = request.url ?? ''
+    if (!URL.canParse(url, 'http://platform')) return endWithStatus(400)
+
+    const [path = '', query = ''] = url.split(/\?(.*)/s)
+    // The name of each file in this folder contains a hash of its content.
     if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
-    // A page of any web site can have a browser send this. It could write without reading the answer.
-    const writes = path === '/Apps.php' || request.method === 'POST'
-    if (writes && isFromOtherSite(request.headers)) {
-      response.statusCode = 403
-      return response.end()
-    }
+
+    // Any web site can make the user's browser send a request to the platform. It can't read the response, but the request
+    // could change data.
+    const canChangeData = path === '/Apps.php' || request.method === 'POST'
+    if (canChangeData && isFromOtherSite(request.headers)) return endWithStatus(403)
+
     if (path !== '/Apps.php') return next()
-    const reply = platform.receive(query, request.headers.host ?? '')
-    if (typeof reply === 'number') response.statusCode = reply
+    const result = platform.receive(query, request.headers.host ?? '')
     response.setHeader('Content-Type', 'application/json')
-    response.end(typeof reply === 'number' ? '' : JSON.stringify(reply))
+    if (typeof result === 'number') return endWithStatus(result)
+    response.end(JSON.stringify(result))
   }
 
-/** Vite's server can't read every address, and throws where nobody catches it. */
-const outlive = (http: Server) => {
+/** Keeps the server running when Vite throws an error, as it does for some malformed addresses. */
+const catchRequestErrors = (http: Server) => {
   const [serve] = http.listeners('request') as RequestListener[]
   http.removeAllListeners('request').on('request', (request, response) => {
     try {
@@ -75,60 +83,63 @@ const outlive = (http: Server) => {
   })
 }
 
-/** Any web site can run a script from elsewhere, and some of those that Vite serves tell the release's passphrases. */
-const serveOnlyTheApp = (_request: IncomingMessage, response: ServerResponse, next: () => void) => {
+/** Keeps other web sites from loading the app's scripts, because some of them contain the release's passphrases. */
+const forbidUseByOtherSites = (_request: IncomingMessage, response: ServerResponse, next: () => void) => {
   response.setHeader('Cross-Origin-Resource-Policy', 'same-origin')
   next()
 }
 
-/** What people write may hold signs that command a terminal: of those only colours pass. */
+/** Prints a text. Control characters except colours are removed, because users could send commands to the terminal. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: each colour begins with one
 const print = (text: string) => console.log(`  ${text.replace(/(?!\n|\x1b\[[\d;]*m)\p{Cc}/gu, '')}`)
 
-/** Lets whoever looks at the terminal type what a real platform's staff would do. */
-const takeCommands = (platform: Platform, server: PreviewServer | ViteDevServer) => {
+/** Runs the commands that a developer types in the terminal, and lists them when the server starts. */
+const acceptTerminalCommands = (platform: Platform, server: PreviewServer | ViteDevServer) => {
   const terminal = createInterface({ input: process.stdin }).on('line', line => {
-    const [word = '', ...rest] = line.trim().split(/\s+/)
-    if (!word) return
-    print(terminalCommands.run(platform, word, rest))
+    const [command = '', ...words] = line.trim().split(/\s+/)
+    if (!command) return
+    print(terminalCommands.run(platform, command, words))
     platform.changed()
   })
-  // A server that starts again listens by itself.
+  // When Vite restarts the server, the new one adds its own listener.
   server.httpServer?.on('close', () => terminal.removeAllListeners())
   const { printUrls } = server
   server.printUrls = () => {
     printUrls()
-    print('\n  Codes that would go out by SMS or e-mail appear here. You can type:')
+    print('\n  Codes that would be sent by SMS or e-mail appear here. You can type:')
     print(`${terminalCommands.list()}\n`)
   }
 }
 
-/** A platform that is kept in a file talks in the terminal; any other is a test's own. */
+/**
+ * Creates the platform and the Vite plugin that serves it. If there is a file, the platform saves its world there and prints
+ * messages in the terminal. Tests work without a file, so they start with new data and print nothing.
+ */
 export const localPlatform = (file?: string, show = file ? print : undefined) => {
   const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as ReleaseSettings
   const world = openWorld(file)
   const platform = createPlatform(world.data, release, show)
-  platform.onChange(() => world.write())
+  platform.onChange(() => world.save())
 
   const serve = (server: PreviewServer | ViteDevServer) => {
-    const folder = file ? join(dirname(file), 'pictures') : mkdtempSync(join(tmpdir(), 'pictures-'))
+    const photoFolder = file ? join(dirname(file), 'pictures') : mkdtempSync(join(tmpdir(), 'pictures-'))
     const http = server.httpServer as (Server & { maxHeaderSize?: number }) | null
     if (http) {
-      // A long Arabic text makes an address of several kilobytes.
+      // Requests carry their values in the address, where a long Arabic text takes several kilobytes.
       http.maxHeaderSize = 65_536
       servePush(http, platform)
-      outlive(http)
-      if (!file) http.on('close', () => rmSync(folder, { recursive: true, force: true }))
+      catchRequestErrors(http)
+      if (!file) http.on('close', () => rmSync(photoFolder, { recursive: true, force: true }))
     }
     server.middlewares.use(serveRequests(platform))
-    server.middlewares.use(serveUploads(folder))
+    server.middlewares.use(serveUploads(photoFolder))
     server.middlewares.use(serveSitePages(release))
-    server.middlewares.use(serveGoodsDrawings)
+    server.middlewares.use(serveGoodsImages)
     server.middlewares.use(serveDocuments)
     server.middlewares.use(servePortraits)
     server.middlewares.use(serveAppointmentSite(platform))
-    server.middlewares.use(serveOnlyTheApp)
-    if (file && process.stdin.isTTY) takeCommands(platform, server)
+    server.middlewares.use(forbidUseByOtherSites)
+    if (file && process.stdin.isTTY) acceptTerminalCommands(platform, server)
   }
   const plugin: Plugin = { name: 'local-platform', configureServer: serve, configurePreviewServer: serve }
   return { platform, plugin }

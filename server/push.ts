@@ -1,4 +1,4 @@
-// The real-time connection: tells each phone that uses the app what changed and what is new.
+// The real-time connection: tells each phone that uses the app which change tokens and notifications are the latest.
 import type { Server as HttpServer } from 'node:http'
 import { Server } from 'socket.io'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
@@ -6,38 +6,42 @@ import { pushMessage, sessionStates } from '../src/core/wire/shell'
 import type { Platform } from './platform'
 import { latestIds } from './shell'
 
-/** The session in the address by which the platform is to ask who is there. */
-const sessionOf = (address: string, passphrase: string) => {
+/** Reads the session token from the encrypted address that a phone sends when it connects. */
+const sessionTokenOf = (address: string, passphrase: string) => {
   const request = b64_replace_decrypted(passphrase, address.split('?').slice(1).join('?'))
   return request.split('@')[3]?.split('<_>')[0] ?? ''
 }
 
 export const servePush = (server: HttpServer, platform: Platform) => {
-  const { world, release, askerOf, tokens } = platform
-
-  const newsFor = (session: string, user: string) => {
-    const asker = askerOf(session)
-    return pushMessage.write({
-      state: asker.user?.id === user ? sessionStates.valid : sessionStates.ended,
-      ...tokens(asker),
-      ...latestIds(world, asker),
-    })
-  }
+  const { world, release, findRequester, recordActivity, tokens, onChange } = platform
 
   const sockets = new Server(server, { serveClient: false, cors: { origin: '*' } })
   sockets.on('connection', socket => {
-    const { 'my-url-info': address = '', 'my-token-user': user = '' } = socket.handshake.headers
-    const session = sessionOf(String(address), release.passphrases.envelope)
-    let told = ''
-    const send = (news: string) => {
-      told = news
-      socket.emit('datamsg', { ajx: encrypted_replace_b64(release.Divor_CodInstallID, news), ajxER: 'vide' })
+    const { 'my-url-info': address = '', 'my-token-user': userId = '' } = socket.handshake.headers
+    const sessionToken = sessionTokenOf(String(address), release.passphrases.envelope)
+    let lastMessage = ''
+
+    const createMessage = () => {
+      const requester = findRequester(sessionToken)
+      // A phone is connected only while the app is open.
+      recordActivity(requester)
+      return pushMessage.write({
+        state: requester.user?.id === String(userId) ? sessionStates.valid : sessionStates.ended,
+        ...tokens(requester),
+        ...latestIds(world, requester),
+      })
     }
-    socket.on('Missajour', () => send(newsFor(session, String(user))))
-    const stop = platform.onChange(() => {
-      const news = newsFor(session, String(user))
-      if (told && news !== told) send(news)
+    const send = (message: string) => {
+      lastMessage = message
+      socket.emit('datamsg', { ajx: encrypted_replace_b64(release.Divor_CodInstallID, message), ajxER: 'vide' })
+    }
+
+    // The phone asks every few seconds. Between two requests, it gets each change at once.
+    socket.on('Missajour', () => send(createMessage()))
+    const stopListening = onChange(() => {
+      const message = createMessage()
+      if (lastMessage && message !== lastMessage) send(message)
     })
-    socket.on('disconnect', stop)
+    socket.on('disconnect', stopListening)
   })
 }

@@ -1,4 +1,4 @@
-// Who may do what to what, in the whole platform.
+// Tests who may send which request, and what each request may change.
 import { readFileSync } from 'node:fs'
 import { afterEach, expect, test, vi } from 'vitest'
 import {
@@ -32,26 +32,36 @@ import type { Verb } from '../src/core/wire/verb'
 import { request } from '../tests/request'
 import { terminalCommands } from './commands'
 import { newUser } from './people'
-import { createPlatform, type Member, mayAsk, type Platform, publicAccess, type Route, routes } from './platform'
+import {
+  createPlatform,
+  isRequestAllowed,
+  type Member,
+  type Platform,
+  publicAccess,
+  type Route,
+  routes,
+} from './platform'
 import { sampleWorld } from './world'
 
 const world = sampleWorld()
 
-/** Somebody in an account of a kind: its administrator, or a colleague with these rights alone. */
-const member = (kind: string, ...rights: string[] | ['admin']): Member => {
+/** Creates a member of the first account of this kind: its administrator, or a staff member with only these rights. */
+const createMember = (kind: string, ...rights: string[] | ['admin']): Member => {
   const account = world.accounts.find(account => account.kind === kind)!
   const link = world.links.find(link => link.account === account.id)!
   const user = world.users.find(user => user.id === link.user)!
-  const phone = { token: '', device: '', link: link.id, heard: 0 }
+  const session = { token: '', device: '', link: link.id, heard: 0 }
+  if (rights[0] === 'admin')
+    return { user, session, account, link: { ...link, role: 'admin', permissions: 'admin' }, isGuest: false }
+  // A right only counts together with the one that it depends on.
   const layout = rightsLayoutOf(kind)
-  const held = new Set(rights)
-  for (const right of held) held.add(parentOf(layout, right) ?? right)
-  const isAdmin = rights[0] === 'admin'
-  const permissions = isAdmin ? 'admin' : encodeHeldRights(layout, held)
-  return { user, phone, account, link: { ...link, role: isAdmin ? 'admin' : 'user', permissions }, guest: false }
+  const heldRights = new Set(rights)
+  for (const right of heldRights) heldRights.add(parentOf(layout, right) ?? right)
+  const permissions = encodeHeldRights(layout, heldRights)
+  return { user, session, account, link: { ...link, role: 'user', permissions }, isGuest: false }
 }
 
-const kinds = {
+const accountKinds = {
   practice: 'chirurgien_dentiste',
   laboratory: 'laboratoire_dentaire',
   supplier: 'fournisseur',
@@ -61,35 +71,50 @@ const kinds = {
   patient: 'patientdentiste',
 }
 
-const may = (answer: Route, asker: Member) =>
-  mayAsk(answer, asker, { kind: joinableUnionKind(asker.account.kind), id: '' }, world)
+const isAllowed = (route: Route, member: Member) =>
+  isRequestAllowed(route, member, { kind: joinableUnionKind(member.account.kind), id: '' }, world)
 
-const people = Object.entries(kinds).map(([name, kind]) => {
+const membersByKind = Object.entries(accountKinds).map(([name, kind]) => {
   const layout = rightsLayoutOf(kind)
   const rights = layout.flat(2).map(right => {
     const parent = parentOf(layout, right)
-    return { right, holder: member(kind, right), without: member(kind, ...(parent ? [parent] : [])) }
+    return {
+      right,
+      withRight: createMember(kind, right),
+      withoutRight: createMember(kind, ...(parent ? [parent] : [])),
+    }
   })
-  return { name, administrator: member(kind, 'admin'), anyColleague: member(kind), rights }
+  return { name, administrator: createMember(kind, 'admin'), staffWithoutRights: createMember(kind), rights }
 })
 
-/** The kinds of account that may ask, with what a colleague of the administrator needs for it. */
-const audience = (answer: Route) => {
-  if (answer.who === publicAccess) return 'anybody'
-  const needs: Record<string, string[]> = {}
-  for (const { name, administrator, anyColleague, rights } of people) {
-    if (!may(answer, administrator)) continue
-    const needed = rights.filter(({ holder, without }) => may(answer, holder) && !may(answer, without))
-    const need = may(answer, anyColleague) ? 'staff' : needed.map(({ right }) => right).join(' or ') || 'administrator'
-    needs[need] = [...(needs[need] ?? []), name]
+/** What staff need to send a verb: "staff" if nothing, a list of rights, or "administrator" if no right is enough. */
+const requirementOf = (route: Route, { staffWithoutRights, rights }: (typeof membersByKind)[number]) => {
+  if (isAllowed(route, staffWithoutRights)) return 'staff'
+  const sufficientRights = rights.filter(
+    ({ withRight, withoutRight }) => isAllowed(route, withRight) && !isAllowed(route, withoutRight),
+  )
+  return sufficientRights.map(({ right }) => right).join(' or ') || 'administrator'
+}
+
+/** Describes who may send a verb in the words of `expectedAudiences`. */
+const audienceOf = (route: Route) => {
+  if (route.accessRule === publicAccess) return 'anybody'
+  const kindsByRequirement: Record<string, string[]> = {}
+  for (const members of membersByKind) {
+    if (!isAllowed(route, members.administrator)) continue
+    const requirement = requirementOf(route, members)
+    kindsByRequirement[requirement] = [...(kindsByRequirement[requirement] ?? []), members.name]
   }
-  return Object.entries(needs)
-    .map(([need, names]) => `${names.join(' ')}: ${need}`)
+  return Object.entries(kindsByRequirement)
+    .map(([requirement, kinds]) => `${kinds.join(' ')}: ${requirement}`)
     .join(', ')
 }
 
-/** A verb that is new here fails the test until somebody has thought about who may ask it. */
-const audiences: Record<string, string> = {
+/**
+ * Who may send each verb. "administrator" means administrators only, and "staff" all staff as well. Where rights are listed,
+ * staff need one of them. A new verb fails the test until it's added here, so that somebody decides who may send it.
+ */
+const expectedAudiences: Record<string, string> = {
   anybody: `
     InstallDivor_list InstallDivor_Reglement_Serverpays InstallDivor_CodActivationCompte_telephonne
     InstallDivor_CodActivationCompte_mail InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS
@@ -178,201 +203,230 @@ const audiences: Record<string, string> = {
 
 const shortName = ({ verb }: Route) => verb.name.replace(/^.*=/, '')
 
-test('every verb is answered to those whom it is meant for, and to nobody else', () => {
-  const meant = Object.entries(audiences).flatMap(([who, verbs]) =>
+test('accepts each verb only from the members it is meant for', () => {
+  const expected = Object.entries(expectedAudiences).flatMap(([audience, verbs]) =>
     verbs
       .trim()
       .split(/\s+/)
-      .map(verb => [verb, who]),
+      .map(verb => [verb, audience]),
   )
-  const found = [...routes.values()].map(answer => [shortName(answer), audience(answer)])
-  expect(Object.fromEntries(found)).toEqual(Object.fromEntries(meant))
+  const actual = [...routes.values()].map(route => [shortName(route), audienceOf(route)])
+  expect(Object.fromEntries(actual)).toEqual(Object.fromEntries(expected))
 })
 
-test('guests write nothing but what they are offered', () => {
-  const guest = { ...member(kinds.practice, 'admin'), guest: true }
-  const written = [...routes.values()].filter(
-    answer => answer.verb.writes && answer.who !== publicAccess && may(answer, guest),
+test('lets guests change nothing except their favourites', () => {
+  const guest = { ...createMember(accountKinds.practice, 'admin'), isGuest: true }
+  const allowedWrites = [...routes.values()].filter(
+    route => route.verb.writes && route.accessRule !== publicAccess && isAllowed(route, guest),
   )
-  expect(written.map(shortName)).toEqual(['Mirvale_list_Stors_Article_Favorite'])
+  expect(allowedWrites.map(shortName)).toEqual(['Mirvale_list_Stors_Article_Favorite'])
 })
 
 afterEach(() => vi.useRealTimers())
 
 const start = () => {
-  // People are seen whenever they ask something.
+  // Each request stores its time, so a running clock would change the world.
   vi.useFakeTimers({ toFake: ['Date'] })
   const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   const { world } = platform
-  /** Lets somebody enter an account, as a colleague with these rights unless they run it. */
-  const enter = (user: string, account: string, permissions?: string) => {
-    let link = world.links.find(link => link.user === user && link.account === account)
+
+  /** Signs a user in to an account, and returns the session token. Users from outside become staff with these rights. */
+  const signIn = (userId: string, accountId: string, permissions?: string) => {
+    let link = world.links.find(link => link.user === userId && link.account === accountId)
     if (!link) {
-      link = { ...world.links[0]!, id: `${user}-${account}`, user, account, role: 'user' }
+      link = { ...world.links[0]!, id: `${userId}-${accountId}`, user: userId, account: accountId, role: 'user' }
       world.links.push(link)
     }
     if (permissions) Object.assign(link, { permissions })
-    const person = world.users.find(({ id }) => id === user)!
-    person.seen = Date.now()
-    const token = `${user} ${account}`
-    person.sessions.push({ token, device: 'd', link: link.id, heard: 0 })
+    const user = world.users.find(({ id }) => id === userId)!
+    user.seen = Date.now()
+    const token = `${userId} ${accountId}`
+    user.sessions.push({ token, device: 'd', link: link.id, heard: 0 })
     return token
   }
-  return { platform, enter }
+  return { platform, signIn }
 }
 
-const ask =
+const sendRequest =
   <V extends Fields, R extends Fields, P extends Fields>(verb: Verb<V, R, P>, values: ValuesOf<V>) =>
   (platform: Platform, token: string) =>
     request(platform, verb, values, token) as object
 
 const notAllowed = { code: '1002' }
 const salma = '1'
-const colleague = '204'
+const staffMember = '204'
 
-/** Who tries it: a person, the account, and the rights of a colleague. Then what they try, and what comes of it. */
-const attempts: Record<string, [who: [string, string, string?], ReturnType<typeof ask>, refusal: object]> = {
-  'a union accepts another union’s applicant': [
-    [salma, '8'],
-    ask(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, { id: '815' }),
-    { code: '1164' },
-  ],
-  'a colleague without the right changes a laboratory’s price': [
-    [colleague, '4', 'y,y-0-0'],
-    ask(lab_list_ClassProduits_aficheproduits_edit, {
-      product: { id: '11', price: '1', discount: '0', description: '' },
-    }),
-    notAllowed,
-  ],
-  'a laboratory changes another one’s price': [
-    ['201', '201'],
-    ask(lab_list_ClassProduits_aficheproduits_edit, {
-      product: { id: '11', price: '1', discount: '0', description: '' },
-    }),
-    { outcome: 'vide' },
-  ],
-  'the invitation of a patient who has joined is deleted': [
-    [salma, '1'],
-    ask(DENTISTEPATIENT_dell, { id: '810' }),
-    { code: '1164' },
-  ],
-  'an order in preparation is confirmed as delivered': [
-    [salma, '1'],
-    ask(Mirvale_list_Stors_Produit_ListcommandProduitQR, { id: '809' }),
-    { outcome: 'OFF' },
-  ],
-  'another practice confirms an appointment': [
-    [salma, '2'],
-    ask(LIST_appointmentswaiting_active, { id: '4', user: salma }),
-    { code: '1132' },
-  ],
-  'a colleague deletes a product that somebody else wrote': [
-    [colleague, '5', 'vide'],
-    ask(productVerbs.myarticle_Dell, { id: '2000' }),
-    notAllowed,
-  ],
-  'a guest sets a PIN for all guests': [
-    ['100', '100'],
-    ask(Gistion_G1_AccountProtection_edit, { pins: { current: '', next: '123456' } }),
-    notAllowed,
-  ],
-  'a guest invites a colleague': [
-    ['100', '100'],
-    ask(Gistion_Supervisors_AddUserbyQR, { invitation: 'new' }),
-    notAllowed,
-  ],
+interface ForbiddenRequest {
+  user: string
+  account: string
+  /** The rights of a staff member. */
+  permissions?: string
+  send: ReturnType<typeof sendRequest>
+  response: object
 }
 
-test.each(Object.entries(attempts))('%s: refused', (_, [[user, account, permissions], attempt, refusal]) => {
-  const { platform, enter } = start()
-  const { world } = platform
-  const token = enter(user, account, permissions)
-  const before = structuredClone(world)
-  expect(attempt(platform, token)).toMatchObject(refusal)
-  expect(world).toEqual(before)
+const forbiddenRequests: Record<string, ForbiddenRequest> = {
+  'a union accept another union’s applicant': {
+    user: salma,
+    account: '8',
+    send: sendRequest(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, { id: '815' }),
+    response: { code: '1164' },
+  },
+  'staff without the right change a laboratory’s price': {
+    user: staffMember,
+    account: '4',
+    permissions: 'y,y-0-0',
+    send: sendRequest(lab_list_ClassProduits_aficheproduits_edit, {
+      product: { id: '11', price: '1', discount: '0', description: '' },
+    }),
+    response: notAllowed,
+  },
+  'a laboratory change another laboratory’s price': {
+    user: '201',
+    account: '201',
+    send: sendRequest(lab_list_ClassProduits_aficheproduits_edit, {
+      product: { id: '11', price: '1', discount: '0', description: '' },
+    }),
+    response: { outcome: 'vide' },
+  },
+  'a practice delete the invitation of a patient who has joined': {
+    user: salma,
+    account: '1',
+    send: sendRequest(DENTISTEPATIENT_dell, { id: '810' }),
+    response: { code: '1164' },
+  },
+  'a practice confirm the delivery of an order that is still in preparation': {
+    user: salma,
+    account: '1',
+    send: sendRequest(Mirvale_list_Stors_Produit_ListcommandProduitQR, { id: '809' }),
+    response: { outcome: 'OFF' },
+  },
+  'a practice confirm another practice’s appointment': {
+    user: salma,
+    account: '2',
+    send: sendRequest(LIST_appointmentswaiting_active, { id: '4', user: salma }),
+    response: { code: '1132' },
+  },
+  'staff delete a product that a colleague has added': {
+    user: staffMember,
+    account: '5',
+    permissions: 'vide',
+    send: sendRequest(productVerbs.myarticle_Dell, { id: '2000' }),
+    response: notAllowed,
+  },
+  'a guest set a PIN for all guests': {
+    user: '100',
+    account: '100',
+    send: sendRequest(Gistion_G1_AccountProtection_edit, { pins: { current: '', next: '123456' } }),
+    response: notAllowed,
+  },
+  'a guest invite staff': {
+    user: '100',
+    account: '100',
+    send: sendRequest(Gistion_Supervisors_AddUserbyQR, { invitation: 'new' }),
+    response: notAllowed,
+  },
+}
+
+test.each(Object.entries(forbiddenRequests))('doesn’t let %s', (_, { user, account, permissions, send, response }) => {
+  const { platform, signIn } = start()
+  const token = signIn(user, account, permissions)
+  const worldBefore = structuredClone(platform.world)
+  expect(send(platform, token)).toMatchObject(response)
+  expect(platform.world).toEqual(worldBefore)
 })
 
-test('somebody who was closed opens no account, joins none and enters none, and is told why', () => {
-  const { platform, enter } = start()
+test('doesn’t let a suspended user open, join or enter an account, and tells them at sign-in that they are suspended', () => {
+  const { platform, signIn } = start()
   const { world } = platform
-  enter('203', '203')
+  signIn('203', '203')
   world.users.find(({ id }) => id === '203')!.state = '2'
-  const before = structuredClone(world)
-  const person = { device: 'd', user: '203', language: 'fr' }
+  const worldBefore = structuredClone(world)
+  const values = { device: 'd', user: '203', language: 'fr' }
   const description = CompteUser_NewCOPMTEGENERAL.requestFields.description.read('Cabinet Tazi<@@>dentiste')
   const { id: link } = world.links.find(({ user }) => user === '203')!
-  const codes = [
-    request(platform, CompteUser_NewCOPMTEGENERAL, { ...person, description, patient: '' }),
-    request(platform, Gistion_CompteGeneral_VirificationQR, { ...person, invitation: 'atlas-4471' }),
-    request(platform, CompteUser_SelectCOPMTEGENERAL, { ...person, account: '203', role: 'admin', link }),
-    request(platform, CompteUser_Login, { ...person, loggedOut: 'OFF', guestMode: '1' }),
-  ].map(({ code }) => code)
-  expect(codes).toEqual(['1132', '1148', '1148', '1151'])
-  expect(world).toEqual(before)
+  const responses = [
+    request(platform, CompteUser_NewCOPMTEGENERAL, { ...values, description, patient: '' }),
+    request(platform, Gistion_CompteGeneral_VirificationQR, { ...values, invitation: 'atlas-4471' }),
+    request(platform, CompteUser_SelectCOPMTEGENERAL, { ...values, account: '203', role: 'admin', link }),
+    request(platform, CompteUser_Login, { ...values, loggedOut: 'OFF', guestMode: '1' }),
+  ]
+  expect(responses.map(({ code }) => code)).toEqual(['1132', '1148', '1148', '1151'])
+  expect(world).toEqual(worldBefore)
 })
 
-test('a practice’s staff learns of laboratories what it has the rights for', () => {
-  const { platform, enter } = start()
-  const learns = (rights: string, laboratory = '201') => {
-    const token = enter(colleague, '1', rights)
+test('shows a practice’s staff only the laboratories, contact details and prices that they have the rights for', () => {
+  const { platform, signIn } = start()
+  const loadCatalogue = (rights: string, laboratory = '201') => {
+    const token = signIn(staffMember, '1', rights)
     return request(platform, IDLABO_list_ClassProduits, { laboratory, city: '2' }, token)
   }
-  const cities = ({ laboratories }: ReturnType<typeof learns>) => [...new Set(laboratories.map(({ city }) => city))]
-  const prices = ({ products }: ReturnType<typeof learns>) => products.filter(({ price }) => price).length
+  type Catalogue = ReturnType<typeof loadCatalogue>
+  const citiesIn = ({ laboratories }: Catalogue) => [...new Set(laboratories.map(({ city }) => city))]
+  const pricesIn = ({ products }: Catalogue) => products.filter(({ price }) => price)
 
-  expect(learns('y,n-0-0-0', allLaboratoriesId)).toMatchObject({ laboratories: [], products: [] })
-  const catalogue = learns('y,y-0-0-0')
-  expect([cities(catalogue), prices(catalogue), catalogue.laboratories[0]]).toEqual([
-    ['Casablanca'],
-    0,
-    expect.objectContaining({ phone: '', whatsapp: '', position: '' }),
-  ])
-  expect(catalogue.products.length).toBeGreaterThan(0)
-  expect(learns('y,y-0-0-0', '206').products).toEqual([])
-  const all = learns('y,y-1-1-1')
-  expect([cities(all), prices(all) > 0, all.laboratories[0]?.phone]).toEqual([['Rabat'], true, '0661200206'])
+  const withoutCatalogue = loadCatalogue('y,n-0-0-0', allLaboratoriesId)
+  expect(withoutCatalogue).toMatchObject({ laboratories: [], products: [] })
+
+  const withoutDetails = loadCatalogue('y,y-0-0-0')
+  expect(withoutDetails.products.length).toBeGreaterThan(0)
+  expect(pricesIn(withoutDetails)).toEqual([])
+  expect(withoutDetails.laboratories[0]).toMatchObject({ phone: '', whatsapp: '', position: '' })
+  expect(citiesIn(withoutDetails)).toEqual(['Casablanca'])
+  const inOtherCity = loadCatalogue('y,y-0-0-0', '206')
+  expect(inOtherCity.products).toEqual([])
+
+  const withAllRights = loadCatalogue('y,y-1-1-1')
+  expect(pricesIn(withAllRights).length).toBeGreaterThan(0)
+  expect(withAllRights.laboratories[0]?.phone).toBe('0661200206')
+  expect(citiesIn(withAllRights)).toEqual(['Rabat'])
 })
 
-test('members read the news that their unions have published, and no other', () => {
-  const { platform, enter } = start()
+test('shows members of a union only published news', () => {
+  const { platform, signIn } = start()
   const values = { kind: 'syndicatsD', offset: 'n', anchor: '0' }
-  const { rows } = request(platform, SYNDICATS_actualiteslist, values, enter(salma, '2'))
+  const { rows } = request(platform, SYNDICATS_actualiteslist, values, signIn(salma, '2'))
   const { news } = platform.world.unions
   expect(rows.map(({ id }) => news.find(item => item.id === id)?.state)).toEqual(rows.map(() => 'y'))
   expect(rows.length).toBeGreaterThan(0)
 })
 
-test('what belongs to an account stays with those who are still in it', () => {
-  const { platform, enter } = start()
+test('notifies the administrator about an order when the staff member who placed it has been deleted', () => {
+  const { platform, signIn } = start()
   const { world } = platform
-  const isTold = () => world.shell.notifications.at(-1)?.user
-  const order = Object.assign(world.store.orders.find(({ account }) => account === '1')!, {
-    user: colleague,
-    state: '0',
-  })
-  const moveOn = () => terminalCommands.run(platform, 'order', [order.id])
-  moveOn()
-  expect(isTold()).toBe(colleague)
-  const { id: link } = world.links.find(({ user, account }) => user === colleague && account === '1')!
-  request(platform, Gistion_Supervisors_DellUser, { member: { link, user: colleague } }, enter(salma, '1'))
-  moveOn()
-  expect(isTold()).toBe(salma)
+  const order = world.store.orders.find(({ account }) => account === '1')!
+  Object.assign(order, { user: staffMember, state: '0' })
+  const advanceOrder = () => terminalCommands.run(platform, 'order', [order.id])
+  const lastNotifiedUser = () => world.shell.notifications.at(-1)?.user
 
-  // Salma hands her clinic over to Nadia.
-  const clinic = enter(salma, '2')
-  const { invitation } = request(platform, Gistion_Supervisors_AddUserbyQR, { invitation: 'new' }, clinic)
-  const ad = Object.assign(world.ads.all.find(({ account }) => account === '2')!, { state: 'n' })
+  advanceOrder()
+  expect(lastNotifiedUser()).toBe(staffMember)
+  const { id: link } = world.links.find(({ user, account }) => user === staffMember && account === '1')!
+  request(platform, Gistion_Supervisors_DellUser, { member: { link, user: staffMember } }, signIn(salma, '1'))
+  advanceOrder()
+  expect(lastNotifiedUser()).toBe(salma)
+})
+
+test('gives a transferred account to the active user who registered its new phone number last', () => {
+  const { platform, signIn } = start()
+  const { world } = platform
+  const nadia = '202'
   const phone = '0661200202'
-  // Somebody had her number before, and somebody who was closed after her.
-  world.users.unshift(newUser({ id: 'before', phone }))
-  world.users.push(newUser({ id: 'closed', phone, state: '2' }))
-  expect(request(platform, Gistion_G2_Relocate_edit, { phone }, clinic).code).toBe('1175')
+  world.users.unshift(newUser({ id: 'earlier', phone }))
+  world.users.push(newUser({ id: 'suspended', phone, state: '2' }))
+  const ad = Object.assign(world.ads.all.find(({ account }) => account === '2')!, { state: 'n' })
+  const token = signIn(salma, '2')
+  const { invitation } = request(platform, Gistion_Supervisors_AddUserbyQR, { invitation: 'new' }, token)
+  expect(request(platform, Gistion_G2_Relocate_edit, { phone }, token).code).toBe('1175')
+
+  // The new administrator is notified about the account's ads, and named in the list of a union's members.
   terminalCommands.run(platform, 'publish', [ad.id])
-  expect(isTold()).toBe('202')
-  expect(
-    request(platform, Gistion_CompteGeneral_VirificationQR, { user: '203', language: 'fr', invitation }).code,
-  ).toBe('1168')
+  expect(world.shell.notifications.at(-1)?.user).toBe(nadia)
   const firstPage = { offset: 'n', anchor: '0' }
-  const { rows } = request(platform, SYNDICATS_SyndicatsDL_List, firstPage, enter('234', '234'))
+  const { rows } = request(platform, SYNDICATS_SyndicatsDL_List, firstPage, signIn('234', '234'))
   expect(rows.find(({ account }) => account === '2')?.name).toBe('Nadia Berrada')
+
+  // Salma's invitation is no longer valid.
+  const values = { user: '203', language: 'fr', invitation }
+  expect(request(platform, Gistion_CompteGeneral_VirificationQR, values).code).toBe('1168')
 })

@@ -1,32 +1,33 @@
-// Who may ask what. The app hides what a person may not do; the platform refuses it.
+// The access rules of the platform. The app hides what a user may not do; the platform refuses it.
 import { isLaboratory, isPractice, isProfessional } from '../src/core/wire/professions'
 import { isOn, type RightName, readPermissions, rightsLayoutOf } from '../src/core/wire/rights'
 import type { Member } from './platform'
 
-/** True for the administrator, and for staff with one of these rights. */
-export const may = ({ account, link }: Pick<Member, 'account' | 'link'>, ...names: RightName[]) => {
+/** True for an account's administrator, and for staff with at least one of these rights. */
+export const hasAnyRight = ({ account, link }: Pick<Member, 'account' | 'link'>, ...names: RightName[]) => {
   const flags: Partial<Record<RightName, string>> = readPermissions(rightsLayoutOf(account.kind), link.permissions)
   return link.permissions === 'admin' || names.some(name => isOn(flags[name]))
 }
 
 export const anyMember = () => true
 
-/** Whoever runs an account. A patient's space is no account to run. */
+/** True for an account's administrator. A patient's space has nothing to manage. */
 export const isAdmin = ({ account, link }: Member) => link.role === 'admin' && account.kind !== 'patientdentiste'
 
-/** Accounts of some kinds. Staff needs one of the rights, if any are named. */
-const accountsOf =
-  (isOfThem: (kind: string) => boolean) =>
+/** Builds access rules for some kinds of account. If a rule names rights, staff need at least one of them. */
+const accessRuleFor =
+  (isAccepted: (accountKind: string) => boolean) =>
   (...rights: RightName[]) =>
-  (asker: Member) =>
-    isOfThem(asker.account.kind) && (rights.length === 0 || may(asker, ...rights))
+  (requester: Member) =>
+    isAccepted(requester.account.kind) && (rights.length === 0 || hasAnyRight(requester, ...rights))
 
-export const isPracticeWith = accountsOf(isPractice)
-export const isLaboratoryWith = accountsOf(isLaboratory)
-export const isProfessionalWith = accountsOf(isProfessional)
+// For example, `isPracticeWith(patientRights.enter)` lets a practice's administrator pass, and staff who have this right.
+export const isPracticeWith = accessRuleFor(isPractice)
+export const isLaboratoryWith = accessRuleFor(isLaboratory)
+export const isProfessionalWith = accessRuleFor(isProfessional)
 
-// Staff has no rights of its own in these: whoever works there may do it all.
-export const isSupplier = accountsOf(kind => kind === 'fournisseur')()
-export const isAdvertiser = accountsOf(kind => kind === 'bonne_occasion')()
-export const isUnion = accountsOf(kind => kind === 'syndicatsL' || kind === 'syndicatsD')()
-export const isPlatformDirector = accountsOf(kind => kind === 'directeur_general')()
+// There are no rights for staff in these accounts, so all of them may do everything.
+export const isSupplier = accessRuleFor(kind => kind === 'fournisseur')()
+export const isAdvertiser = accessRuleFor(kind => kind === 'bonne_occasion')()
+export const isUnion = accessRuleFor(kind => kind === 'syndicatsL' || kind === 'syndicatsD')()
+export const isPlatformDirector = accessRuleFor(kind => kind === 'directeur_general')()

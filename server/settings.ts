@@ -1,7 +1,7 @@
-// What people set for themselves and for the accounts that they run, and who works there with them.
+// The settings of users and their accounts, and the staff of an account.
 import { randomUUID } from 'node:crypto'
 import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
-import { changedCode, nothingFoundCode, unknownUserCode, writeFailedCode } from '../src/core/wire/responseCodes'
+import { nothingFoundCode, unknownUserCode } from '../src/core/wire/responseCodes'
 import { rightsLayoutOf } from '../src/core/wire/rights'
 import {
   Gistion_G1_AccountProtection_edit,
@@ -31,141 +31,154 @@ import {
   supervisorspermissions_Saveinfo,
   wrongCurrentPinCode,
 } from '../src/core/wire/settings'
-import { summaryOf } from './accounts'
+import { summarizeAccount } from './accounts'
 import { countDistinctGuess, isLocked } from './deviceUsers'
 import { fullName, newId } from './people'
-import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
+import {
+  type Context,
+  changedResponse,
+  doneResponse,
+  handle,
+  type Member,
+  nothingToDoResponse,
+  refusedResponse,
+  writeFailedResponse,
+} from './platform'
 import { anyMember, isAdmin } from './rights'
-import { cityOf } from './startup'
-import { pictureUrl } from './uploads'
+import { findCity } from './startup'
+import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
 
-const changed = { code: changedCode }
-const unchanged = { code: writeFailedCode }
+// ---- The user ----
 
-// ---- The person ----
-
-handle(Gistion_G1_PersonalInfo_AutoLoding, anyMember, (_, { world, asker }) => {
-  const { user } = asker
+handle(Gistion_G1_PersonalInfo_AutoLoding, anyMember, (_, { world, requester }) => {
+  const { user } = requester
   const { id, firstName: perinom, name, sex, district, avatar } = user
   const [day, month, year] = user.birth
-  const city = cityOf(world, user.city)?.label ?? ''
+  const city = findCity(world, user.city)?.label ?? ''
   return { code: settingsFoundCode, record: { id, perinom, name, sex, city, district, avatar, day, month, year } }
 })
 
-handle(Gistion_G1_PersonalInfo_edit, anyMember, ({ person }, { asker }) => {
+handle(Gistion_G1_PersonalInfo_edit, anyMember, ({ person }, { requester }) => {
   const { id, perinom: firstName, name, district, sex, day, month, year } = person
-  if (asker.user.id !== id) return unchanged
-  Object.assign(asker.user, { firstName, name, district, sex, birth: [day, month, year] })
-  return changed
+  if (requester.user.id !== id) return writeFailedResponse
+  Object.assign(requester.user, { firstName, name, district, sex, birth: [day, month, year] })
+  return changedResponse
 })
 
-handle(Gistion_G1_PersonalInfoavatar_edit, anyMember, ({ picture }, { asker }) => {
-  const address = pictureUrl(picture)
-  if (asker.user.id !== picture.id || !address) return denied
-  asker.user.avatar = address
-  return done
+handle(Gistion_G1_PersonalInfoavatar_edit, anyMember, ({ picture }, { requester }) => {
+  const url = uploadedPictureUrl(picture)
+  if (requester.user.id !== picture.id || !url) return refusedResponse
+  requester.user.avatar = url
+  return doneResponse
 })
 
-/** Whoever has no PIN yet has nothing to prove. */
-handle(Gistion_G1_AccountProtection_edit, anyMember, ({ pins }, { world, asker }) => {
-  const { user, phone } = asker
+/** Sets a new PIN. Users who have one must enter it first. */
+handle(Gistion_G1_AccountProtection_edit, anyMember, ({ pins }, { world, requester }) => {
+  const { user, session } = requester
   const { wrongPins, proved } = world.deviceUsers
-  const wrong = { code: wrongCurrentPinCode }
-  // After too many wrong ones, the right one opens nothing either.
-  if (isLocked(world, user.id)) return wrong
+  const wrongPinResponse = { code: wrongCurrentPinCode }
+  // After too many wrong PINs, even the right one is refused.
+  if (isLocked(world, user.id)) return wrongPinResponse
   if (user.pin && user.pin !== pins.current) {
     countDistinctGuess(world, pins.current, user.id)
-    return wrong
+    return wrongPinResponse
   }
-  if (!/^\d{6}$/.test(pins.next)) return unchanged
+  if (!/^\d{6}$/.test(pins.next)) return writeFailedResponse
+
   delete wrongPins[user.id]
-  // Whoever came in by the one before is out, on whatever phone.
-  proved[user.id] = [phone.device]
-  user.sessions = [phone]
   user.pin = pins.next
-  return changed
+  // All other phones are signed out, because somebody may have used the old PIN there.
+  user.sessions = [session]
+  proved[user.id] = [session.device]
+  return changedResponse
 })
 
-handle(Gistion_HideAccount_AutoLoding, anyMember, (_, { asker }) => ({ hidden: asker.user.hidden }))
+handle(Gistion_HideAccount_AutoLoding, anyMember, (_, { requester }) => ({ hidden: requester.user.hidden }))
 
-/** A hidden person is found by their PIN alone. */
-handle(Gistion_HideAccount_yn, anyMember, ({ hidden }, { asker }) => {
-  const { user } = asker
-  if (hidden && !user.pin) return unchanged
+/** Hides the user in the list of a phone's users. This needs a PIN, because only the PIN finds hidden users. */
+handle(Gistion_HideAccount_yn, anyMember, ({ hidden }, { requester }) => {
+  const { user } = requester
+  if (hidden && !user.pin) return writeFailedResponse
   user.hidden = hidden
-  return { ...changed, hidden }
+  return { ...changedResponse, hidden }
 })
 
-handle(Gistion_G1_ContactInfo_AutoLoding, anyMember, (_, { asker }) => {
-  const { mail, phone } = asker.user
+handle(Gistion_G1_ContactInfo_AutoLoding, anyMember, (_, { requester }) => {
+  const { mail, phone } = requester.user
   return { code: settingsFoundCode, record: { mail, mailProved: mail !== '', phone, phoneProved: phone !== '' } }
 })
 
 // ---- The account ----
 
-handle(Gistion_G2_Info_AutoLoding, isAdmin, (_, { world, asker }) => {
-  const { account } = asker
+handle(Gistion_G2_Info_AutoLoding, isAdmin, (_, { world, requester }) => {
+  const { account } = requester
   const { id: idx, name, kind, district, position } = account
   const [tele1 = '', tele2 = ''] = account.phones
-  const city = cityOf(world, account.city)?.label ?? ''
+  const city = findCity(world, account.city)?.label ?? ''
   return { code: settingsFoundCode, record: { idx, name, kind, tele1, tele2, city, district, position } }
 })
 
-handle(Gistion_G2_Info_edit, isAdmin, ({ account: { idx, tele1, tele2, district } }, { asker }) => {
-  if (asker.account.id !== idx) return unchanged
-  Object.assign(asker.account, { phones: [tele1, tele2], district })
-  return changed
+handle(Gistion_G2_Info_edit, isAdmin, ({ account: { idx, tele1, tele2, district } }, { requester }) => {
+  if (requester.account.id !== idx) return writeFailedResponse
+  Object.assign(requester.account, { phones: [tele1, tele2], district })
+  return changedResponse
 })
 
-handle(Gistion_G2_Info_editGPRS, isAdmin, ({ place }, { asker }) => {
-  if (asker.account.id !== place.idx || !/^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(place.position)) return unchanged
-  asker.account.position = place.position
-  return changed
+handle(Gistion_G2_Info_editGPRS, isAdmin, ({ place: { idx, position } }, { requester }) => {
+  const isPosition = /^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(position)
+  if (requester.account.id !== idx || !isPosition) return writeFailedResponse
+  requester.account.position = position
+  return changedResponse
 })
 
-handle(Gistion_G2_LogoAvatar_AutoLoding, isAdmin, (_, { asker }) => {
-  const { id, icon, logo } = summaryOf(asker.account)
+handle(Gistion_G2_LogoAvatar_AutoLoding, isAdmin, (_, { requester }) => {
+  const { id, icon, logo } = summarizeAccount(requester.account)
   return { record: { account: id, icon, logo } }
 })
 
-for (const [verb, name] of [
+for (const [verb, field] of [
   [Gistion_G2_LogoAvatar_iconavatar_edit, 'icon'],
   [Gistion_G2_LogoAvatar_logoheder_edit, 'logo'],
 ] as const)
-  handle(verb, isAdmin, ({ picture }, { asker }) => {
-    const address = pictureUrl(picture)
-    if (asker.account.id !== picture.id || !address) return denied
-    asker.account[name] = address
-    return done
+  handle(verb, isAdmin, ({ picture }, { requester }) => {
+    const url = uploadedPictureUrl(picture)
+    if (requester.account.id !== picture.id || !url) return refusedResponse
+    requester.account[field] = url
+    return doneResponse
   })
 
-/** The account goes to whoever proved this number last. The one who ran it is out, with all whom they were still inviting. */
-handle(Gistion_G2_Relocate_edit, isAdmin, ({ phone }, { world, asker }) => {
-  const { account } = asker
-  const others = world.users.filter(user => user.state === '1' && user !== asker.user)
-  const next = others.filter(user => phone !== '' && user.phone === phone).at(-1)
-  if (!next) return unchanged
-  world.links = world.links.filter(link => link.account !== account.id || link.user !== next.id)
-  asker.link.user = next.id
+/**
+ * Transfers the account to the active user with this phone number, or to the last registered one if several have it. The
+ * previous administrator loses access, and staff invitations that are still open become invalid.
+ */
+handle(Gistion_G2_Relocate_edit, isAdmin, ({ phone }, { world, requester }) => {
+  const { account } = requester
+  const newAdmin = world.users
+    .filter(user => user.state === '1' && user !== requester.user && phone !== '' && user.phone === phone)
+    .at(-1)
+  if (!newAdmin) return writeFailedResponse
+  // The new administrator may have been staff. One link to the account is enough.
+  world.links = world.links.filter(link => link.account !== account.id || link.user !== newAdmin.id)
+  requester.link.user = newAdmin.id
   const { signIn } = world
-  signIn.staffInvitations = signIn.staffInvitations.filter(one => one.account !== account.id || one.member)
+  signIn.staffInvitations = signIn.staffInvitations.filter(({ account: id, member }) => id !== account.id || member)
   account.token = `c${newId(world)}`
-  return changed
+  return changedResponse
 })
 
-// ---- Its staff ----
+// ---- The staff of the account ----
 
-const employer = (asker: Member) => isAdmin(asker) && !asker.guest
+const canManageStaff = (requester: Member) => isAdmin(requester) && !requester.isGuest
 
-const membersOf = ({ links }: World, { account }: Member) =>
+const staffLinksOf = ({ links }: World, { account }: Member) =>
   links.filter(link => link.account === account.id && link.role === 'user')
 
-const member = ({ world, asker }: Context, id: string, user?: string) =>
-  membersOf(world, asker).find(link => link.id === id && (user === undefined || link.user === user))
+const findStaffLink = ({ world, requester }: Context, linkId: string, userId?: string) =>
+  staffLinksOf(world, requester).find(link => link.id === linkId && (userId === undefined || link.user === userId))
 
-handle(Gistion_Supervisors_AutoLoding, employer, (_, { world, asker }) => {
-  const members = membersOf(world, asker).flatMap(({ id: link, joined, user: id, role, open }) => {
+handle(Gistion_Supervisors_AutoLoding, canManageStaff, (_, { world, requester }) => {
+  const members = staffLinksOf(world, requester).flatMap(({ id: link, joined, user: id, role, open }) => {
     const user = world.users.find(user => user.id === id)
     if (!user) return []
     const { phone, avatar } = user
@@ -174,46 +187,51 @@ handle(Gistion_Supervisors_AutoLoding, employer, (_, { world, asker }) => {
   return { code: members.length ? settingsFoundCode : nothingFoundCode, members }
 })
 
-handle(Gistion_Supervisors_AddUserbyQR, employer, ({ invitation: code }, { world, asker: { account } }) => {
+/** Returns the state of an invitation. For "new", it returns an invitation that nobody has accepted yet. */
+handle(Gistion_Supervisors_AddUserbyQR, canManageStaff, ({ invitation: code }, { world, requester: { account } }) => {
   const { staffInvitations } = world.signIn
-  const invitations = staffInvitations.filter(one => one.account === account.id)
-  const known = invitations.find(one => (code === 'new' ? !one.member : one.code === code))
-  if (known)
-    return { code: known.member ? staffInvitationCodes.joined : staffInvitationCodes.waiting, invitation: known.code }
-  if (code !== 'new') return { code: staffInvitationCodes.unknown }
-  const invitation = { code: randomUUID(), account: account.id, member: '' }
-  staffInvitations.push(invitation)
+  const ownInvitations = staffInvitations.filter(invitation => invitation.account === account.id)
+  if (code !== 'new') {
+    const invitation = ownInvitations.find(invitation => invitation.code === code)
+    if (!invitation) return { code: staffInvitationCodes.unknown }
+    return { code: invitation.member ? staffInvitationCodes.joined : staffInvitationCodes.waiting, invitation: code }
+  }
+  let invitation = ownInvitations.find(({ member }) => !member)
+  if (!invitation) {
+    invitation = { code: randomUUID(), account: account.id, member: '' }
+    staffInvitations.push(invitation)
+  }
   return { code: staffInvitationCodes.waiting, invitation: invitation.code }
 })
 
-/** Turns the state around that the asker saw, so that a request which comes twice changes it once. */
-handle(Gistion_Supervisors_onoffUser, employer, ({ member: { link: id, user, state } }, context) => {
-  const link = member(context, id, user)
+/** Suspends a staff member, or ends the suspension. The request names the old state, so repeating it changes nothing. */
+handle(Gistion_Supervisors_onoffUser, canManageStaff, ({ member }, context) => {
+  const link = findStaffLink(context, member.link, member.user)
   if (!link) return { code: unknownUserCode }
-  link.open = state !== 'ON'
+  link.open = member.state !== 'ON'
   link.token = `l${newId(context.world)}`
   return { code: staffAccessChangedCode }
 })
 
-handle(Gistion_Supervisors_DellUser, employer, ({ member: { link: id, user } }, context) => {
-  const link = member(context, id, user)
+handle(Gistion_Supervisors_DellUser, canManageStaff, ({ member }, context) => {
+  const link = findStaffLink(context, member.link, member.user)
   if (!link) return { code: unknownUserCode }
   context.world.links = context.world.links.filter(other => other !== link)
   return { code: staffDeletedCode }
 })
 
-handle(supervisorspermissions_Aficheinfo, employer, ({ link: id }, context) => {
-  const link = member(context, id)
+handle(supervisorspermissions_Aficheinfo, canManageStaff, ({ link: id }, context) => {
+  const link = findStaffLink(context, id)
   if (!link) return { code: staffGoneCode }
-  return { permissions: link.permissions, plan: context.asker.account.id in context.world.menus.plans }
+  return { permissions: link.permissions, plan: context.requester.account.id in context.world.menus.plans }
 })
 
-/** The member's phone hears of it and signs in again, so that the new rights hold at once. */
-handle(supervisorspermissions_Saveinfo, employer, ({ link: id, permissions }, context) => {
-  const link = member(context, id)
-  if (!link) return nothingThere
-  const layout = rightsLayoutOf(context.asker.account.kind)
+handle(supervisorspermissions_Saveinfo, canManageStaff, ({ link: id, permissions }, context) => {
+  const link = findStaffLink(context, id)
+  if (!link) return nothingToDoResponse
+  const layout = rightsLayoutOf(context.requester.account.kind)
   link.permissions = encodeHeldRights(layout, readHeldRights(layout, permissions))
+  // With a new token, the staff member's phone signs in again and loads the new rights.
   link.token = `l${newId(context.world)}`
-  return done
+  return doneResponse
 })

@@ -1,4 +1,4 @@
-// The home of each account, what is announced to people while they use the app, and their loyalty points.
+// What the app's shell shows: the home screen of each account, notifications, advertisements and loyalty points.
 import { adsConfigCodec } from '../src/core/wire/ads'
 import type { Decoded } from '../src/core/wire/codec'
 import {
@@ -26,13 +26,13 @@ import {
   POINTSFIDELIO,
   popupAdvertisement,
 } from '../src/core/wire/shell'
-import { inLanguage, type Words } from './assortment'
 import { terminalCommands } from './commands'
 import { practiceOfPatient } from './patients'
 import { authorOrAdminId, newId } from './people'
-import { type Asker, handle } from './platform'
+import { handle, type Requester } from './platform'
 import { anyMember, isProfessionalWith } from './rights'
-import { cityOf } from './startup'
+import { findCity } from './startup'
+import { type Translations, translate } from './translations'
 import type { World } from './world'
 
 const sampleHome = () => ({
@@ -81,9 +81,11 @@ interface Notification {
   user: string
   from: string
   title: string
-  /** In the language that the person's phone asks in, where the platform has the words. */
-  text: string | Words
+  /** A text in every language is sent in the language of the user's phone. */
+  text: string | Translations
+  /** The screen that a tap opens, or "statubar" for none. */
   target: string
+  /** What the phone stores before it opens the screen, or "vide". */
   action: string
 }
 
@@ -94,18 +96,20 @@ interface Advertisement {
   kind: 'notification' | 'popup' | 'gotopagepub'
   data: string
   clicks: number
-  /** When it ends. */
+  /** Until when it is shown, in milliseconds. */
   end: number
 }
 
 export const sampleShell = () => ({
+  /** Which sections the home screen shows, and their options. */
   home: sampleHome(),
-  /** Where an account's home differs, by the account's id. */
+  /** The differences for single accounts, by the account's id. */
   homes: {} as Record<string, Partial<Home>>,
   notifications: [] as Notification[],
   advertisements: [] as Advertisement[],
+  /** Full-page advertisements, by the advertisement's id. */
   pages: {} as Record<string, { title: string; message: string }>,
-  /** By the person's id. */
+  /** The loyalty points of each user, by the user's id. */
   loyalty: {
     '1': {
       dateinsertsql: '2026-09-01',
@@ -117,9 +121,9 @@ export const sampleShell = () => ({
   } as Record<string, Decoded<typeof loyaltyBalanceCodec>>,
 })
 
-const homeOf = ({ shell }: World, account: string): Home => ({ ...shell.home, ...shell.homes[account] })
+const homeOf = ({ shell }: World, accountId: string): Home => ({ ...shell.home, ...shell.homes[accountId] })
 
-handle(Gistion_Config_home, anyMember, (_, { world, asker: { account, link } }) => {
+handle(Gistion_Config_home, anyMember, (_, { world, requester: { account, link } }) => {
   const home = homeOf(world, account.id)
   const practice = account.kind === 'patientdentiste' ? practiceOfPatient(world, account.id) : undefined
   return {
@@ -141,69 +145,81 @@ handle(Gistion_Config_home, anyMember, (_, { world, asker: { account, link } }) 
           name: practice.dentist,
           phone1: practice.phones[0] ?? '',
           phone2: practice.phones[1] ?? '',
-          address: `${cityOf(world, practice.city)?.label} - ${practice.district}`,
+          address: `${findCity(world, practice.city)?.label} - ${practice.district}`,
           site: practice.site || 'vide',
         })
       : 'vide',
   }
 })
 
-// ---- Announcements ----
+// ---- Notifications and advertisements ----
 
-const advertisementsFor = ({ shell }: World, { user }: Asker, audience: string) =>
+/** The advertisements that the user can see at the moment: those for everybody ("t"), or those for their city ("v"). */
+const currentAdvertisements = ({ shell }: World, { user }: Requester, audience: string) =>
   shell.advertisements.filter(
     ad => ad.audience === audience && (audience === 't' || ad.city === user?.city) && Date.now() < ad.end,
   )
 
-const lastOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
+const lastIdOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
 
-/** What tells a phone that there is something new: the key of each kind changes with it. */
-export const latestIds = (world: World, asker: Asker) => ({
-  notification: lastOf(world.shell.notifications.filter(({ user }) => user === asker.user?.id)),
-  everybody: lastOf(advertisementsFor(world, asker, 't')),
-  city: lastOf(advertisementsFor(world, asker, 'v')),
+/** The latest notification and advertisements for the user. When an id changes, the phone requests what is new. */
+export const latestIds = (world: World, requester: Requester) => ({
+  notification: lastIdOf(world.shell.notifications.filter(({ user }) => user === requester.user?.id)),
+  everybody: lastIdOf(currentAdvertisements(world, requester, 't')),
+  city: lastIdOf(currentAdvertisements(world, requester, 'v')),
 })
 
-/** Lets a person's phone show a notification. The target is a screen, with what it is opened for, or "statubar". */
+type NewNotification = Pick<Notification, 'title'> & Partial<Omit<Notification, 'id' | 'user'>>
+
+/** Sends a notification to a user. By default, a tap on it opens no screen. */
 export const notifyUser = (
   world: World,
-  user: string,
-  { from = 'MirVale', title, text, target = 'statubar', action = 'vide' }: Partial<Notification> & { title: string },
+  userId: string,
+  { from = 'MirVale', title, text = '', target = 'statubar', action = 'vide' }: NewNotification,
 ) => {
-  const id = newId(world)
-  world.shell.notifications.push({ id, user, from, title, text: text ?? '', target, action })
+  world.shell.notifications.push({ id: newId(world), user: userId, from, title, text, target, action })
 }
 
-/** Tells whoever answers for something how it goes on, and in which account when they have several. */
+/**
+ * Notifies the user who is responsible for an item, such as the author of an ad. If they have several accounts, the text
+ * names the one that the item belongs to.
+ */
 export const notifyAuthor = (
   world: World,
-  { user: author, account }: { user: string; account: string },
-  { text: { fr, ar, en }, ...notification }: Omit<Parameters<typeof notifyUser>[2], 'text'> & { text: Words },
+  item: { user: string; account: string },
+  { text, ...notification }: NewNotification & { text: Translations },
 ) => {
-  const user = authorOrAdminId(world, { user: author, account })
-  const several = world.links.filter(link => link.user === user).length > 1
-  const where = several ? ` – ${world.accounts.find(({ id }) => id === account)?.name}` : ''
-  notifyUser(world, user, { ...notification, text: { fr: fr + where, ar: ar + where, en: en + where } })
+  const userId = authorOrAdminId(world, { user: item.user, account: item.account })
+  const hasSeveralAccounts = world.links.filter(link => link.user === userId).length > 1
+  const account = world.accounts.find(({ id }) => id === item.account)
+  const suffix = hasSeveralAccounts ? ` – ${account?.name}` : ''
+  notifyUser(world, userId, {
+    ...notification,
+    text: { fr: text.fr + suffix, ar: text.ar + suffix, en: text.en + suffix },
+  })
 }
 
-handle(NOTIFICATION, anyMember, (_, { world, asker, language }) => {
-  const { user, phone } = asker
-  const since = (last: number) =>
-    world.shell.notifications.filter(({ id, user: to }) => to === user.id && Number(id) > last)
-  // A phone asks only for what it lacks: when nothing is newer, the last answer never arrived.
-  if (since(phone.heard).length) Object.assign(phone, { heardBefore: phone.heard, heard: world.lastId })
-  const waiting = since(phone.heardBefore ?? phone.heard).map(one => ({
-    ...one,
-    text: typeof one.text === 'string' ? one.text : inLanguage(one.text, language),
+handle(NOTIFICATION, anyMember, (_, { world, requester, language }) => {
+  const { user, session } = requester
+  const notificationsAfter = (lastId: number) =>
+    world.shell.notifications.filter(({ id, user: userId }) => userId === user.id && Number(id) > lastId)
+
+  // Phones only send this request when they lack a notification. If there is none since the last request, the response to
+  // that one was lost, so its notifications are sent again.
+  const hasNew = notificationsAfter(session.heard).length > 0
+  if (hasNew) Object.assign(session, { heardBefore: session.heard, heard: world.lastId })
+  const notifications = notificationsAfter(session.heardBefore ?? session.heard).map(notification => ({
+    ...notification,
+    text: typeof notification.text === 'string' ? notification.text : translate(notification.text, language),
   }))
-  return { key: latestIds(world, asker).notification, notifications: notificationListCodec.write(waiting) }
+  return { key: latestIds(world, requester).notification, notifications: notificationListCodec.write(notifications) }
 })
 
-/** The newest one that the phone has not shown yet. */
-handle(ADS, anyMember, ({ audience, seen }, { world, asker }) => {
-  const ads = advertisementsFor(world, asker, audience)
+/** Returns the latest advertisement that the phone has not shown yet. */
+handle(ADS, anyMember, ({ audience, seen }, { world, requester }) => {
+  const ads = currentAdvertisements(world, requester, audience)
   const ad = ads.filter(({ id }) => !seen.includes(id)).at(-1)
-  return { key: lastOf(ads), kind: ad?.kind, id: ad?.id, data: ad?.data }
+  return { key: lastIdOf(ads), kind: ad?.kind, id: ad?.id, data: ad?.data }
 })
 
 handle(ADSCountClick, anyMember, ({ id, audience }, { world }) => {
@@ -217,53 +233,59 @@ handle(GOPAGEPUB, anyMember, ({ page }, { world }) =>
   Object.hasOwn(world.shell.pages, page) ? { ...world.shell.pages[page] } : { code: nothingFoundCode },
 )
 
-// ---- Loyalty ----
+// ---- Loyalty points ----
 
-export const givePoints = ({ shell: { loyalty } }: World, user: string, points: number) => {
+export const addLoyaltyPoints = ({ shell: { loyalty } }: World, userId: string, points: number) => {
   const dateinsertsql = new Date().toISOString().slice(0, 10)
-  const nothingYet = { dateinsertsql, SoldMax: '5000', Solde_actuel: '0', Solde_reserve: '0', Solde_transfere: '0' }
-  loyalty[user] ??= nothingYet
-  loyalty[user].Solde_actuel = String(Number(loyalty[user].Solde_actuel) + points)
+  const newBalance = { dateinsertsql, SoldMax: '5000', Solde_actuel: '0', Solde_reserve: '0', Solde_transfere: '0' }
+  loyalty[userId] ??= newBalance
+  loyalty[userId].Solde_actuel = String(Number(loyalty[userId].Solde_actuel) + points)
 }
 
-handle(POINTSFIDELIO, isProfessionalWith(storeRights.enter), (_, { world, asker }) =>
-  homeOf(world, asker.account.id).POINTSFIDELIO_OP.Afiche === 'y' ? { record: world.shell.loyalty[asker.user.id] } : {},
-)
+handle(POINTSFIDELIO, isProfessionalWith(storeRights.enter), (_, { world, requester }) => {
+  const isOffered = homeOf(world, requester.account.id).POINTSFIDELIO_OP.Afiche === 'y'
+  return isOffered ? { record: world.shell.loyalty[requester.user.id] } : {}
+})
 
 // ---- The terminal ----
 
 terminalCommands.add(
   'notify',
-  '[screen] text – notifies everybody whose browser allows it; a tap opens the screen',
+  '[screen] text – notifies all users whose browser allows it; a tap opens the screen',
   ({ world }, words) => {
     const screen = screenOf(words[0] ?? '')
     const title = words.slice(screen ? 1 : 0).join(' ') || 'Bonjour !'
-    const people = world.users.filter(({ sessions }) => sessions.length)
-    for (const { id } of people) notifyUser(world, id, { title, target: screen && `${screen}.html` })
-    return people.length ? 'On its way.' : 'Nobody is signed in.'
+    const signedInUsers = world.users.filter(({ sessions }) => sessions.length)
+    for (const { id } of signedInUsers) notifyUser(world, id, { title, target: screen && `${screen}.html` })
+    return signedInUsers.length ? 'On its way.' : 'Nobody is signed in.'
   },
 )
 
-/** Adds an advertisement for everybody, or for a city. A phone that enters another account shows it anew, so it is short. */
-export const advertise = (
-  world: World,
-  kind: Advertisement['kind'],
-  data: (id: string) => string,
-  audience: Audience = 't',
-  city = '',
-) => {
+/**
+ * Shows an advertisement to everybody. It ends after a minute, because phones show it again whenever the user opens another
+ * account. Its data contain its id, so they are created by a function.
+ */
+export const addAdvertisement = (world: World, kind: Advertisement['kind'], createData: (id: string) => string) => {
   const id = newId(world)
-  world.shell.advertisements.push({ id, audience, city, kind, data: data(id), clicks: 0, end: Date.now() + 60_000 })
+  const end = Date.now() + 60_000
+  world.shell.advertisements.push({ id, audience: 't', city: '', kind, data: createData(id), clicks: 0, end })
   return id
 }
 
-const samples: Record<string, (world: World, title: string) => void> = {
+/** Adds a sample advertisement of each kind, by the word that is typed in the terminal. */
+const addSampleAdvertisement: Record<string, (world: World, title: string) => void> = {
   notification: (world, title) =>
-    advertise(world, 'notification', from =>
-      notificationRecord.write({ from, title, text: 'MirVale', target: 'Gistion_page_Guide.html', action: 'vide' }),
+    addAdvertisement(world, 'notification', id =>
+      notificationRecord.write({
+        from: id,
+        title,
+        text: 'MirVale',
+        target: 'Gistion_page_Guide.html',
+        action: 'vide',
+      }),
     ),
   popup: (world, title) =>
-    advertise(world, 'popup', id =>
+    addAdvertisement(world, 'popup', id =>
       popupAdvertisement.write({
         id,
         title,
@@ -274,7 +296,7 @@ const samples: Record<string, (world: World, title: string) => void> = {
       }),
     ),
   page: (world, title) =>
-    advertise(world, 'gotopagepub', id => {
+    addAdvertisement(world, 'gotopagepub', id => {
       world.shell.pages[id] = { title, message: title }
       return fullPageAdvertisement.write({ id, title, page: id })
     }),
@@ -282,16 +304,17 @@ const samples: Record<string, (world: World, title: string) => void> = {
 
 terminalCommands.add(
   'ad',
-  'popup | page | notification [text] – shows everybody an advertisement, for a minute',
+  'popup | page | notification [text] – shows an advertisement to everybody, for a minute',
   ({ world }, words) => {
     const [kind = '', ...text] = words
-    const show = Object.hasOwn(samples, kind) ? samples[kind] : undefined
-    if (!show) return 'Which kind: popup, page or notification?'
-    show(world, text.join(' ') || 'Salon dentaire de Casablanca')
+    const addSample = Object.hasOwn(addSampleAdvertisement, kind) ? addSampleAdvertisement[kind] : undefined
+    if (!addSample) return 'Which kind: popup, page or notification?'
+    addSample(world, text.join(' ') || 'Salon dentaire de Casablanca')
     return 'On its way.'
   },
 )
 
+/** The objects with a change token, by the word that is typed in the terminal. */
 const tokenHolders: Record<string, (world: World) => { token: string }[]> = {
   app: world => [world],
   user: ({ users }) => users,

@@ -1,4 +1,4 @@
-// What strangers try at the door.
+// Tests that nobody can guess a PIN or a code, or sign in as another user.
 import { readFileSync } from 'node:fs'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { CompteUser_Login, Patientdentiste_VerificationCOD } from '../src/core/wire/accounts'
@@ -8,126 +8,156 @@ import { request } from '../tests/request'
 import { createPlatform } from './platform'
 import { sampleWorld } from './world'
 
+type User = ReturnType<typeof sampleWorld>['users'][number]
+type Patient = ReturnType<typeof sampleWorld>['patients'][number]
+
 const start = () => {
   const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   const { users } = platform.world
   const [omar, lina] = ['202', '203'].map(id => users.find(user => user.id === id)!) as [User, User]
   return { platform, omar, lina }
 }
-type User = ReturnType<typeof sampleWorld>['users'][number]
 
-const unproved = { contact: '', state: 'OFF' }
-const phone = { device: 'd', phone: unproved, mail: unproved }
+const unverified = { contact: '', state: 'OFF' }
+const phoneWithoutContacts = { phone: unverified, mail: unverified }
 
-const signedInOn = (device: string) => [{ token: device, device, link: '', heard: 0 }]
+const sessionOn = (device: string) => ({ token: device, device, link: '', heard: 0 })
 
-test('nobody finds a PIN by taking each one for their own and looking for it', () => {
+// Response codes of the sign-in, and of a PIN or code that the user has entered.
+const signedIn = '1152'
+const unknownDevice = '1150'
+const correct = '1155'
+const wrong = '1156'
+const locked = '1157'
+const pinChanged = '1175'
+
+test('doesn’t let anybody guess a hidden user’s PIN by registering users with all possible PINs', () => {
   const { platform, omar, lina } = start()
   Object.assign(omar, { devices: ['*'], hidden: true, pin: '000007' })
   Object.assign(lina, { devices: ['*'], hidden: true })
-  const search = (pin: string, user = omar, device = 'd') => {
-    const values = { ...phone, device, position: '', language: 'fr', user: user.id, pin }
+  const enterPin = (pin: string, user = omar, device = 'd') => {
+    const values = { ...phoneWithoutContacts, device, position: '', language: 'fr', user: user.id, pin }
     return request(platform, CompteUser_VerificationPIN, values).code
   }
-  // Lina looks for herself as often as she likes.
+  // To find Lina, the app tries her PIN on both hidden users. However often this happens, Omar isn't locked.
   lina.pin = '123456'
-  for (let time = 0; time < 9; time++) expect([search(lina.pin), search(lina.pin, lina)]).toEqual(['1156', '1155'])
-  // A phone may call itself anything, and anybody may register.
-  const answers = Array.from({ length: 8 }, (_, guess) => {
+  for (let time = 0; time < 9; time++) expect([enterPin(lina.pin), enterPin(lina.pin, lina)]).toEqual([wrong, correct])
+
+  // An attacker could register users with every possible PIN, so that each guess at Omar's PIN looks like a search.
+  const responses = Array.from({ length: 8 }, (_, guess) => {
     const pin = `00000${guess}`
     platform.world.users.push({ ...lina, id: `new ${guess}`, pin })
-    return search(pin, omar, `d${guess}`)
+    return enterPin(pin, omar, `d${guess}`)
   })
-  expect(answers).toEqual([...Array(4).fill('1156'), ...Array(4).fill('1157')])
+  expect(responses).toEqual([...Array(4).fill(wrong), ...Array(4).fill(locked)])
 })
 
-test('nobody finds a PIN in the settings of a phone that was left lying about', () => {
+test('locks the change of a PIN after five different wrong PINs', () => {
   const { platform, omar } = start()
   const link = platform.world.links.find(({ user }) => user === omar.id)
-  Object.assign(omar, { pin: '000007', sessions: [{ token: 's', device: 'd', link: link!.id, heard: 0 }] })
-  const change = (current: string) =>
-    request(platform, Gistion_G1_AccountProtection_edit, { pins: { current, next: '123456' } }, 's').code
-  // The app repeats what had no answer.
-  const guesses = ['000000', '000000', '000001', '000002', '000003']
-  for (const guess of guesses) expect(change(guess)).toBe('1179')
-  expect(change('000007')).toBe('1175')
+  Object.assign(omar, { pin: '000007', sessions: [{ ...sessionOn('d'), link: link!.id }] })
+  const changePin = (current: string) =>
+    request(platform, Gistion_G1_AccountProtection_edit, { pins: { current, next: '123456' } }, 'd').code
+  const wrongPin = '1179'
+
+  // The app repeats a request that got no response. This counts only once.
+  const fourPins = ['000000', '000000', '000001', '000002', '000003']
+  for (const pin of fourPins) expect(changePin(pin)).toBe(wrongPin)
+  expect(changePin('000007')).toBe(pinChanged)
+
   omar.pin = '000007'
-  for (const guess of [...guesses, '000004', '000007']) expect(change(guess)).toBe('1179')
+  for (const pin of [...fourPins, '000004']) expect(changePin(pin)).toBe(wrongPin)
+  expect(changePin('000007')).toBe(wrongPin)
 })
 
-test('whoever has no PIN is entered from phones that know them, and then only where their PIN was typed or set', () => {
+test('signs in users without a PIN on phones that know them, and users with a PIN only where they entered or set it', () => {
   const { platform, omar } = start()
-  const signIn = (device: string, user = omar.id) =>
-    request(platform, CompteUser_Login, { device, user, language: 'fr', loggedOut: 'OFF', guestMode: '1' })
-  const enter = (...devices: string[]) => devices.map(device => signIn(device).code)
-  const known = { phone: { contact: omar.phone, state: 'ON' }, mail: unproved, language: 'fr' }
-  const change = (device: string, current: string, next: string) =>
+  const signIn = (device: string) =>
+    request(platform, CompteUser_Login, { device, user: omar.id, language: 'fr', loggedOut: 'OFF', guestMode: '1' })
+  const signInOn = (...devices: string[]) => devices.map(device => signIn(device).code)
+  const contacts = { phone: { contact: omar.phone, state: 'ON' }, mail: unverified, language: 'fr' }
+  const changePin = (device: string, current: string, next: string) =>
     request(platform, Gistion_G1_AccountProtection_edit, { pins: { current, next } }, signIn(device).token).code
-  const type = (device: string, pin: string) =>
-    request(platform, CompteUser_VerificationPIN, { ...known, device, position: '', user: omar.id, pin }).code
+  const enterPin = (device: string, pin: string) =>
+    request(platform, CompteUser_VerificationPIN, { ...contacts, device, position: '', user: omar.id, pin }).code
 
-  expect(enter('a')).toEqual(['1150'])
-  for (const device of ['a', 'b']) request(platform, CompteUser_list, { ...known, device })
+  // Phones "a" and "b" list Omar because of his phone number. He has registered on "c", and then on all phones.
+  expect(signInOn('a')).toEqual([unknownDevice])
+  for (const device of ['a', 'b']) request(platform, CompteUser_list, { ...contacts, device })
   omar.devices = ['c', '*']
-  expect(enter('a', 'b', 'c', '*')).toEqual(Array(4).fill('1152'))
+  expect(signInOn('a', 'b', 'c', '*')).toEqual(Array(4).fill(signedIn))
 
-  expect(change('a', '', '000007')).toBe('1175')
+  expect(changePin('a', '', '000007')).toBe(pinChanged)
   expect(omar.sessions.map(({ device }) => device)).toEqual(['a'])
-  expect(enter('a', 'b', 'c', '*')).toEqual(['1152', '1150', '1150', '1150'])
-  expect([type('b', '000007'), ...enter('a', 'b')]).toEqual(['1155', '1152', '1152'])
-  expect([change('b', '000007', '000008'), ...enter('a', 'b')]).toEqual(['1175', '1150', '1152'])
+  expect(signInOn('a', 'b', 'c', '*')).toEqual([signedIn, unknownDevice, unknownDevice, unknownDevice])
+
+  expect(enterPin('b', '000007')).toBe(correct)
+  expect(signInOn('a', 'b')).toEqual([signedIn, signedIn])
+
+  expect(changePin('b', '000007', '000008')).toBe(pinChanged)
+  expect(signInOn('a', 'b')).toEqual([unknownDevice, signedIn])
 })
 
-test('a phone that has somebody’s number and address too shows them once', () => {
+test('lists a user once who has registered on the phone and also has its phone number and e-mail address', () => {
   const { platform, omar } = start()
   Object.assign(omar, { devices: ['d'], mail: 'omar@exemple.ma' })
-  const [number, address] = [omar.phone, omar.mail].map(contact => ({ contact, state: 'ON' }))
-  const found = request(platform, CompteUser_list, { device: 'd', phone: number!, mail: address!, language: 'fr' })
+  const phone = { contact: omar.phone, state: 'ON' }
+  const mail = { contact: omar.mail, state: 'ON' }
+  const found = request(platform, CompteUser_list, { device: 'd', phone, mail, language: 'fr' })
   const lists = [found.ListCompte_IMIE, found.ListCompte_Telephonne, found.ListCompte_Mail]
-  expect(lists.map(people => people.filter(({ id }) => id === omar.id).length)).toEqual([1, 0, 0])
+  expect(lists.map(users => users.filter(({ id }) => id === omar.id).length)).toEqual([1, 0, 0])
 })
 
-test('a patient’s code leads to the practice that gave it, and is not guessed', () => {
+test('finds the right practice for a patient’s code, and locks a user who guesses codes', () => {
   const { platform, omar, lina } = start()
   const { patients } = platform.world
   const [first, second, third] = patients.filter(({ user }) => !user) as [Patient, Patient, Patient]
-  Object.assign(second, { practice: '2', code: first.code })
-  const come = (code: string, number = '', device = 'd', person = omar) => {
-    person.sessions = signedInOn(device)
-    const values = { language: 'fr', device, phone: number, user: person.id, code }
-    return request(platform, Patientdentiste_VerificationCOD, values)
+  const enterCode = (code: string, phone = '', device = 'd', user = omar) => {
+    user.sessions = [sessionOn(device)]
+    return request(platform, Patientdentiste_VerificationCOD, { language: 'fr', device, phone, user: user.id, code })
   }
-  expect(come(first.code).code).toBe('1156')
-  expect(come(first.code, second.phone)).toMatchObject({ code: '1155', patient: second.id })
+
+  // Two practices have chosen the same code, so that only the phone number can tell the patients apart.
+  Object.assign(second, { practice: '2', code: first.code })
+  expect(enterCode(first.code).code).toBe(wrong)
+  expect(enterCode(first.code, second.phone)).toMatchObject({ code: correct, patient: second.id })
   expect(first.user).toBe('')
 
-  for (let guess = 0; guess < 5; guess++) {
-    expect(come(`000${guess}`, '', `d${guess}`).code).toBe(guess < 4 ? '1156' : '1157')
-  }
-  expect([come(third.code, '', 'e').code, third.user]).toEqual(['1157', ''])
-  expect(come(third.code, '', '__proto__', lina).code).toBe('1155')
+  // The ambiguous code was the first wrong one.
+  const responses = Array.from({ length: 5 }, (_, guess) => enterCode(`000${guess}`, '', `d${guess}`).code)
+  expect(responses).toEqual([...Array(4).fill(wrong), locked])
+  expect(enterCode(third.code, '', 'e').code).toBe(locked)
+  expect(third.user).toBe('')
+  expect(enterCode(third.code, '', '__proto__', lina).code).toBe(correct)
 })
 
-test('newcomers who guess patients’ codes together make everybody wait, but not for long; strangers nobody', () => {
+test('slows down everybody for a minute when many new users guess patients’ codes, but ignores users who aren’t signed in', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const { platform, lina } = start()
   const { patients, users } = platform.world
-  const { code } = patients.find(({ user }) => !user)!
-  const come = (user: string, code: string) =>
-    request(platform, Patientdentiste_VerificationCOD, { language: 'fr', device: user, phone: '', user, code }).code
-  lina.sessions = signedInOn('another phone')
-  for (let guess = 0; guess < 30; guess++) expect(come(lina.id, `x${guess}`)).toBe('1148')
-  lina.sessions = signedInOn(lina.id)
-  const guesses = Array.from({ length: 30 }, (_, at) => {
-    users.push({ ...lina, id: `new ${at}`, sessions: signedInOn(`new ${at}`) })
-    return come(`new ${at}`, `x${at}`)
+  const { code: validCode } = patients.find(({ user }) => !user)!
+  const enterCode = (userId: string, code: string) => {
+    const values = { language: 'fr', device: userId, phone: '', user: userId, code }
+    return request(platform, Patientdentiste_VerificationCOD, values).code
+  }
+
+  const unknownUser = '1148'
+  lina.sessions = [sessionOn('another phone')]
+  for (let guess = 0; guess < 30; guess++) expect(enterCode(lina.id, `x${guess}`)).toBe(unknownUser)
+
+  lina.sessions = [sessionOn(lina.id)]
+  const responses = Array.from({ length: 30 }, (_, index) => {
+    const id = `new ${index}`
+    users.push({ ...lina, id, sessions: [sessionOn(id)] })
+    return enterCode(id, `x${index}`)
   })
-  expect(guesses).toEqual([...Array(20).fill('1156'), ...Array(10).fill('1157')])
-  expect(come(lina.id, code)).toBe('1157')
+  expect(responses).toEqual([...Array(20).fill(wrong), ...Array(10).fill(locked)])
+  expect(enterCode(lina.id, validCode)).toBe(locked)
+
+  // A minute later, one more guess is possible. It starts another minute.
   vi.advanceTimersByTime(60_000)
-  expect([come('new 29', 'x29'), come(lina.id, code)]).toEqual(['1156', '1157'])
+  expect([enterCode('new 29', 'x29'), enterCode(lina.id, validCode)]).toEqual([wrong, locked])
   vi.advanceTimersByTime(60_000)
-  expect(come(lina.id, code)).toBe('1155')
+  expect(enterCode(lina.id, validCode)).toBe(correct)
 })
-type Patient = ReturnType<typeof sampleWorld>['patients'][number]

@@ -1,4 +1,5 @@
-// The install servers: countries and their rules, the codes that a new phone has to show, and the next release.
+// The install servers. They tell a new phone which countries and languages there are, send the codes that verify its user,
+// and announce the next release.
 import { randomInt } from 'node:crypto'
 import { cityListCodec, countryList, languageListCodec } from '../src/core/wire/choices'
 import {
@@ -16,26 +17,27 @@ import {
   qrTimeCodec,
   verificationSettingsCodec,
 } from '../src/core/wire/install'
-import { writeFailedCode } from '../src/core/wire/responseCodes'
 import { MiseAjour } from '../src/core/wire/update'
 import { terminalCommands } from './commands'
-import { type Asker, type Context, handle, publicAccess } from './platform'
+import { type Context, handle, publicAccess, type Requester, writeFailedResponse } from './platform'
 import type { World } from './world'
 
-const cities = (first: number, ...labels: string[]) =>
-  labels.map((label, index) => ({ key: String(first + index), label }))
+const cities = (firstKey: number, ...labels: string[]) =>
+  labels.map((label, index) => ({ key: String(firstKey + index), label }))
 
-const asked = (all: boolean) => ({
-  state_TELE: all,
-  verifi_TELE: all,
-  state_MAIL: all,
-  verifi_MAIL: all,
-  state_QR: all,
+/** Requires users of a country to verify their phone number, e-mail address, phone and position, or nothing at all. */
+const verification = (isRequired: boolean) => ({
+  state_TELE: isRequired,
+  verifi_TELE: isRequired,
+  state_MAIL: isRequired,
+  verifi_MAIL: isRequired,
+  state_QR: isRequired,
   NbrRefrcheQR_QR: '10',
-  state_GPS: all,
+  state_GPS: isRequired,
 })
 
-interface QR {
+/** A QR code on a new phone. The phone can be used when the code has been activated. */
+interface PhoneQrCode {
   id: string
   device: string
   active: boolean
@@ -43,43 +45,43 @@ interface QR {
 
 export const sampleStartup = () => ({
   version: '1.0.0',
-  /** The first country lets everybody in, the second wants to know the person and the phone. */
   countries: [
     {
       country: 'Maroc',
       phone: '+212,10,0612345678',
       currency: 'DH-MAD',
       cities: cities(1, 'Casablanca', 'Rabat', 'Marrakech', 'Fès', 'Tanger', 'Agadir', 'Oujda'),
-      verification: asked(false),
+      verification: verification(false),
     },
     {
       country: 'Tunisie',
       phone: '+216,8,20123456',
       currency: 'DT-TND',
       cities: cities(21, 'Tunis', 'Sfax', 'Sousse', 'Bizerte', 'Gabès'),
-      verification: asked(true),
+      verification: verification(true),
     },
   ],
+  /** Whether the app may be tried without an account, and the user that all guests share. */
   guest: { offered: true, user: '100' },
-  /** Asks a phone for its position before anything else. */
+  /** True if a new phone has to send its position before anything else. */
   positionFirst: false,
   blockedDevices: [] as string[],
-  /** When installations open again, in Unix seconds; 0 while they are open. */
+  /** Until when no new phone can be set up, in Unix seconds. 0 while they can. */
   stoppedUntil: 0,
-  /** Numbers and addresses that get no code: until a time, or for good (""). */
+  /** Phone numbers and e-mail addresses that get no code, each with the end of the block. A permanent block has ''. */
   refused: {} as Record<string, string>,
-  /** The last code that each number or address got. */
+  /** The code of each phone number and e-mail address. */
   codes: {} as Record<string, string>,
-  qr: [] as QR[],
+  qr: [] as PhoneQrCode[],
 })
 
-/** A city of any country, as it is kept and as it is shown. */
-export const cityOf = ({ startup }: World, key = '') =>
+/** Finds a city of any country by its key. */
+export const findCity = ({ startup }: World, key = '') =>
   startup.countries.flatMap(({ cities }) => cities).find(city => city.key === key)
 
-/** The country that a city lies in. */
-export const countryOfCity = ({ startup }: World, city = '') =>
-  startup.countries.find(({ cities }) => cities.some(({ key }) => key === city))?.country
+/** The name of the country in which a city is. */
+export const countryOfCity = ({ startup }: World, cityKey = '') =>
+  startup.countries.find(({ cities }) => cities.some(({ key }) => key === cityKey))?.country
 
 const languages = languageListCodec.write([
   { key: 'fr', label: 'Français' },
@@ -89,15 +91,15 @@ const languages = languageListCodec.write([
 
 handle(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => {
   const { countries, guest, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
-  const first = countries[0]!
-  const user = world.users.find(({ id }) => id === guest.user)
+  const defaultCountry = countries[0]!
+  const guestUser = world.users.find(({ id }) => id === guest.user)
   return {
     STOPINSTALL: `${stoppedUntil ? 'y' : 'n'}@_@${stoppedUntil}`,
     CODINSTALLVERSIONID: { id: installCode, version },
     GENERALLANGE: '1,fr',
     GENERALPAYVILLE: '1,1',
-    GENERALPAYVILLEDIFOO: `${first.country},TousVilles`,
-    GENERALPAYVILLEDIFOOTELE: first.phone,
+    GENERALPAYVILLEDIFOO: `${defaultCountry.country},TousVilles`,
+    GENERALPAYVILLEDIFOOTELE: defaultCountry.phone,
     LANGE: languages,
     PAYS: countryList.write(
       countries.map(({ country, phone, cities }) => ({
@@ -114,113 +116,107 @@ handle(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => 
       offered: guest.offered ? '1' : '0',
       automatic: true,
       account: {
-        country: first.country,
-        city: user?.city ?? '',
-        district: user?.district ?? '',
+        country: defaultCountry.country,
+        city: guestUser?.city ?? '',
+        district: guestUser?.district ?? '',
         user: guest.user,
-        state: user?.state ?? '0',
-        // The phone only wants to know whether there is one.
-        pin: user?.pin ? '******' : '',
+        state: guestUser?.state ?? '0',
+        // The phone only needs to know whether there is a PIN.
+        pin: guestUser?.pin ? '******' : '',
       },
     },
   }
 })
 
-handle(InstallDivor_Reglement_Serverpays, publicAccess, ({ country }, { world, host, installCode }) => {
-  const { verification, currency } =
-    world.startup.countries.find(one => one.country === country) ?? world.startup.countries[0] ?? {}
+handle(InstallDivor_Reglement_Serverpays, publicAccess, ({ country: name }, { world, host, installCode }) => {
+  const { countries } = world.startup
+  const country = countries.find(({ country }) => country === name) ?? countries[0]
   return {
     servers: '/',
     sockets: host,
     privacy: '1',
-    INFOCODEACTIVATION: verification && verificationSettingsCodec.write(verification),
-    currency,
+    INFOCODEACTIVATION: country && verificationSettingsCodec.write(country.verification),
+    currency: country?.currency,
     infodata: '',
     CIID: installCode,
   }
 })
 
-// ---- Codes ----
+// ---- Verification codes ----
 
-/** Seconds until a person may ask for a code again. */
-const wait = '30'
+/** After how many seconds a user may request another code. */
+const secondsToNextCode = '30'
 
-/** Four digits. */
+/** A random code of four digits. */
 export const newCode = () => String(randomInt(10_000)).padStart(4, '0')
 
-const send =
-  (replies: { sent: string; refused: string; later: string }) =>
-  ({ contact }: { contact: string }, { world, tell }: Context<Asker>) => {
+/** Sends a code to a phone number or an e-mail address, which have different response codes. */
+const sendCode =
+  (responseCodes: { sent: string; blocked: string; blockedForNow: string }) =>
+  ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
     const { refused, codes } = world.startup
-    const until = Object.hasOwn(refused, contact) ? refused[contact] : undefined
-    if (until !== undefined) return { code: until ? replies.later : replies.refused, sentCode: until, wait: '' }
-    // Whoever asks again because the reply was lost gets the same one.
+    if (Object.hasOwn(refused, contact)) {
+      const blockedUntil = refused[contact]
+      const code = blockedUntil ? responseCodes.blockedForNow : responseCodes.blocked
+      return { code, sentCode: blockedUntil, wait: '' }
+    }
+    // The app repeats the request if the response was lost. Then the user must not get a second code.
     const sentCode = codes[contact] ?? newCode()
     codes[contact] = sentCode
-    tell(`Code for ${contact}: ${sentCode}`)
-    return { code: replies.sent, sentCode, wait }
+    showMessage(`Code for ${contact}: ${sentCode}`)
+    return { code: responseCodes.sent, sentCode, wait: secondsToNextCode }
   }
 
-const resend = ({ contact }: { contact: string }, { world, tell }: Context<Asker>) => {
+const resendCode = ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
   const { codes } = world.startup
-  if (!Object.hasOwn(codes, contact)) return { code: writeFailedCode }
-  tell(`Code for ${contact}: ${codes[contact]}`)
-  return { code: codeResentCode, wait }
+  if (!Object.hasOwn(codes, contact)) return writeFailedResponse
+  showMessage(`Code for ${contact}: ${codes[contact]}`)
+  return { code: codeResentCode, wait: secondsToNextCode }
 }
 
-handle(
-  InstallDivor_CodActivationCompte_telephonne,
-  publicAccess,
-  send({
-    sent: phoneVerificationCodes.sent,
-    refused: phoneVerificationCodes.blocked,
-    later: phoneVerificationCodes.blockedForNow,
-  }),
-)
-handle(
-  InstallDivor_CodActivationCompte_mail,
-  publicAccess,
-  send({
-    sent: mailVerificationCodes.sent,
-    refused: mailVerificationCodes.blocked,
-    later: mailVerificationCodes.blockedForNow,
-  }),
-)
-handle(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, publicAccess, resend)
-handle(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, publicAccess, resend)
+handle(InstallDivor_CodActivationCompte_telephonne, publicAccess, sendCode(phoneVerificationCodes))
+handle(InstallDivor_CodActivationCompte_mail, publicAccess, sendCode(mailVerificationCodes))
+handle(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, publicAccess, resendCode)
+handle(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, publicAccess, resendCode)
 
-handle(InstallDivor_CodActivationCompte_QR, publicAccess, ({ device }, { world, tell }) => {
-  const { qr } = world.startup
-  const known = qr.find(one => one.device === device)
-  const shown = known ?? { device, id: String(qr.length + 1), active: false }
-  if (!known) {
-    qr.push(shown)
-    tell('A phone shows its QR code. Type "qr" to activate it.')
+/** Responds with the QR code that a new phone displays. The phone sends this request until the code is activated. */
+handle(InstallDivor_CodActivationCompte_QR, publicAccess, ({ device }, { world, showMessage }) => {
+  const { qr: qrCodes } = world.startup
+  const existing = qrCodes.find(qrCode => qrCode.device === device)
+  const qrCode = existing ?? { device, id: String(qrCodes.length + 1), active: false }
+  if (!existing) {
+    qrCodes.push(qrCode)
+    showMessage('A phone shows its QR code. Type "qr" to activate it.')
+  }
+
+  const responseCode = () => {
+    if (qrCode.active) return installQrCodes.activated
+    return existing ? installQrCodes.renewed : installQrCodes.created
   }
   return {
-    code: shown.active ? installQrCodes.activated : known ? installQrCodes.renewed : installQrCodes.created,
-    id: shown.id,
+    code: responseCode(),
+    id: qrCode.id,
     key: newCode(),
     time: qrTimeCodec.write({ made: String(Math.floor(Date.now() / 1000)), refresh: '10' }),
   }
 })
 
 terminalCommands.add('qr', 'activates the QR codes that new phones show', ({ world }) => {
-  const waiting = world.startup.qr.filter(({ active }) => !active)
-  for (const shown of waiting) shown.active = true
-  return waiting.length ? 'Activated.' : 'No phone shows a QR code.'
+  const inactive = world.startup.qr.filter(({ active }) => !active)
+  for (const qrCode of inactive) qrCode.active = true
+  return inactive.length ? 'Activated.' : 'No phone shows a QR code.'
 })
 
 // ---- The next release ----
 
-const words: Record<string, [note: string, text: string]> = {
+const releaseNotes: Record<string, [note: string, text: string]> = {
   fr: ['Quelques minutes suffisent.', 'Cette version rend l’application plus rapide et plus sûre.'],
   ar: ['لن يستغرق ذلك سوى دقائق.', 'هذا الإصدار يجعل التطبيق أسرع وأكثر أمانا.'],
   en: ['It only takes a few minutes.', 'This version makes the app faster and safer.'],
 }
 
 handle(MiseAjour, publicAccess, ({ language }, { world }) => {
-  const [note = '', text = ''] = words[language] ?? words.fr ?? []
+  const [note = '', text = ''] = releaseNotes[language] ?? releaseNotes.fr ?? []
   return {
     installId: 'next',
     version: '2.0',

@@ -1,88 +1,113 @@
+// Tests that the store never sells what it doesn't have, and that orders are paid and rewarded once.
 import { readFileSync } from 'node:fs'
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { CompteUser_NewCOPMTEGENERAL } from '../src/core/wire/accounts'
+import { outcomes } from '../src/core/wire/codec'
+import { writeFailedCode } from '../src/core/wire/responseCodes'
 import {
+  deliveryOutcomes,
   Mirvale_list_Stors_Produit_commandProduit,
   Mirvale_list_Stors_Produit_ListcommandProduitDELL,
   Mirvale_list_Stors_Produit_ListcommandProduitQR,
+  orderStates,
   type PaymentMode,
 } from '../src/core/wire/store'
 import { request } from '../tests/request'
 import { createPlatform } from './platform'
 import { sampleWorld } from './world'
 
-afterEach(() => vi.useRealTimers())
+const noOption = { id: '', label: '' }
 
 const start = () => {
   const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
-  const { users, store } = platform.world
-  const enter = (user: string, link: string) => {
-    const phone = { token: user, device: 'd', link, heard: 0 }
-    users.find(({ id }) => id === user)!.sessions = [phone]
-    return phone
+  const { users, links, store } = platform.world
+  /** Signs a user in to an account, or to none. The user's id is also the token of the session. */
+  const signIn = (userId: string, accountId?: string) => {
+    const link = links.find(({ user, account }) => user === userId && account === accountId)
+    const session = { token: userId, device: 'd', link: link?.id ?? '', heard: 0 }
+    users.find(({ id }) => id === userId)!.sessions = [session]
+    return { session, link }
   }
-  /** Without options, and dear enough to earn points. */
+  /** A product without options, and expensive enough to earn loyalty points. */
   const product = store.products.find(({ options, price, stock }) => !options.length && price > 500 && stock > 5)!
   const unitPrice = product.price - product.discount
-  const order = (mode: PaymentMode, quantity: number, token: string) => {
-    const values = { id: product.id, quantity: `${quantity}`, unitPrice: `${unitPrice}`, mode }
-    return request(
-      platform,
-      Mirvale_list_Stors_Produit_commandProduit,
-      { ...values, option: { id: '', label: '' } },
-      token,
-    ).outcome
+  const order = (userId: string, quantity: number, mode: PaymentMode, option = noOption) => {
+    const values = { id: product.id, quantity: `${quantity}`, unitPrice: `${unitPrice}`, mode, option }
+    return request(platform, Mirvale_list_Stors_Produit_commandProduit, values, userId).outcome
   }
-  return { platform, enter, order, product, unitPrice }
+  return { platform, signIn, order, product, unitPrice }
 }
 
-test('credit covers what it has left, and comes back with a cancelled order', () => {
-  const { platform, enter, order, unitPrice } = start()
+test('accepts orders up to the credit limit, and restores the credit when an order is cancelled', () => {
+  const { platform, signIn, order, unitPrice } = start()
   const { payments, orders } = platform.world.store
   const credit = { limit: 3 * unitPrice, used: 0 }
   payments['1'] = { cash: false, credit }
-  enter('1', '401')
-  expect([order('Especes', 1, '1'), order('Credit', 2, '1'), order('Credit', 3, '1')]).toEqual(['off', 'on', 'off'])
+  signIn('1', '1')
+  expect([order('1', 2, 'Credit'), order('1', 3, 'Credit')]).toEqual([outcomes.done, outcomes.refused])
   expect(credit.used).toBe(2 * unitPrice)
+
   request(platform, Mirvale_list_Stors_Produit_ListcommandProduitDELL, { id: orders.at(-1)!.id }, '1')
   expect(credit.used).toBe(0)
-  expect(order('Credit', 3, '1')).toBe('on')
+  expect(order('1', 3, 'Credit')).toBe(outcomes.done)
 })
 
-test('whoever chose a size that is gone gets nothing in its place', () => {
-  const { platform, enter, product, unitPrice } = start()
-  enter('1', '401')
-  const values = { id: product.id, quantity: '1', unitPrice: `${unitPrice}`, mode: 'Especes' }
-  const option = { id: '9', label: 'M' }
-  expect(request(platform, Mirvale_list_Stors_Produit_commandProduit, { ...values, option }, '1').outcome).toBe('off')
+test('refuses an order in a payment mode that the account doesn’t have', () => {
+  const { platform, signIn, order } = start()
+  platform.world.store.payments['1'] = { cash: false, credit: { used: 0 } }
+  signIn('1', '1')
+  expect(order('1', 1, 'Especes')).toBe(outcomes.refused)
 })
 
-test('the points of a delivered order go to whoever ordered, once', () => {
-  const { platform, enter, order, product } = start()
-  const { shell, store, links } = platform.world
-  Object.assign(links.find(({ user, account }) => user === '204' && account === '1')!, { permissions: 'n@y,y,y,y' })
-  enter('204', links.find(({ user, account }) => user === '204' && account === '1')!.id)
-  expect([order('Especes', 2, '204'), order('Especes', 1, '204')]).toEqual(['on', 'on'])
-  const sent = store.orders.slice(-2).map(one => Object.assign(one, { state: '3' }))
-  const before = shell.loyalty['1']?.Solde_actuel
-  enter('1', '401')
-  for (const { id } of [...sent, ...sent])
-    expect(request(platform, Mirvale_list_Stors_Produit_ListcommandProduitQR, { id }, '1').outcome).toBe('ON')
+test('refuses an order of an option that is no longer sold', () => {
+  const { signIn, order } = start()
+  signIn('1', '1')
+  expect(order('1', 1, 'Especes', { id: '9', label: 'M' })).toBe(outcomes.refused)
+})
+
+test('gives the loyalty points of a delivered order once, and to the user who ordered', () => {
+  const { platform, signIn, order, product } = start()
+  const { shell, store } = platform.world
+  const { link } = signIn('204', '1')
+  link!.permissions = 'n@y,y,y,y'
+  expect([order('204', 2, 'Especes'), order('204', 1, 'Especes')]).toEqual([outcomes.done, outcomes.done])
+  const orders = store.orders.slice(-2)
+  for (const item of orders) item.state = orderStates.inDelivery
+
+  const adminPoints = shell.loyalty['1']?.Solde_actuel
+  signIn('1', '1')
+  // The second confirmation of each order must not add points again.
+  for (const { id } of [...orders, ...orders]) {
+    const { outcome } = request(platform, Mirvale_list_Stors_Produit_ListcommandProduitQR, { id }, '1')
+    expect(outcome).toBe(deliveryOutcomes.confirmed)
+  }
   expect(shell.loyalty['204']?.Solde_actuel).toBe(String(3 * Math.floor(product.price / 50)))
-  expect(shell.loyalty['1']?.Solde_actuel).toBe(before)
+  expect(shell.loyalty['1']?.Solde_actuel).toBe(adminPoints)
 })
 
-test('a practice that somebody opens can order at once, and guests open none', () => {
-  const { platform, enter, order } = start()
+test('lets a new practice order at once, and refuses to open one for guests', () => {
+  const { platform, signIn, order } = start()
   platform.world.signIn.mostAccounts = 100
-  const phone = enter('1', '')
-  const nothing = { icon: '', logo: '', tele2: '', paypal: '', visa: '', bank: '', formesjuridiques: '', InfoRC: '' }
-  const place = { InfoIF: '', city: '1', district: '', position: '' }
-  const description = { ...nothing, ...place, name: 'Neuf', kind: 'dentiste', tele1: '0522000000' }
-  const opens = (user: string) =>
-    request(platform, CompteUser_NewCOPMTEGENERAL, { device: 'd', user, language: 'fr', description, patient: '' }).code
-  enter('100', '500')
-  expect([opens('1'), opens('100')]).toEqual(['1160', '1132'])
-  expect(phone.link).not.toBe('')
-  expect(order('Especes', 1, '1')).toBe('on')
+  const emptyFields = {
+    icon: '',
+    logo: '',
+    tele2: '',
+    paypal: '',
+    visa: '',
+    bank: '',
+    formesjuridiques: '',
+    InfoRC: '',
+  }
+  const address = { InfoIF: '', city: '1', district: '', position: '' }
+  const description = { ...emptyFields, ...address, name: 'Neuf', kind: 'dentiste', tele1: '0522000000' }
+  const openPractice = (user: string) => {
+    const values = { device: 'd', user, language: 'fr', description, patient: '' }
+    return request(platform, CompteUser_NewCOPMTEGENERAL, values).code
+  }
+  const accountOpenedCode = '1160'
+  const { session } = signIn('1')
+  signIn('100', '100')
+  expect([openPractice('1'), openPractice('100')]).toEqual([accountOpenedCode, writeFailedCode])
+  expect(session.link).not.toBe('')
+  expect(order('1', 1, 'Especes')).toBe(outcomes.done)
 })

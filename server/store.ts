@@ -1,9 +1,9 @@
-// The store: its classes and products, what each account has ordered, and how it pays.
-
+// The store: its products, the users' favourites and carts, and the orders and payments of each account.
 import { notAllowedCode } from '../src/core/wire/responseCodes'
 import { storeRights } from '../src/core/wire/rights'
 import { storageEntryCodec } from '../src/core/wire/shell'
 import {
+  type CartLine,
   deliveryOutcomes,
   Mirvale_list_Stors,
   Mirvale_list_Stors_Article_Favorite,
@@ -18,20 +18,19 @@ import {
   Mirvale_list_Stors_Produit_ListcommandProduitDELL,
   Mirvale_list_Stors_Produit_ListcommandProduitQR,
   noPaymentModesCodes,
+  orderStates,
   type PaymentMode,
   storedCart,
 } from '../src/core/wire/store'
-import { inLanguage, sampleAssortment, type Words } from './assortment'
 import { terminalCommands } from './commands'
 import { goodsImageUrl } from './goods'
 import { fullName, newId } from './people'
-import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
-import { isProfessionalWith, may } from './rights'
-import { givePoints, notifyAuthor } from './shell'
+import { type Context, doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
+import { type ProductOption, type StoreProduct, sampleProducts } from './productSamples'
+import { hasAnyRight, isProfessionalWith } from './rights'
+import { addLoyaltyPoints, notifyAuthor } from './shell'
+import { type Translations, translate } from './translations'
 import type { World } from './world'
-
-type Product = ReturnType<typeof sampleAssortment>['products'][number]
-type Option = Product['options'][number]
 
 interface Order {
   id: string
@@ -39,56 +38,67 @@ interface Order {
   account: string
   user: string
   product: string
+  /** The label of the option, or ''. */
   option: string
   quantity: number
   unitPrice: number
   mode: PaymentMode
-  /** How many of the stages it has passed. */
+  /** A key of `stages`. */
   state: string
 }
 
-const stages: Record<string, Words> = {
-  0: { fr: 'Commande reçue', ar: 'تم استلام الطلب', en: 'Order received' },
-  1: { fr: 'Adresse à préciser', ar: 'العنوان غير واضح', en: 'Address unclear' },
-  2: { fr: 'En préparation', ar: 'قيد التحضير', en: 'Being prepared' },
-  3: { fr: 'En cours de livraison', ar: 'قيد التوصيل', en: 'Being delivered' },
-  4: { fr: 'Livrée', ar: 'تم التسليم', en: 'Delivered' },
+const preparingState = '2'
+
+const stages: Record<string, Translations> = {
+  [orderStates.sent]: { fr: 'Commande reçue', ar: 'تم استلام الطلب', en: 'Order received' },
+  [orderStates.problem]: { fr: 'Adresse à préciser', ar: 'العنوان غير واضح', en: 'Address unclear' },
+  [preparingState]: { fr: 'En préparation', ar: 'قيد التحضير', en: 'Being prepared' },
+  [orderStates.inDelivery]: { fr: 'En cours de livraison', ar: 'قيد التوصيل', en: 'Being delivered' },
+  [orderStates.delivered]: { fr: 'Livrée', ar: 'تم التسليم', en: 'Delivered' },
 }
 
-/** What an account may pay by. A credit without a limit has none. */
+/** The payment modes of an account. */
 interface Payments {
   suspended?: boolean
   cash: boolean
+  /** The limit and the used part of the credit. Some credits have no limit. */
   credit?: { limit?: number; used: number }
   cards?: boolean
 }
 
+const roundToCents = (amount: number) => Math.round(amount * 100) / 100
+
+const priceOf = ({ price, discount }: StoreProduct, option?: ProductOption) =>
+  roundToCents(price - discount + (option?.plus ?? 0) - (option?.minus ?? 0))
+
+/** Creates six orders for an account, in all states and of different products. */
+const sampleOrders = (account: string, products: StoreProduct[]) => {
+  const { sent, problem, inDelivery, delivered } = orderStates
+  return [sent, preparingState, inDelivery, problem, delivered, delivered].map((state, index): Order => {
+    const product = products[Number(account) + index * 11]!
+    return {
+      id: `${800 + Number(account) * 10 - index}`,
+      date: `${28 - index * 3}/09/2026 ${10 + index}:15`,
+      account,
+      user: '1',
+      product: product.id,
+      option: product.options[0]?.label ?? '',
+      quantity: 1 + (index % 3),
+      unitPrice: priceOf(product),
+      mode: index % 2 === 0 ? 'Especes' : 'Credit',
+      state,
+    }
+  })
+}
+
 export const sampleStore = () => {
-  const { classes, products } = sampleAssortment()
-  const states = ['0', '2', '3', '1', '4', '4']
-  const orders = ['1', '2', '3', '4'].flatMap(account =>
-    states.map((state, at): Order => {
-      const product = products[Number(account) + at * 11] as Product
-      return {
-        id: `${800 + Number(account) * 10 - at}`,
-        date: `${28 - at * 3}/09/2026 ${10 + at}:15`,
-        account,
-        user: '1',
-        product: product.id,
-        option: product.options[0]?.label ?? '',
-        quantity: 1 + (at % 3),
-        unitPrice: priceOf(product),
-        mode: at % 2 ? 'Credit' : 'Especes',
-        state,
-      }
-    }),
-  )
+  const { classes, products } = sampleProducts()
   return {
     classes,
     products,
-    orders,
-    favourites: ['101', '112', '144'].map((product, at) => ({ id: `${at + 1}`, user: '1', product })),
-    /** By the account's id; whoever isn't here has none. */
+    orders: ['1', '2', '3', '4'].flatMap(account => sampleOrders(account, products)),
+    favourites: ['101', '112', '144'].map((product, index) => ({ id: `${index + 1}`, user: '1', product })),
+    /** By the account's id. Accounts without an entry can't pay in any mode. */
     payments: {
       '1': { cash: true, credit: { limit: 20_000, used: 7000 } },
       '2': { suspended: true, cash: true },
@@ -97,79 +107,84 @@ export const sampleStore = () => {
   }
 }
 
-// ---- What is sold ----
+// ---- Access ----
 
-const cents = (amount: number) => Math.round(amount * 100) / 100
+const canEnterStore = isProfessionalWith(storeRights.enter)
+/** Notifications show products to all professionals, so no right is needed to open one and mark it as a favourite. */
+const canSeeProducts = isProfessionalWith()
+const canBuy = isProfessionalWith(storeRights.buy)
+/** Each of these rights shows some of the account's orders. */
+const orderRights = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders] as const
+const canSeeOrders = isProfessionalWith(...orderRights)
 
-const priceOf = ({ price, discount }: Product, option?: Option) =>
-  cents(price - discount + (option?.plus ?? 0) - (option?.minus ?? 0))
+// ---- Products ----
 
-/** What is bought often earns nothing. */
-const pointsOf = ({ price }: Product) => (price >= 500 ? Math.floor(price / 50) : 0)
+const findProduct = ({ store }: World, productId: string) => store.products.find(({ id }) => id === productId)
 
-const classOf = ({ store }: World, { class: id }: Product) => store.classes.find(one => one.id === id)!
+const classOf = ({ store }: World, product: StoreProduct) => store.classes.find(({ id }) => id === product.class)!
 
-const card = (product: Product, { world, language }: Context) => ({
+/** The loyalty points for buying a product. Cheap products earn none. */
+const loyaltyPointsFor = ({ price }: StoreProduct) => (price >= 500 ? Math.floor(price / 50) : 0)
+
+const equipmentClass = '9'
+
+const productSummary = (product: StoreProduct, { world, language }: Context) => ({
   id: product.id,
   class: product.class,
-  name: inLanguage(product.names, language),
+  name: translate(product.names, language),
   photo: goodsImageUrl(product.picture),
   price: String(product.price),
   discount: String(product.discount),
   brand: product.brand,
   stock: String(product.stock),
-  className: inLanguage(classOf(world, product).names, language),
-  // Whoever buys equipment talks to an adviser first.
-  whatsapp: product.class === '9' ? '+212661000011' : '',
-  points: String(pointsOf(product)),
+  className: translate(classOf(world, product).names, language),
+  // The customer can ask an adviser before buying equipment.
+  whatsapp: product.class === equipmentClass ? '+212661000011' : '',
+  points: String(loyaltyPointsFor(product)),
 })
 
-const enters = isProfessionalWith(storeRights.enter)
-/** A notification shows a product to people who have no store, and they may like it. */
-const looks = isProfessionalWith()
-const buys = isProfessionalWith(storeRights.buy)
-const history = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders] as const
-const follows = isProfessionalWith(...history)
-
-handle(Mirvale_list_Stors, enters, (_, context) => {
-  const { world, language } = context
-  const { classes, products } = world.store
+handle(Mirvale_list_Stors, canEnterStore, (_, context) => {
+  const { classes, products } = context.world.store
   return {
     classes: classes.map(({ id, names, picture }) => ({
       id,
-      name: inLanguage(names, language),
+      name: translate(names, context.language),
       photo: goodsImageUrl(picture),
       count: String(products.filter(product => product.class === id).length),
     })),
-    offers: products.filter(({ discount }) => discount).map(product => card(product, context)),
+    offers: products.filter(({ discount }) => discount > 0).map(product => productSummary(product, context)),
   }
 })
 
-const pageLength = 6
+const pageSize = 6
 
-handle(Mirvale_list_Stors_listProduits, enters, ({ class: id, offset, anchor }, context) => {
-  const inClass = context.world.store.products.filter(product => product.class === id).reverse()
-  // What came after the first page was shown would move all others on.
-  const known = anchor === '0' ? inClass : inClass.filter(({ added }) => added <= anchor)
-  const shown = known.slice(Number(offset) || 0).slice(0, pageLength)
-  return { products: shown.map(product => ({ ...card(product, context), added: product.added })) }
+handle(Mirvale_list_Stors_listProduits, canEnterStore, ({ class: classId, offset, anchor }, context) => {
+  const start = Number(offset) || 0
+  const page = context.world.store.products
+    .filter(product => product.class === classId)
+    // Leaves out products that were added after the first page was requested, because they would shift the other pages.
+    .filter(({ added }) => anchor === '0' || added <= anchor)
+    .reverse()
+    .slice(start, start + pageSize)
+  return { products: page.map(product => ({ ...productSummary(product, context), added: product.added })) }
 })
 
-handle(Mirvale_list_Stors_Produit, looks, ({ id, option: asked }, context) => {
+handle(Mirvale_list_Stors_Produit, canSeeProducts, ({ id, option: optionId }, context) => {
   const { world, language } = context
-  const product = world.store.products.find(one => one.id === id)
+  const product = findProduct(world, id)
   if (!product) return {}
-  const option = product.options.find(one => one.id === asked)
-  const places = Array.from({ length: 9 }, (_, at) => (at < 2 ? goodsImageUrl(product.picture, at ? 3 : 2) : ''))
+  const option = product.options.find(({ id }) => id === optionId)
+  const morePhotos = [goodsImageUrl(product.picture, 2), goodsImageUrl(product.picture, 3)]
   return {
     product: {
-      ...card(product, context),
-      description: inLanguage(classOf(world, product).about, language),
+      ...productSummary(product, context),
+      description: translate(classOf(world, product).about, language),
       option: option ? [option.id, option.label, option.plus, option.minus].join() : 'vide',
     },
-    photos: places,
-    options: product.options.map(({ plus, minus, ...of }) => ({
-      ...of,
+    photos: Array.from({ length: 9 }, (_, slot) => morePhotos[slot] ?? ''),
+    options: product.options.map(({ id, label, plus, minus }) => ({
+      id,
+      label,
       plus: String(plus),
       minus: String(minus),
       photo: '',
@@ -179,206 +194,252 @@ handle(Mirvale_list_Stors_Produit, looks, ({ id, option: asked }, context) => {
 
 // ---- Favourites and the cart ----
 
-const ownFavourites = ({ world, asker }: Context) => world.store.favourites.filter(({ user }) => user === asker.user.id)
+const ownFavourites = ({ world, requester }: Context) =>
+  world.store.favourites.filter(({ user }) => user === requester.user.id)
 
-const keptCard = (product: Product, context: Context, option?: Option) => ({
-  ...card(product, context),
+/** The fields that products have in the lists of favourites and in the cart. */
+const savedProduct = (product: StoreProduct, context: Context, option?: ProductOption) => ({
+  ...productSummary(product, context),
   unitPrice: String(priceOf(product, option)),
-  favouriteId: ownFavourites(context).find(one => one.product === product.id)?.id ?? '',
+  favouriteId: ownFavourites(context).find(favourite => favourite.product === product.id)?.id ?? '',
 })
 
 handle(
   Mirvale_list_Stors_Article_Favorite,
-  looks,
+  canSeeProducts,
   ({ id }, context) => {
-    const { world, asker } = context
-    if (!world.store.products.some(product => product.id === id)) return nothingThere
-    if (!ownFavourites(context).some(({ product }) => product === id))
-      world.store.favourites.push({ id: newId(world), user: asker.user.id, product: id })
-    return { ...done, count: String(ownFavourites(context).length) }
+    const { world, requester } = context
+    if (!findProduct(world, id)) return nothingToDoResponse
+    const isFavourite = ownFavourites(context).some(({ product }) => product === id)
+    if (!isFavourite) world.store.favourites.push({ id: newId(world), user: requester.user.id, product: id })
+    return { ...doneResponse, count: String(ownFavourites(context).length) }
   },
-  { guests: true },
+  { guestsMayWrite: true },
 )
 
-handle(Mirvale_list_Stors_listProduitsFavorite, enters, (_, context) => {
-  const products = ownFavourites(context).flatMap(({ product: id }) =>
-    context.world.store.products.filter(product => product.id === id),
-  )
-  return { favourites: products.map(product => keptCard(product, context)).reverse(), count: String(products.length) }
+handle(Mirvale_list_Stors_listProduitsFavorite, canEnterStore, (_, context) => {
+  const latestFirst = ownFavourites(context).reverse()
+  const products = latestFirst.flatMap(({ product }) => findProduct(context.world, product) ?? [])
+  return { favourites: products.map(product => savedProduct(product, context)), count: String(products.length) }
 })
 
-handle(Mirvale_list_Stors_listProduitsFavoriteDell, enters, ({ favouriteId }, context) => {
+handle(Mirvale_list_Stors_listProduitsFavoriteDell, canEnterStore, ({ favouriteId }, context) => {
   const { store } = context.world
-  const found = ownFavourites(context).find(({ id }) => id === favouriteId)
-  store.favourites = store.favourites.filter(one => one !== found)
-  return found ? done : nothingThere
+  const deleted = ownFavourites(context).find(({ id }) => id === favouriteId)
+  if (!deleted) return nothingToDoResponse
+  store.favourites = store.favourites.filter(favourite => favourite !== deleted)
+  return doneResponse
 })
 
-handle(Mirvale_list_Stors_listProduitsPanier, buys, ({ cart }, context) => {
-  const lines = storedCart.read(cart).flatMap(line => {
-    const product = context.world.store.products.find(({ id }) => id === line.product)
-    const option = product?.options.find(({ id }) => id === line.option)
-    // What is no longer sold leaves the cart.
-    if (!product || (line.option && !option)) return []
-    const quantity = Math.max(1, Math.floor(Number(line.quantity)) || 1)
-    const total = cents(quantity * priceOf(product, option))
-    return [{ line: { ...line, quantity: String(quantity) }, product, option, total }]
-  })
+/** Finds the product of a cart line and its price, or returns nothing if the store no longer sells the product or option. */
+const priceCartLine = (line: CartLine, { world }: Context) => {
+  const product = findProduct(world, line.product)
+  const option = product?.options.find(({ id }) => id === line.option)
+  if (!product || (line.option && !option)) return undefined
+  const quantity = Math.max(1, Math.floor(Number(line.quantity)) || 1)
+  return { product, option, quantity, total: roundToCents(quantity * priceOf(product, option)) }
+}
+
+// Returns the current prices of the products in the user's cart. The cart itself is stored on the phone.
+handle(Mirvale_list_Stors_listProduitsPanier, canBuy, ({ cart }, context) => {
+  const lines = storedCart.read(cart).flatMap(line => priceCartLine(line, context) ?? [])
+  const updatedCart = lines.map(({ product, quantity, option }) => ({
+    product: product.id,
+    quantity: String(quantity),
+    option: option?.id ?? '',
+  }))
   return {
-    lines: lines.map(({ line, product, option, total }) => ({
-      ...keptCard(product, context, option),
-      quantity: line.quantity,
+    lines: lines.map(({ product, option, quantity, total }) => ({
+      ...savedProduct(product, context, option),
+      quantity: String(quantity),
       total: String(total),
       optionLabel: option?.label ?? '',
-      option: line.option,
+      option: option?.id ?? '',
     })),
     count: String(lines.length),
-    total: String(cents(lines.reduce((sum, { total }) => sum + total, 0))),
-    cart: storedCart.write(lines.map(({ line }) => line)) || undefined,
+    total: String(roundToCents(lines.reduce((sum, { total }) => sum + total, 0))),
+    cart: storedCart.write(updatedCart) || undefined,
   }
 })
 
-// ---- Orders ----
+// ---- Payment ----
 
-const percent = ({ limit, used }: NonNullable<Payments['credit']>) => (limit ? cents((used / limit) * 100) : 0)
-
-handle(Mirvale_list_Stors_InfoListModPayementCompteGeneral, buys, (_, context) => {
-  const payments = context.world.store.payments[context.asker.account.id]
+// Returns the payment modes that the account can use.
+handle(Mirvale_list_Stors_InfoListModPayementCompteGeneral, canBuy, (_, { world, requester }) => {
+  const payments = world.store.payments[requester.account.id]
   if (!payments) return { code: noPaymentModesCodes.none }
   if (payments.suspended) return { code: noPaymentModesCodes.suspended }
   const { cash, credit, cards } = payments
+  const usedPercentage = credit?.limit ? roundToCents((credit.used / credit.limit) * 100) : 0
   return {
     cash,
-    credit: credit && { limited: credit.limit ? 'y' : 'n', used: String(percent(credit)) },
+    credit: credit && { limited: credit.limit ? 'y' : 'n', used: String(usedPercentage) },
     paypal: cards ? 'y' : '',
     visa: cards ? 'y' : '',
   }
 })
 
-/** Pays, or tells that the account can't pay so. */
-const pays = (payments: Payments | undefined, mode: string, total: number) => {
+/** Pays an order, or returns false if the account can't pay it in this mode. */
+const payOrder = (payments: Payments | undefined, mode: string, total: number) => {
   if (!payments || payments.suspended) return false
-  if (mode === 'Especes') return payments.cash
-  if (mode !== 'Credit' || !payments.credit) return false
-  const used = cents(payments.credit.used + total)
-  if (payments.credit.limit !== undefined && used > payments.credit.limit) return false
-  payments.credit.used = used
+  const { cash, credit } = payments
+  // Cash is paid on delivery.
+  if (mode === 'Especes') return cash
+  if (mode !== 'Credit' || !credit) return false
+  const used = roundToCents(credit.used + total)
+  if (credit.limit !== undefined && used > credit.limit) return false
+  credit.used = used
   return true
 }
 
-const now = () => new Date().toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
+// ---- Orders ----
 
-handle(
-  Mirvale_list_Stors_Produit_commandProduit,
-  buys,
-  ({ id, quantity, unitPrice, mode, option: chosen }, context) => {
-    const { world, asker } = context
-    const { products, payments, orders } = world.store
-    const product = products.find(one => one.id === id)
-    if (!product) return nothingThere
-    const option = product.options.find(one => one.id === chosen.id)
-    const count = Number(quantity)
-    const price = priceOf(product, option)
-    const available = Number.isInteger(count) && count > 0 && count <= product.stock
-    // Nobody pays another price than the one that they saw.
-    if (!available || ((product.options.length || chosen.id) && !option) || Number(unitPrice) !== price) return denied
-    const account = asker.account.id
-    if (!pays(payments[account], mode, count * price)) return denied
-    product.stock -= count
-    orders.push({
-      id: newId(world),
-      date: now(),
-      account,
-      user: asker.user.id,
-      product: id,
-      option: option?.label ?? '',
-      quantity: count,
-      unitPrice: price,
-      mode: mode as PaymentMode,
-      state: '0',
-    })
-    return done
-  },
-)
+const currentDateTime = () => new Date().toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
 
-/** Whose orders a person sees: all, those under way, or their own. */
-const sees = ({ account, user, state }: Order, asker: Member) =>
-  account === asker.account.id &&
-  (may(asker, storeRights.seeAllOrders) ||
-    (may(asker, storeRights.seeCurrentOrders) && state !== '4') ||
-    (may(asker, storeRights.buy) && user === asker.user.id))
+// Orders a product.
+handle(Mirvale_list_Stors_Produit_commandProduit, canBuy, (request, { world, requester }) => {
+  const product = findProduct(world, request.id)
+  if (!product) return nothingToDoResponse
 
-/** Its points go to whoever ordered it. */
-const deliver = (world: World, order: Order) => {
-  order.state = '4'
-  const product = world.store.products.find(({ id }) => id === order.product)
-  if (product) givePoints(world, order.user, order.quantity * pointsOf(product))
+  const quantity = Number(request.quantity)
+  const isInStock = Number.isInteger(quantity) && quantity > 0 && quantity <= product.stock
+  if (!isInStock) return refusedResponse
+
+  const option = product.options.find(({ id }) => id === request.option.id)
+  const needsOption = product.options.length > 0 || request.option.id !== ''
+  if (needsOption && !option) return refusedResponse
+
+  // The price may have changed since the user saw it.
+  const unitPrice = priceOf(product, option)
+  if (Number(request.unitPrice) !== unitPrice) return refusedResponse
+
+  const accountId = requester.account.id
+  if (!payOrder(world.store.payments[accountId], request.mode, quantity * unitPrice)) return refusedResponse
+  product.stock -= quantity
+  world.store.orders.push({
+    id: newId(world),
+    date: currentDateTime(),
+    account: accountId,
+    user: requester.user.id,
+    product: product.id,
+    option: option?.label ?? '',
+    quantity,
+    unitPrice,
+    mode: request.mode as PaymentMode,
+    state: orderStates.sent,
+  })
+  return doneResponse
+})
+
+/** True if the requester's rights show the order: all orders of the account, those not delivered yet, or their own. */
+const canSeeOrder = ({ account, user, state }: Order, requester: Member) => {
+  if (account !== requester.account.id) return false
+  if (hasAnyRight(requester, storeRights.seeAllOrders)) return true
+  if (state !== orderStates.delivered && hasAnyRight(requester, storeRights.seeCurrentOrders)) return true
+  return user === requester.user.id && hasAnyRight(requester, storeRights.buy)
 }
 
-const receives = (order: Order, asker: Member) =>
-  sees(order, asker) && (order.user === asker.user.id || may(asker, storeRights.seeCurrentOrders))
+/** True if the requester may confirm the delivery of the order. */
+const canReceiveOrder = (order: Order, requester: Member) => {
+  const isResponsible = order.user === requester.user.id || hasAnyRight(requester, storeRights.seeCurrentOrders)
+  return isResponsible && canSeeOrder(order, requester)
+}
 
-handle(Mirvale_list_Stors_Produit_ListcommandProduit, follows, ({ rights }, context) => {
-  const { world, asker, language } = context
-  const flags =
-    asker.link.permissions === 'admin' ? 'admin' : history.map(flag => (may(asker, flag) ? 'y' : 'n')).join()
-  if (rights !== flags) return { code: notAllowedCode }
+const findVisibleOrder = ({ store }: World, requester: Member, orderId: string) =>
+  store.orders.find(order => order.id === orderId && canSeeOrder(order, requester))
+
+/** Marks an order as delivered, and gives its loyalty points to the user who has ordered. */
+const deliverOrder = (world: World, order: Order) => {
+  order.state = orderStates.delivered
+  const product = findProduct(world, order.product)
+  if (product) addLoyaltyPoints(world, order.user, order.quantity * loyaltyPointsFor(product))
+}
+
+/** The rights to see orders, as the app sends them: "admin", or a flag for each right. */
+const orderFlags = (requester: Member) => {
+  if (requester.link.permissions === 'admin') return 'admin'
+  return orderRights.map(right => (hasAnyRight(requester, right) ? 'y' : 'n')).join()
+}
+
+handle(Mirvale_list_Stors_Produit_ListcommandProduit, canSeeOrders, ({ rights }, context) => {
+  const { world, requester, language } = context
+  if (rights !== orderFlags(requester)) return { code: notAllowedCode }
   const orders = world.store.orders
-    .filter(order => sees(order, asker))
-    .sort((one, other) => Number(other.id) - Number(one.id))
+    .filter(order => canSeeOrder(order, requester))
+    .sort((a, b) => Number(b.id) - Number(a.id))
   return {
     orders: orders.map(order => () => {
-      const product = world.store.products.find(({ id }) => id === order.product)!
+      const product = findProduct(world, order.product)!
       const user = world.users.find(({ id }) => id === order.user)
       return {
         ...order,
-        stage: inLanguage(stages[order.state]!, language),
+        stage: translate(stages[order.state]!, language),
         quantity: String(order.quantity),
         unitPrice: String(order.unitPrice),
-        name: inLanguage(product.names, language),
+        name: translate(product.names, language),
         photo: goodsImageUrl(product.picture),
-        className: inLanguage(classOf(world, product).names, language),
+        className: translate(classOf(world, product).names, language),
         userName: fullName(user),
-        total: String(cents(order.quantity * order.unitPrice)),
-        canReceive: receives(order, asker),
+        total: String(roundToCents(order.quantity * order.unitPrice)),
+        canReceive: canReceiveOrder(order, requester),
       }
     }),
   }
 })
 
-handle(Mirvale_list_Stors_Produit_ListcommandProduitDELL, follows, ({ id }, { world, asker }) => {
+// Cancels an order.
+handle(Mirvale_list_Stors_Produit_ListcommandProduitDELL, canSeeOrders, ({ id }, { world, requester }) => {
   const { store } = world
-  const order = store.orders.find(one => one.id === id && sees(one, asker))
-  if (!order) return nothingThere
-  if (order.state !== '0' || (order.user !== asker.user.id && asker.link.role !== 'admin')) return denied
-  store.orders = store.orders.filter(one => one !== order)
-  const product = store.products.find(one => one.id === order.product)
+  const order = findVisibleOrder(world, requester, id)
+  if (!order) return nothingToDoResponse
+  const isResponsible = order.user === requester.user.id || requester.link.role === 'admin'
+  if (order.state !== orderStates.sent || !isResponsible) return refusedResponse
+
+  store.orders = store.orders.filter(other => other !== order)
+  const product = findProduct(world, order.product)
   if (product) product.stock += order.quantity
   const credit = store.payments[order.account]?.credit
   if (credit && order.mode === 'Credit') credit.used -= order.quantity * order.unitPrice
-  return done
+  return doneResponse
 })
 
-handle(Mirvale_list_Stors_Produit_ListcommandProduitQR, follows, ({ id }, { world, asker }) => {
-  const order = world.store.orders.find(one => one.id === id && sees(one, asker))
+// Confirms a delivery. The app sends this request after the user has scanned the courier's QR code.
+handle(Mirvale_list_Stors_Produit_ListcommandProduitQR, canSeeOrders, ({ id }, { world, requester }) => {
+  const order = findVisibleOrder(world, requester, id)
   if (!order) return { outcome: deliveryOutcomes.unknownOrder }
-  if (order.state === '3' && receives(order, asker)) deliver(world, order)
-  return { outcome: order.state === '4' ? deliveryOutcomes.confirmed : deliveryOutcomes.refused }
+  if (order.state === orderStates.inDelivery && canReceiveOrder(order, requester)) deliverOrder(world, order)
+  return {
+    outcome: order.state === orderStates.delivered ? deliveryOutcomes.confirmed : deliveryOutcomes.refused,
+  }
 })
+
+// ---- The terminal ----
+
+/** The state that follows each state. After a problem was solved, the order is prepared. */
+const nextStates: Record<string, string> = {
+  [orderStates.sent]: preparingState,
+  [orderStates.problem]: preparingState,
+  [preparingState]: orderStates.inDelivery,
+  [orderStates.inDelivery]: orderStates.delivered,
+}
+
+/** Finds the order with the given number. Without a number, finds the latest one that isn't in delivery yet. */
+const findOrderToAdvance = (orders: Order[], number?: string) => {
+  if (number) return orders.find(({ id }) => id === number)
+  return orders.filter(({ state }) => Number(state) < Number(orderStates.inDelivery)).at(-1)
+}
 
 terminalCommands.add(
   'order',
-  '[number] – moves an order on, the newest under way unless stated',
+  '[number] – moves an order to its next stage, by default the latest one that isn’t in delivery yet',
   ({ world }, [number]) => {
-    const { orders } = world.store
-    const order = number
-      ? orders.find(({ id }) => id === number)
-      : orders.filter(({ state }) => Number(state) < 3).at(-1)
+    const order = findOrderToAdvance(world.store.orders, number)
     if (!order) return 'No such order.'
-    if (order.state === '4') return 'It was delivered.'
-    // A problem is no stage of its own: once it is solved, the order is prepared.
-    if (order.state === '3') deliver(world, order)
-    else order.state = order.state === '0' ? '2' : String(Number(order.state) + 1)
+    const nextState = nextStates[order.state]
+    if (!nextState) return 'It was delivered.'
+    if (nextState === orderStates.delivered) deliverOrder(world, order)
+    else order.state = nextState
+
     const stage = stages[order.state]!
     notifyAuthor(world, order, {
       title: `N° ${order.id}`,
@@ -386,7 +447,8 @@ terminalCommands.add(
       target: 'HomeAplication_p2_HistoryListCommand.html',
       action: storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `NOTIFICATION<@@>${order.id}` }),
     })
-    const code = order.state === '3' ? ` Its courier shows the code at /site/courier.html?${order.id}` : ''
-    return `${order.id}: ${stage.en}.${code}`
+    const isInDelivery = order.state === orderStates.inDelivery
+    const codeHint = isInDelivery ? ` Its courier shows the code at /site/courier.html?${order.id}` : ''
+    return `${order.id}: ${stage.en}.${codeHint}`
   },
 )

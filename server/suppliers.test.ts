@@ -1,6 +1,7 @@
+// Tests how suppliers publish products, and what laboratories and practices see of their shops.
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import type { Fields, ValuesOf } from '../src/core/wire/codec'
+import { outcomes } from '../src/core/wire/codec'
 import {
   allSectionsId,
   productVerbs,
@@ -9,49 +10,76 @@ import {
   VENDEUR_boutique_listarticle,
   VENDEUR_list_boutique,
 } from '../src/core/wire/suppliers'
-import type { Verb } from '../src/core/wire/verb'
 import { request } from '../tests/request'
 import { terminalCommands } from './commands'
 import { createPlatform } from './platform'
 import { sampleWorld } from './world'
 
-test('what a supplier publishes, practices find in the shop, until the shop is closed', () => {
+const shop = '5'
+
+/** Signs the first user in to a practice and to a supplier's account. The tokens say which. */
+const start = () => {
   const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
-  const [me] = platform.world.users
-  me!.sessions = ['1', '5'].map(account => ({ token: account, device: account, link: `40${account}`, heard: 0 }))
-  const ask = <V extends Fields, R extends Fields>(verb: Verb<V, R>, values: ValuesOf<V>, account: '1' | '5') =>
-    request(platform, verb, values, account)
+  platform.world.users[0]!.sessions = [
+    { token: 'practice', device: 'd1', link: '401', heard: 0 },
+    { token: 'supplier', device: 'd2', link: '405', heard: 0 },
+  ]
+  const listShops = (city: string) => request(platform, VENDEUR_list_boutique, { city }, 'practice').shops
+  const openProduct = (id: string) => request(platform, VENDEUR_boutique_Getarticle, { shop, id }, 'practice')
+  return { platform, listShops, openProduct }
+}
 
-  const { section } = ask(productVerbs.Article_addClassProduits, { name: 'Radiologie' }, '5')
-  const text = { title: 'Capteur', description: '', price: '900', discount: '900', section: section.id }
-  expect(ask(productVerbs.Article_add, { product: text }, '5').outcome).toBe('off')
-  const { id } = ask(productVerbs.Article_add, { product: { ...text, discount: '100' } }, '5')
-  const shown = () =>
-    ask(VENDEUR_boutique_listarticle, { shop: '5', tab: 'Home', section: section.id }, '1').products.map(one => one.id)
-  ask(productVerbs.Article_addFin, { id }, '5')
-  expect(shown()).toEqual([])
+test('shows a new product in its section of the shop only after the review', () => {
+  const { platform, openProduct } = start()
+  const { section } = request(platform, productVerbs.Article_addClassProduits, { name: 'Radiologie' }, 'supplier')
+  const input = { title: 'Capteur', description: '', price: '900', discount: '100', section: section.id }
+  const { id } = request(platform, productVerbs.Article_add, { product: input }, 'supplier')
+  const listedIds = () => {
+    const values = { shop, tab: 'Home', section: section.id }
+    return request(platform, VENDEUR_boutique_listarticle, values, 'practice').products.map(product => product.id)
+  }
+  request(platform, productVerbs.Article_addFin, { id }, 'supplier')
+  expect(listedIds()).toEqual([])
   terminalCommands.run(platform, 'publish', [id])
-  expect(shown()).toEqual([id])
+  expect(listedIds()).toEqual([id])
+  expect(openProduct(id).product).toMatchObject({ sectionName: 'Radiologie' })
+})
 
-  const seen = () => ask(productVerbs.infoBoutique, {}, '5').visits
-  const before = seen()
-  ask(VENDEUR_boutique_listarticle, { shop: '5', tab: 'Home', section: allSectionsId }, '1')
-  expect(ask(VENDEUR_boutique_Getarticle, { shop: '5', id }, '1').product).toMatchObject({ sectionName: 'Radiologie' })
-  expect(Number(seen()?.shopDay)).toBe(Number(before?.shopDay) + 1)
-  expect(Number(seen()?.productsAll)).toBe(Number(before?.productsAll) + 1)
+test('refuses a discount that is as high as the price', () => {
+  const { platform } = start()
+  const product = { title: 'Capteur', description: '', price: '900', discount: '900', section: '' }
+  expect(request(platform, productVerbs.Article_add, { product }, 'supplier').outcome).toBe(outcomes.refused)
+})
 
-  const near = (city: string) => ask(VENDEUR_list_boutique, { city }, '1').shops.map(shop => shop.id)
-  expect([near('1').includes('5'), near('2').includes('5'), near('TousVilles').includes('5')]).toEqual([
-    true,
-    false,
-    true,
-  ])
-  // A landline takes no messages.
-  platform.world.accounts.find(({ id }) => id === '5')!.phones = ['0522000001']
-  const shop = ask(VENDEUR_list_boutique, { city: '1' }, '1').shops.find(({ id }) => id === '5')
-  expect(shop).toMatchObject({ phone: '0522000001', whatsapp: '' })
+test('counts visits of the shop and views of its products', () => {
+  const { platform, openProduct } = start()
+  const requestCounts = () => {
+    const { visits } = request(platform, productVerbs.infoBoutique, {}, 'supplier')
+    return [Number(visits?.shopDay), Number(visits?.productsAll)]
+  }
+  const [shopVisits = 0, productViews = 0] = requestCounts()
+  const values = { shop, tab: 'Home', section: allSectionsId }
+  const { products } = request(platform, VENDEUR_boutique_listarticle, values, 'practice')
+  openProduct(products[0]!.id)
+  expect(requestCounts()).toEqual([shopVisits + 1, productViews + 1])
+})
+
+test('lists a shop to users who have selected its city or all cities', () => {
+  const { listShops } = start()
+  const citiesWithShop = ['1', '2', 'TousVilles'].filter(city => listShops(city).some(({ id }) => id === shop))
+  expect(citiesWithShop).toEqual(['1', 'TousVilles'])
+})
+
+test('shows no WhatsApp number for a shop that has only one phone number', () => {
+  const { platform, listShops } = start()
+  platform.world.accounts.find(({ id }) => id === shop)!.phones = ['0522000001']
+  expect(listShops('1').find(({ id }) => id === shop)).toMatchObject({ phone: '0522000001', whatsapp: '' })
+})
+
+test('hides a closed shop and its products, and tells the supplier that the subscription has ended', () => {
+  const { platform, listShops, openProduct } = start()
   terminalCommands.run(platform, 'shop', ['dental', 'fournitures'])
-  expect(near('1')).not.toContain('5')
-  expect(ask(VENDEUR_boutique_Getarticle, { shop: '5', id }, '1').code).toBe(shopUnavailable)
-  expect(ask(productVerbs.infoBoutiqueAdd, {}, '5').subscription).toBe(false)
+  expect(listShops('1').map(({ id }) => id)).not.toContain(shop)
+  expect(openProduct('2001').code).toBe(shopUnavailable)
+  expect(request(platform, productVerbs.infoBoutiqueAdd, {}, 'supplier').subscription).toBe(false)
 })

@@ -1,5 +1,6 @@
-// Suppliers' shops: what they sell, who visits them, and the directory in which others find them.
+// Suppliers and their shops: suppliers publish products, and laboratories and practices visit the shops.
 import { everywhere } from '../src/core/wire/ads'
+import { type ItemState, itemState } from '../src/core/wire/items'
 import { supplierRights } from '../src/core/wire/rights'
 import {
   allSectionsId,
@@ -10,115 +11,180 @@ import {
   VENDEUR_boutique_listarticle,
   VENDEUR_list_boutique,
 } from '../src/core/wire/suppliers'
-import { sampleAssortment } from './assortment'
 import { terminalCommands } from './commands'
-import { goodsImageUrl } from './goods'
-import { changeItem, emptyPhotoSlots, formatDate, handleItems, type Item, onlyAuthors, ownItem } from './items'
+import { type GoodsView, goodsImageUrl } from './goods'
+import {
+  accessRuleForAuthors,
+  changeOwnItem,
+  emptyPhotoSlots,
+  findOwnItem,
+  formatDate,
+  handleItems,
+  type Item,
+} from './items'
 import { type Account, fullName, newId, samplePeople } from './people'
-import { type Context, denied, done, handle } from './platform'
+import { type Context, doneResponse, handle, refusedResponse } from './platform'
+import { type ProductClass, type StoreProduct, sampleProducts } from './productSamples'
 import { isProfessionalWith, isSupplier } from './rights'
-import { cityOf, countryOfCity } from './startup'
+import { countryOfCity, findCity } from './startup'
 import type { World } from './world'
 
 interface Product extends ProductInput, Item {
   views: number
 }
 
-/** Counts by day: "2026-10-03". */
-type Counts = Record<string, number>
+/** A count for each day, such as "2026-10-03". */
+type DailyCounts = Record<string, number>
 
 interface Shop {
   likes: number
   stars: number
   icon: string
-  visits: Counts
-  views: Counts
+  visits: DailyCounts
+  /** How often products of the shop were opened. */
+  views: DailyCounts
   sections: { id: string; name: string }[]
-  /** Nobody finds it, and it can't add anything. */
+  /** True while the supplier has no subscription. Then nobody can visit the shop, and it can't get new products. */
   suspended: boolean
 }
 
-const day = 86_400_000
-const today = (at = Date.now()) => new Date(at).toISOString().slice(0, 10)
+const dayMs = 86_400_000
 
-const count = (counts: Counts) => {
-  counts[today()] = (counts[today()] ?? 0) + 1
+const formatDay = (time: number) => new Date(time).toISOString().slice(0, 10)
+
+const addToToday = (counts: DailyCounts) => {
+  const today = formatDay(Date.now())
+  counts[today] = (counts[today] ?? 0) + 1
 }
 
-/** The sum of all days that begin so. */
-const sum = (counts: Counts, of = '') =>
-  String(Object.entries(counts).reduce((all, [date, number]) => all + (date.startsWith(of) ? number : 0), 0))
+/** Adds the counts of a year, a month or a day, such as "2026-10". */
+const totalOf = (counts: DailyCounts, period: string) => {
+  const days = Object.keys(counts).filter(day => day.startsWith(period))
+  return String(days.reduce((total, day) => total + counts[day]!, 0))
+}
 
-/** Some sixty days that differ a little. */
-const someDays = (most: number): Counts =>
-  Object.fromEntries(Array.from({ length: 60 }, (_, ago) => [today(Date.now() - ago * day), (ago * 7 + 3) % most]))
+// ---- The sample shops ----
+
+type SampleLanguage = 'fr' | 'ar'
+
+/** Creates counts below `limit` for the last sixty days. */
+const sampleCounts = (limit: number): DailyCounts =>
+  Object.fromEntries(
+    Array.from({ length: 60 }, (_, daysAgo) => [formatDay(Date.now() - daysAgo * dayMs), (daysAgo * 7 + 3) % limit]),
+  )
+
+const sectionId = (shopIndex: number, classId: string) => `${shopIndex + 1}${classId.padStart(2, '0')}`
+
+/** Creates a shop that has a section for each class. */
+const createShop = (shopIndex: number, classes: ProductClass[], language: SampleLanguage): Shop => ({
+  likes: (shopIndex * 53 + 128) % 240,
+  stars: [5, 4, 5, 3, 4, 4, 0][shopIndex] ?? 0,
+  icon: classes[0] ? goodsImageUrl(classes[0].picture) : '',
+  visits: sampleCounts(9 + shopIndex),
+  views: sampleCounts(30 - shopIndex),
+  sections: classes.map(({ id, names }) => ({ id: sectionId(shopIndex, id), name: names[language] })),
+  suspended: false,
+})
+
+/** The first sample user's shop also has drafts, and a product in review. */
+const ownStates: Record<number, ItemState> = { 2: itemState.draft, 5: itemState.inReview, 8: itemState.draft }
+
+const createProduct = (
+  { names, price, picture, class: classId }: StoreProduct,
+  index: number,
+  shop: { index: number; account: string; user: string; language: SampleLanguage; classes: ProductClass[] },
+): Product => {
+  const productClass = shop.classes.find(({ id }) => id === classId)
+  const isPriceOnRequest = index % 9 === 8
+  const hasDiscount = index % 3 === 0 && !isPriceOnRequest
+  const hasDescription = index % 4 !== 3
+  const hasSection = index % 7 !== 6
+  // Some products have no photo, and the others have up to three.
+  const photoCount = index % 11 === 10 ? 0 : 1 + (index % 3)
+  const belongsToFirstUser = shop.account === '5'
+  return {
+    id: `${2000 + shop.index * 100 + index}`,
+    account: shop.account,
+    user: shop.user,
+    title: names[shop.language],
+    description: hasDescription ? (productClass?.about[shop.language] ?? '') : '',
+    // Each shop has slightly different prices.
+    price: isPriceOnRequest ? '0' : String(Math.round(price * (0.94 + shop.index * 0.02))),
+    discount: hasDiscount ? String(Math.round(price * 0.1)) : '0',
+    section: hasSection ? sectionId(shop.index, classId) : '',
+    state: (belongsToFirstUser ? ownStates[index] : undefined) ?? itemState.published,
+    photos: emptyPhotoSlots().map((_, slot) =>
+      slot < photoCount ? goodsImageUrl(picture, (slot + 1) as GoodsView) : '',
+    ),
+    at: Date.now() - index * 2 * dayMs,
+    views: (index * 29) % 180,
+  }
+}
 
 export const sampleSuppliers = () => {
   const { accounts, links } = samplePeople()
-  const { classes, products: assortment } = sampleAssortment()
+  const { classes, products: storeProducts } = sampleProducts()
   const shops: Record<string, Shop> = {}
-  const products = accounts
-    .filter(({ kind }) => kind === 'fournisseur')
-    .flatMap(({ id: account, name }, place): Product[] => {
-      const language = /[a-z]/i.test(name) ? 'fr' : 'ar'
-      const user = links.find(link => link.account === account)?.user ?? ''
-      // The last one has just opened.
-      const chosen = classes.filter(({ id }) => place < 6 && (Number(id) + place) % 3 === 0)
-      shops[account] = {
-        likes: (place * 53 + 128) % 240,
-        stars: [5, 4, 5, 3, 4, 4, 0][place] ?? 0,
-        icon: chosen[0] ? goodsImageUrl(chosen[0].picture) : '',
-        visits: someDays(9 + place),
-        views: someDays(30 - place),
-        sections: chosen.map(({ id, names }) => ({ id: `${place + 1}${id.padStart(2, '0')}`, name: names[language] })),
-        suspended: false,
-      }
-      return assortment
-        .filter(product => chosen.some(({ id }) => id === product.class))
-        .map((product, at) => ({
-          id: `${2000 + place * 100 + at}`,
-          account,
-          user,
-          title: product.names[language],
-          description: at % 4 === 3 ? '' : (classes[Number(product.class) - 1]?.about[language] ?? ''),
-          // Nobody asks quite the same, and some only tell when they are asked.
-          price: at % 9 === 8 ? '0' : String(Math.round(product.price * (0.94 + place * 0.02))),
-          discount: at % 9 === 8 ? '0' : String(Math.round(at % 3 ? 0 : product.price * 0.1)),
-          section: at % 7 === 6 ? '' : `${place + 1}${product.class.padStart(2, '0')}`,
-          state: account === '5' ? (({ 2: 'e', 5: 'n', 8: 'e' } as const)[at] ?? 'y') : 'y',
-          photos: emptyPhotoSlots().map((_, slot) =>
-            at % 11 !== 10 && slot < 1 + (at % 3) ? goodsImageUrl(product.picture, (slot + 1) as 1 | 2 | 3) : '',
-          ),
-          at: Date.now() - at * 2 * day,
-          views: (at * 29) % 180,
-        }))
-    })
+  const suppliers = accounts.filter(({ kind }) => kind === 'fournisseur')
+  const products = suppliers.flatMap(({ id: account, name }, index) => {
+    const language = /[a-z]/i.test(name) ? 'fr' : 'ar'
+    const user = links.find(link => link.account === account)?.user ?? ''
+    // The shop of the last supplier is still empty.
+    const soldClasses = classes.filter(({ id }) => index < 6 && (Number(id) + index) % 3 === 0)
+    shops[account] = createShop(index, soldClasses, language)
+    return storeProducts
+      .filter(product => soldClasses.some(({ id }) => id === product.class))
+      .map((product, productIndex) =>
+        createProduct(product, productIndex, { index, account, user, language, classes: soldClasses }),
+      )
+  })
   return { shops, products }
 }
 
-// ---- The supplier's own shop ----
+// ---- Shops and products ----
 
-const extraPhotos = '4'
-
-/** A shop opens with its account. */
-const shopOf = ({ suppliers: { shops } }: World, account: string) => {
-  shops[account] ??= { likes: 0, stars: 0, icon: '', visits: {}, views: {}, sections: [], suspended: false }
-  return shops[account]
+/** Returns a supplier's shop, and creates it if the account is new. */
+const getOrCreateShop = ({ suppliers: { shops } }: World, accountId: string) => {
+  shops[accountId] ??= { likes: 0, stars: 0, icon: '', visits: {}, views: {}, sections: [], suspended: false }
+  return shops[accountId]
 }
 
-const cityLabel = (world: World, { city }: Account) => (city === everywhere ? city : (cityOf(world, city)?.label ?? ''))
-
-const rowOf = (product: Product) => ({ ...product, photo: product.photos[0] ?? '' })
-
-const describe = (world: World, product: Product) => {
-  const { users, accounts } = world
-  const author = users.find(({ id }) => id === product.user)
-  const { sections } = shopOf(world, product.account)
+/** The fields that the supplier and the visitors see of a shop. */
+const shopSummary = (world: World, account: Account) => {
+  const { likes, stars, icon } = getOrCreateShop(world, account.id)
+  const { city, phones } = account
+  const [phone = '', whatsapp = ''] = phones
   return {
-    ...rowOf(product),
+    ...account,
+    icon: account.icon || icon,
+    likes: String(likes),
+    stars: String(stars),
+    city: city === everywhere ? city : (findCity(world, city)?.label ?? ''),
+    phone,
+    whatsapp,
+  }
+}
+
+const productsOf = ({ suppliers }: World) => suppliers.products
+
+const publishedProducts = (world: World, shopId: string) =>
+  productsOf(world).filter(({ account, state }) => account === shopId && state === itemState.published)
+
+const isInSection = (product: Product, sectionId: string) =>
+  sectionId === allSectionsId || product.section === sectionId
+
+const isDiscounted = ({ discount }: Product) => Number(discount) > 0
+
+const productRow = (product: Product) => ({ ...product, photo: product.photos[0] ?? '' })
+
+const productDetails = (world: World, product: Product) => {
+  const { users, accounts } = world
+  const { sections } = getOrCreateShop(world, product.account)
+  return {
+    ...productRow(product),
     date: formatDate(product.at),
     shop: accounts.find(({ id }) => id === product.account)?.name ?? '',
-    author: fullName(author),
+    author: fullName(users.find(({ id }) => id === product.user)),
     views: String(product.views),
     photos: product.photos.slice(1),
     ownerAccount: product.account,
@@ -128,179 +194,173 @@ const describe = (world: World, product: Product) => {
   }
 }
 
-const productsOf = ({ suppliers }: World) => suppliers.products
+// ---- The supplier's own shop ----
 
-const isIn = (section: string) => (product: Product) => section === allSectionsId || product.section === section
-const isReduced = ({ discount }: Product) => Number(discount) > 0
+/** How many photos a product can have in addition to the first one. */
+const morePhotos = '4'
 
 handleItems(productVerbs, {
-  publishes: isSupplier,
+  canPublish: isSupplier,
   itemsOf: productsOf,
-  remove: ({ suppliers }, product) => {
-    suppliers.products = suppliers.products.filter(other => other !== product)
+  deleteItem: ({ suppliers }, deleted) => {
+    suppliers.products = suppliers.products.filter(product => product !== deleted)
   },
-  word: 'VENDEUR',
-  ownPage: () => 'HomeAplication_fournisseur_p1-myarticle_afiche',
+  screenParamsKind: 'VENDEUR',
+  ownItemScreen: () => 'HomeAplication_fournisseur_p1-myarticle_afiche',
 })
 
-handle(productVerbs.infoBoutique, isSupplier, (_, { world, asker: { account } }) => {
-  const { likes, stars, icon, visits, views, suspended } = shopOf(world, account.id)
-  const [phone = '', whatsapp = ''] = account.phones
-  const published = productsOf(world).filter(product => product.account === account.id && product.state === 'y')
+handle(productVerbs.infoBoutique, isSupplier, (_, { world, requester: { account } }) => {
+  const { visits, views, suspended } = getOrCreateShop(world, account.id)
+  const today = formatDay(Date.now())
+  const [month, year] = [today.slice(0, 7), today.slice(0, 4)]
   return {
-    shop: {
-      ...account,
-      likes: String(likes),
-      stars: String(stars),
-      icon: account.icon || icon,
-      city: cityLabel(world, account),
-      phone,
-      whatsapp,
-      place: account.position,
-    },
+    shop: { ...shopSummary(world, account), place: account.position },
     visits: {
-      shopDay: sum(visits, today()),
-      shopMonth: sum(visits, today().slice(0, 7)),
-      shopYear: sum(visits, today().slice(0, 4)),
-      shopAll: sum(visits),
-      productsDay: sum(views, today()),
-      productsMonth: sum(views, today().slice(0, 7)),
-      productsYear: sum(views, today().slice(0, 4)),
-      productsAll: sum(views),
-      published: String(published.length),
+      shopDay: totalOf(visits, today),
+      shopMonth: totalOf(visits, month),
+      shopYear: totalOf(visits, year),
+      shopAll: totalOf(visits, ''),
+      productsDay: totalOf(views, today),
+      productsMonth: totalOf(views, month),
+      productsYear: totalOf(views, year),
+      productsAll: totalOf(views, ''),
+      published: String(publishedProducts(world, account.id).length),
     },
     subscription: !suspended,
   }
 })
 
-handle(productVerbs.infoBoutiqueAdd, isSupplier, (_, { world, asker }) => {
-  const { sections, suspended } = shopOf(world, asker.account.id)
-  return { sections, subscription: !suspended, service: '+212661000012', morePhotos: extraPhotos }
+// Returns what the form for a new product needs.
+handle(productVerbs.infoBoutiqueAdd, isSupplier, (_, { world, requester }) => {
+  const { sections, suspended } = getOrCreateShop(world, requester.account.id)
+  return { sections, subscription: !suspended, service: '+212661000012', morePhotos }
 })
 
-const isWhole = ({ world, asker }: Context, { title, price, discount, section }: ProductInput) =>
-  title !== '' &&
-  [price, discount].every(amount => /^\d{1,6}$/.test(amount)) &&
-  (Number(discount) === 0 || Number(discount) < Number(price)) &&
-  (section === '' || shopOf(world, asker.account.id).sections.some(({ id }) => id === section))
+const isValidProduct = ({ world, requester }: Context, { title, price, discount, section }: ProductInput) => {
+  const { sections } = getOrCreateShop(world, requester.account.id)
+  const hasValidAmounts = [price, discount].every(amount => /^\d{1,6}$/.test(amount))
+  const hasValidDiscount = Number(discount) === 0 || Number(discount) < Number(price)
+  const hasValidSection = section === '' || sections.some(({ id }) => id === section)
+  return title !== '' && hasValidAmounts && hasValidDiscount && hasValidSection
+}
 
 handle(productVerbs.Article_add, isSupplier, ({ product }, context) => {
-  const { world, asker } = context
-  const { user, account } = asker
-  if (!isWhole(context, product) || shopOf(world, account.id).suspended) return denied
+  const { world, requester } = context
+  const { user, account } = requester
+  if (!isValidProduct(context, product) || getOrCreateShop(world, account.id).suspended) return refusedResponse
   const id = newId(world)
-  const rest = { user: user.id, account: account.id, photos: emptyPhotoSlots(), at: Date.now(), views: 0 }
-  productsOf(world).unshift({ ...product, ...rest, id, state: 'e' })
-  return { ...done, id }
+  productsOf(world).unshift({
+    ...product,
+    id,
+    account: account.id,
+    user: user.id,
+    state: itemState.draft,
+    photos: emptyPhotoSlots(),
+    at: Date.now(),
+    views: 0,
+  })
+  return { ...doneResponse, id }
 })
 
-handle(productVerbs.myarticle_afiche, isSupplier, ({ id }, { world, asker }) => {
-  const product = ownItem(asker, productsOf(world), id)
-  const { sections, suspended } = shopOf(world, asker.account.id)
-  return {
-    product: product && describe(world, product),
-    subscription: !suspended,
-    morePhotos: extraPhotos,
-    sections,
-  }
+// Opens a product for its supplier.
+handle(productVerbs.myarticle_afiche, isSupplier, ({ id }, { world, requester }) => {
+  const product = findOwnItem(requester, productsOf(world), id)
+  const { sections, suspended } = getOrCreateShop(world, requester.account.id)
+  return { product: product && productDetails(world, product), subscription: !suspended, morePhotos, sections }
 })
 
-handle(productVerbs.myarticle_EditTxt, onlyAuthors(isSupplier, productsOf), ({ id, product: text }, context) =>
-  isWhole(context, text)
-    ? changeItem(context, productsOf(context.world), id, ['e'], product => Object.assign(product, text))
-    : denied,
-)
+const authorsOnly = accessRuleForAuthors(isSupplier, productsOf)
 
-/** Everybody who works in a shop sees all of it; only its author, or the administrator, changes a product. */
-const ownProducts = ({ world, asker }: Context) =>
-  productsOf(world).filter(product => product.account === asker.account.id)
+handle(productVerbs.myarticle_EditTxt, authorsOnly, ({ id, product: input }, context) => {
+  if (!isValidProduct(context, input)) return refusedResponse
+  return changeOwnItem(context, productsOf(context.world), { id, states: [itemState.draft] }, product => {
+    Object.assign(product, input)
+  })
+})
+
+/** All products of the requester's shop. Staff also see those that only a colleague may change. */
+const ownProducts = ({ world, requester }: Context) =>
+  productsOf(world).filter(({ account }) => account === requester.account.id)
 
 handle(productVerbs.list_myarticle, isSupplier, ({ state, section }, context) => {
-  const { world, asker } = context
-  const products = ownProducts(context).filter(product => product.state === state && isIn(section)(product))
-  return { products: products.map(rowOf), sections: shopOf(world, asker.account.id).sections }
+  const products = ownProducts(context).filter(product => product.state === state && isInSection(product, section))
+  const { sections } = getOrCreateShop(context.world, context.requester.account.id)
+  return { products: products.map(productRow), sections }
 })
 
+// Lists the discounted products.
 handle(productVerbs.list_myarticleoffre, isSupplier, (_, context) => ({
-  products: ownProducts(context).filter(isReduced).map(rowOf),
+  products: ownProducts(context).filter(isDiscounted).map(productRow),
 }))
 
-handle(productVerbs.Article_addClassProduits, isSupplier, ({ name }, { world, asker }) => {
-  const { sections } = shopOf(world, asker.account.id)
-  if (!name || sections.some(section => section.name === name)) return denied
+// Adds a section to the shop.
+handle(productVerbs.Article_addClassProduits, isSupplier, ({ name }, { world, requester }) => {
+  const { sections } = getOrCreateShop(world, requester.account.id)
+  if (!name || sections.some(section => section.name === name)) return refusedResponse
   const section = { id: newId(world), name }
   sections.push(section)
-  return { ...done, section }
+  return { ...doneResponse, section }
 })
 
-// ---- Shops as others see them ----
+// ---- Visiting a shop ----
 
-const looksAround = isProfessionalWith(supplierRights.enter)
+const canVisitShops = isProfessionalWith(supplierRights.enter)
 
 const openShops = (world: World) =>
   world.accounts.filter(
-    ({ id, kind, state }) => kind === 'fournisseur' && state === '1' && !shopOf(world, id).suspended,
+    ({ id, kind, state }) => kind === 'fournisseur' && state === '1' && !getOrCreateShop(world, id).suspended,
   )
 
-handle(VENDEUR_list_boutique, looksAround, ({ city }, { world, asker }) => {
-  const isNear = (account: Account) =>
-    [city, everywhere].includes(account.city) ||
-    (!cityOf(world, city) && countryOfCity(world, account.city) === countryOfCity(world, asker.user.city))
+const isOpenShop = (world: World, shopId: string) => openShops(world).some(({ id }) => id === shopId)
+
+// Lists the shops in a city, those with the most stars first.
+handle(VENDEUR_list_boutique, canVisitShops, ({ city }, { world, requester }) => {
+  // In a country without a list of cities, the app sends "TousVilles". The response then contains all shops of the country.
+  const isCityKnown = findCity(world, city) !== undefined
+  const userCountry = countryOfCity(world, requester.user.city)
+  const isNearby = (account: Account) => {
+    if (account.city === city || account.city === everywhere) return true
+    return !isCityKnown && countryOfCity(world, account.city) === userCountry
+  }
   return {
     shops: openShops(world)
-      .filter(isNear)
-      .map(account => {
-        const { likes, stars, icon } = shopOf(world, account.id)
-        const [phone = '', whatsapp = ''] = account.phones
-        return {
-          ...account,
-          info: account.id,
-          icon: account.icon || icon,
-          phone,
-          whatsapp,
-          city: cityLabel(world, account),
-          likes: String(likes),
-          stars: String(stars),
-        }
-      })
-      .sort((one, other) => Number(other.stars) - Number(one.stars)),
+      .filter(isNearby)
+      .map(account => ({ ...shopSummary(world, account), info: account.id }))
+      .sort((a, b) => Number(b.stars) - Number(a.stars)),
   }
 })
 
-const onShow = (world: World, shop: string) =>
-  productsOf(world).filter(product => product.account === shop && product.state === 'y')
-
-handle(VENDEUR_boutique_listarticle, looksAround, ({ shop: id, tab, section }, { world }) => {
-  if (!openShops(world).some(account => account.id === id)) return { code: shopUnavailable }
-  const shop = shopOf(world, id)
-  if (tab === 'Home' && section === allSectionsId) count(shop.visits)
-  return {
-    products: onShow(world, id)
-      .filter(tab === 'Offre' ? isReduced : isIn(section))
-      .map(rowOf),
-    sections: shop.sections,
-  }
+handle(VENDEUR_boutique_listarticle, canVisitShops, ({ shop: shopId, tab, section }, { world }) => {
+  if (!isOpenShop(world, shopId)) return { code: shopUnavailable }
+  const { visits, sections } = getOrCreateShop(world, shopId)
+  // A visit begins with all products. Further requests follow when the visitor selects a section or the offers.
+  if (tab === 'Home' && section === allSectionsId) addToToday(visits)
+  const isListed = (product: Product) => (tab === 'Offre' ? isDiscounted(product) : isInSection(product, section))
+  return { products: publishedProducts(world, shopId).filter(isListed).map(productRow), sections }
 })
 
-handle(VENDEUR_boutique_Getarticle, looksAround, ({ shop, id }, { world }) => {
-  if (!openShops(world).some(account => account.id === shop)) return { code: shopUnavailable }
-  const product = onShow(world, shop).find(product => product.id === id)
+// Opens a product.
+handle(VENDEUR_boutique_Getarticle, canVisitShops, ({ shop: shopId, id }, { world }) => {
+  if (!isOpenShop(world, shopId)) return { code: shopUnavailable }
+  const product = publishedProducts(world, shopId).find(product => product.id === id)
   if (!product) return {}
   product.views++
-  count(shopOf(world, shop).views)
-  return { product: describe(world, product) }
+  addToToday(getOrCreateShop(world, shopId).views)
+  return { product: productDetails(world, product) }
 })
 
 // ---- The terminal ----
 
 terminalCommands.add(
   'shop',
-  '[name] – closes a supplier’s shop, or opens it again; without a name, the first one',
+  '[name] – closes a supplier’s shop, or opens it again. Without a name, it’s the first shop',
   ({ world }, words) => {
     const name = words.join(' ').toLowerCase()
-    const account = world.accounts.find(one => one.kind === 'fournisseur' && one.name.toLowerCase().includes(name))
+    const account = world.accounts.find(
+      ({ kind, name: shopName }) => kind === 'fournisseur' && shopName.toLowerCase().includes(name),
+    )
     if (!account) return 'There is no such shop.'
-    const shop = shopOf(world, account.id)
+    const shop = getOrCreateShop(world, account.id)
     shop.suspended = !shop.suspended
     return `${account.name} is ${shop.suspended ? 'closed' : 'open'}.`
   },

@@ -1,13 +1,14 @@
-// The trades that help a practice along, and who works in them, city by city.
+// The trades that maintain a practice, such as plumbing, and the tradespeople in each city.
 import { tradeRights } from '../src/core/wire/rights'
 import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoicesCodec } from '../src/core/wire/trades'
 import { handle } from './platform'
 import { portraitUrl } from './portraits'
 import { isProfessionalWith } from './rights'
-import { cityOf } from './startup'
+import { findCity } from './startup'
+import { type Translations, translate } from './translations'
 
-/** Each by its picture. What only a practice has to have repaired comes first. */
-const trades: Record<string, Record<string, string>> = {
+/** The names of the trades, by the file name of their picture. */
+const tradeNames: Record<string, Translations> = {
   'service-fauteuil-dentaire': { fr: 'Fauteuils dentaires', ar: 'كراسي الأسنان', en: 'Dental chairs' },
   electricite: { fr: 'Électricité', ar: 'الكهرباء', en: 'Electricity' },
   plomberie: { fr: 'Plomberie', ar: 'السباكة', en: 'Plumbing' },
@@ -34,12 +35,14 @@ const trades: Record<string, Record<string, string>> = {
   'depannage-auto': { fr: 'Dépannage auto', ar: 'إغاثة السيارات', en: 'Breakdown service' },
 }
 
-const pictures = Object.keys(trades)
+/** Identifies the trades in the data. The first one is the repair of dental chairs. */
+const trades = Object.keys(tradeNames)
 
-interface Person {
+interface Tradesperson {
   id: string
   trade: string
   name: string
+  /** The address of the photo, or '' for workshops. */
   photo: string
   phones: string[]
   city: string
@@ -47,8 +50,10 @@ interface Person {
   votes: number
 }
 
+// ---- The sample tradespeople ----
+
 const firstNames = ['Abdellah', 'Saïd', 'Mustapha', 'Driss', 'Larbi', 'Hicham', 'Khalid', 'Noureddine', 'Aziz', 'Samir']
-const names = [
+const lastNames = [
   'El Amri',
   'Bouazza',
   'Naciri',
@@ -62,65 +67,70 @@ const names = [
   'Sahli',
 ]
 const districts = ['Centre-ville', 'Gare', 'Port', 'Marché central', 'Zone industrielle']
+const voteCounts = [4, 61, 18, 9, 0]
 
-/** Some trades are rare, and the large cities have them all. */
-const peopleIn = (city: string, trade: number) => {
-  if (trade === 0) return 3 + (Number(city) % 3)
-  const turn = trade * 7 + Number(city) * 3
-  if (city === '1' || city === '21') return 1 + (turn % 4)
-  return trade < 12 ? turn % 4 : 0
+/** How many people have a trade in a city. Each city has some who repair dental chairs, and the largest have all trades. */
+const countInCity = (city: string, tradeIndex: number) => {
+  if (tradeIndex === 0) return 3 + (Number(city) % 3)
+  const variation = (tradeIndex * 7 + Number(city) * 3) % 4
+  const isLargestCity = city === '1' || city === '21'
+  if (isLargestCity) return 1 + variation
+  return tradeIndex < 12 ? variation : 0
 }
 
-/** Most people vote for somebody whom many know. */
-const votes = [4, 61, 18, 9, 0]
-
-const samplePerson = (city: string, trade: number, at: number): Omit<Person, 'id'> => {
-  const turn = Number(city) * 31 + trade * 7 + at * 3
-  const person = `${firstNames[turn % firstNames.length]} ${names[turn % names.length]}`
-  const number = `06${String(10_000_000 + turn * 7919 + at * 104_729).slice(-8)}`
+/** Creates a person from fixed lists of names and places. The second in each city and trade is a workshop. */
+const createTradesperson = (city: string, tradeIndex: number, index: number): Omit<Tradesperson, 'id'> => {
+  const seed = Number(city) * 31 + tradeIndex * 7 + index * 3
+  const firstName = firstNames[seed % firstNames.length]
+  const lastName = lastNames[seed % lastNames.length]
+  const number = `06${String(10_000_000 + seed * 7919 + index * 104_729).slice(-8)}`
+  const isWorkshop = index === 1
   return {
-    trade: pictures[trade] ?? '',
-    name: at === 1 ? `Atelier ${names[turn % names.length]}` : person,
-    // A workshop has no face.
-    photo: at === 1 ? '' : portraitUrl('M', turn, 'work'),
-    phones: at === 2 ? ['', number] : [number],
+    trade: trades[tradeIndex] ?? '',
+    name: isWorkshop ? `Atelier ${lastName}` : `${firstName} ${lastName}`,
+    photo: isWorkshop ? '' : portraitUrl('M', seed, 'work'),
+    // Some have only a second number.
+    phones: index === 2 ? ['', number] : [number],
     city,
-    district: districts[turn % districts.length] ?? '',
-    votes: votes[(trade + at) % votes.length] ?? 0,
+    district: districts[seed % districts.length] ?? '',
+    votes: voteCounts[(tradeIndex + index) % voteCounts.length] ?? 0,
   }
 }
 
-/** Every city of both countries has somebody who repairs a dental chair. */
 export const sampleTradespeople = () => {
-  const cities = [...Array.from({ length: 7 }, (_, at) => `${at + 1}`), '21', '22', '23', '24', '25']
+  const cities = ['1', '2', '3', '4', '5', '6', '7', '21', '22', '23', '24', '25']
   const people = cities.flatMap(city =>
-    pictures.flatMap((_, trade) =>
-      Array.from({ length: peopleIn(city, trade) }, (_, at) => samplePerson(city, trade, at)),
+    trades.flatMap((_, tradeIndex) =>
+      Array.from({ length: countInCity(city, tradeIndex) }, (_, index) => createTradesperson(city, tradeIndex, index)),
     ),
   )
-  return { people: people.map((person, at): Person => ({ ...person, id: `${at + 1}` })) }
+  return { people: people.map((person, index): Tradesperson => ({ ...person, id: `${index + 1}` })) }
 }
 
-const reads = isProfessionalWith(tradeRights.enter)
+// ---- The verbs ----
 
-/** A trade is told with its city, so that its people are those whom the person chose among. */
+const canSeeTrades = isProfessionalWith(tradeRights.enter)
+
+/** The id of a trade contains the city, because the request for its people names no city. */
 const tradeId = (city: string, trade: string) => `${city}-${trade}`
 
-handle(BRICOLAGE_list, reads, ({ city }, { world, language }) => {
-  const rows = pictures.map(picture => ({
-    id: tradeId(city, picture),
-    name: trades[picture]?.[language] ?? trades[picture]?.fr ?? '',
-    picture: `photo/bricolage/${picture}.webp`,
-    people: world.trades.people.filter(person => person.city === city && person.trade === picture).length,
+handle(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) => {
+  const countPeople = (trade: string) =>
+    world.trades.people.filter(person => person.city === city && person.trade === trade).length
+  const rows = Object.entries(tradeNames).map(([trade, names]) => ({
+    id: tradeId(city, trade),
+    name: translate(names, language),
+    picture: `photo/bricolage/${trade}.webp`,
+    people: countPeople(trade),
   }))
   return {
     offered: world.shell.home.BRICOLAGE,
     trades: rows,
-    choices: tradeChoicesCodec.write(rows.filter(({ people }) => people)),
+    choices: tradeChoicesCodec.write(rows.filter(({ people }) => people > 0)),
   }
 })
 
-handle(BRICOLAGE_list_listPersons, reads, ({ trade: id }, { world }) => {
+handle(BRICOLAGE_list_listPersons, canSeeTrades, ({ trade: id }, { world }) => {
   const people = world.trades.people.filter(({ city, trade }) => tradeId(city, trade) === id)
   return {
     people: people.map(({ phones: [phone = '', phone2 = ''], ...person }) => ({
@@ -128,8 +138,8 @@ handle(BRICOLAGE_list_listPersons, reads, ({ trade: id }, { world }) => {
       trade: id,
       phone,
       phone2,
-      city: cityOf(world, person.city)?.label ?? '',
+      city: findCity(world, person.city)?.label ?? '',
     })),
-    votes: { people: people.length, all: people.reduce((sum, { votes }) => sum + votes, 0) },
+    votes: { people: people.length, all: people.reduce((total, { votes }) => total + votes, 0) },
   }
 })

@@ -1,5 +1,5 @@
-// Unions: what they announce, who is a member, and who wants to be.
-
+// Unions: they publish announcements, and laboratories and practices join them.
+import { type ItemState, itemState, itemStates } from '../src/core/wire/items'
 import { itemGoneCode } from '../src/core/wire/responseCodes'
 import { unionRights } from '../src/core/wire/rights'
 import {
@@ -22,295 +22,324 @@ import {
 } from '../src/core/wire/unions'
 import { terminalCommands } from './commands'
 import { documentUrl } from './documents'
-import { type GoodsDrawing, goodsImageUrl } from './goods'
-import { formatDate, handleItems, type Item, ownItem } from './items'
-import { newsSamples } from './newsSamples'
-import { type Account, authorOrAdminId, fullName, isCalled, newId, samplePeople } from './people'
-import { denied, done, handle, type Member } from './platform'
+import { goodsImageUrl } from './goods'
+import { findOwnItem, formatDate, handleItems, type Item, selectPage } from './items'
+import { type AnnouncementSample, newsSamples } from './newsSamples'
+import { type Account, authorOrAdminId, fullName, matchesName, newId, samplePeople } from './people'
+import { doneResponse, handle, type Member, refusedResponse } from './platform'
 import { isProfessionalWith, isUnion } from './rights'
-import { cityOf } from './startup'
+import { findCity } from './startup'
 import type { World } from './world'
 
-interface News extends Item {
+interface StoredAnnouncement extends Item {
   text: string
+  /** The style of the card. */
   style: string
   documents: string[]
   films: string[]
   views: number
 }
 
+/** The membership of an account in a union, or its request to join. */
 interface Membership {
   id: string
   union: string
   account: string
-  /** Who asked for it. */
+  /** The user who has sent the request. */
   user: string
+  /** True until the union accepts the request. */
   waits: boolean
   at: number
 }
 
-const hour = 3_600_000
+const unionKinds = ['syndicatsD', 'syndicatsL'] as const
+const hourMs = 3_600_000
 const pageSize = 8
 
-const places = (addresses: string[]) => Array.from({ length: maxAttachments }, (_, at) => addresses[at] ?? '')
+const attachmentSlots = (urls: string[]) => Array.from({ length: maxAttachments }, (_, slot) => urls[slot] ?? '')
 
-/** The newest ones of the person's own unions are on their way to publication. */
-const states = { 0: 'n', 2: 'e' } as const
+// ---- The sample unions ----
 
-const sampleNews = (kind: UnionKind, unions: Account[]) => {
-  const [own, ...others] = unions as [Account, ...Account[]]
-  const { own: ownSamples, others: otherSamples } = newsSamples[kind]
-  const all = [
-    ...ownSamples.map((sample, at) => ({ sample, at, union: own })),
-    ...otherSamples.map((sample, at) => ({ sample, at: at * 2.5 + 0.5, union: others[at % others.length] ?? own })),
-  ]
-  return all.map(
-    ({ sample: { title, text, style, photos = [], documents = [], film }, at, union }): Omit<News, 'id'> => ({
-      title,
-      text,
-      style,
-      account: union.id,
-      user: union === own ? '1' : union.id,
-      state: union === own && Object.hasOwn(states, at) ? states[at as 0 | 2] : 'y',
-      photos: places(photos.map((name: GoodsDrawing) => goodsImageUrl(name))),
-      documents: places(documents.map(documentUrl)),
-      films: film ? [`/documents/${encodeURIComponent(title)}`] : [],
-      at: Date.now() - (at * 53 + 5) * hour,
-      views: Math.round(at * 17),
-    }),
-  )
-}
+/** The states of the first user's latest announcements, by their position. All others are published. */
+const ownStates: Record<number, ItemState> = { 0: itemState.inReview, 2: itemState.draft }
+
+/** Creates an announcement. Its position in the list determines its age, because the latest come first. */
+const createAnnouncement = (
+  { title, text, style, photos = [], documents = [], film }: AnnouncementSample,
+  position: number,
+  origin: Pick<Item, 'account' | 'user' | 'state'>,
+): Omit<StoredAnnouncement, 'id'> => ({
+  title,
+  text,
+  style,
+  ...origin,
+  photos: attachmentSlots(photos.map(name => goodsImageUrl(name))),
+  documents: attachmentSlots(documents.map(documentUrl)),
+  films: film ? [`/documents/${encodeURIComponent(title)}`] : [],
+  at: Date.now() - (position * 53 + 5) * hourMs,
+  views: Math.round(position * 17),
+})
+
+/** Creates the announcements of all unions of a kind. The first union belongs to the first sample user. */
+const createAnnouncements = (kind: UnionKind, [ownUnion, ...otherUnions]: Account[]) => [
+  ...newsSamples[kind].own.map((sample, index) => {
+    const state = ownStates[index] ?? itemState.published
+    return createAnnouncement(sample, index, { account: ownUnion!.id, user: '1', state })
+  }),
+  ...newsSamples[kind].others.map((sample, index) => {
+    // The administrators of these unions have the same ids as their accounts.
+    const { id } = otherUnions[index % otherUnions.length]!
+    const positionBetweenOwn = index * 2.5 + 0.5
+    return createAnnouncement(sample, positionBetweenOwn, { account: id, user: id, state: itemState.published })
+  }),
+]
 
 /**
- * Everybody of its kind is in a union or wants to be. The person who tries the app is a member of the second one, waits
- * for the third, and can still join the first.
+ * Lets all professionals join the first union, and some of them another one, too. The first sample user can still join the
+ * first union, is a member of the second, and waits for the third to accept the request.
  */
-const sampleMembers = (unions: Account[], professionals: Account[]) =>
-  unions.flatMap((union, turn) =>
-    professionals.flatMap((account, at): Omit<Membership, 'id'>[] => {
-      const isOwn = Number(account.id) < 100
-      if (isOwn ? turn === 0 : turn > 0 && at % 3 !== turn) return []
+const createMemberships = (unions: Account[], professionals: Account[]) =>
+  unions.flatMap((union, unionIndex) =>
+    professionals.flatMap((account, index): Omit<Membership, 'id'>[] => {
+      const belongsToFirstUser = Number(account.id) < 100
+      const joins = belongsToFirstUser ? unionIndex > 0 : unionIndex === 0 || index % 3 === unionIndex
+      if (!joins) return []
       return [
         {
           union: union.id,
           account: account.id,
-          user: isOwn ? '1' : account.id,
-          waits: isOwn ? turn === 2 : at % 5 === 4,
-          at: Date.now() - (at * 91 + turn * 7 + 3) * hour,
+          user: belongsToFirstUser ? '1' : account.id,
+          waits: belongsToFirstUser ? unionIndex === 2 : index % 5 === 4,
+          at: Date.now() - (index * 91 + unionIndex * 7 + 3) * hourMs,
         },
       ]
     }),
   )
 
+const addIds = <T>(items: T[], firstId: number) => items.map((item, index) => ({ ...item, id: `${firstId + index}` }))
+
 export const sampleUnions = () => {
   const { accounts } = samplePeople()
-  const numbered = <T>(from: number, items: T[]) => items.map((item, at) => ({ ...item, id: `${from + at}` }))
-  const kinds = (['syndicatsD', 'syndicatsL'] as const).map(kind => ({
-    kind,
-    unions: accounts.filter(account => account.kind === kind),
-    professionals: accounts.filter(account => joinableUnionKind(account.kind) === kind && account.id !== '100'),
-  }))
+  const unionsOf = (kind: UnionKind) => accounts.filter(account => account.kind === kind)
+  // The account 100 is the one that guests share.
+  const professionalsOf = (kind: UnionKind) =>
+    accounts.filter(account => joinableUnionKind(account.kind) === kind && account.id !== '100')
+
+  const news = unionKinds.flatMap(kind => createAnnouncements(kind, unionsOf(kind)))
+  const members = unionKinds.flatMap(kind => createMemberships(unionsOf(kind), professionalsOf(kind)))
   return {
-    news: numbered(
-      701,
-      kinds.flatMap(({ kind, unions }) => sampleNews(kind, unions)),
-    ) as News[],
-    members: numbered(
-      801,
-      kinds.flatMap(({ unions, professionals }) => sampleMembers(unions, professionals)),
-    ) as Membership[],
+    news: addIds(news, 701) as StoredAnnouncement[],
+    members: addIds(members, 801) as Membership[],
   }
 }
 
-// ---- Who asks ----
+// ---- Access ----
 
-const reads = isProfessionalWith(unionRights.enter)
-/** Professionals see the unions of their kind. */
-const ofTheirKind = (asker: Member, { kind }: { kind: string }) =>
-  joinableUnionKind(asker.account.kind) === kind && reads(asker)
+const canSeeUnions = isProfessionalWith(unionRights.enter)
 
-const accountOf = ({ accounts }: World, id: string) => accounts.find(account => account.id === id)
-
-const personOf = ({ users }: World, id: string) => {
-  const user = users.find(user => user.id === id)
-  return { name: fullName(user), avatar: user?.avatar ?? '' }
-}
-
-const iconOf = ({ icon, kind }: Account) => icon || `photo/typeboutique/${kind}.webp`
-
-/** The newest first. What came since the first page would shift the next ones. */
-const pageOf = <Row extends { at: number }>(rows: Row[], { offset, anchor }: { offset: string; anchor: string }) => {
-  const isFirst = offset === 'n'
-  const known = rows.filter(({ at }) => isFirst || at <= Number(anchor)).sort((one, other) => other.at - one.at)
-  const from = isFirst ? 0 : Number(offset) || 0
-  return known.slice(from, from + pageSize)
-}
+/** Professionals only see the unions that they can join. */
+const canSeeUnionsOfKind = (requester: Member, { kind }: { kind: string }) =>
+  joinableUnionKind(requester.account.kind) === kind && canSeeUnions(requester)
 
 // ---- Announcements ----
 
-const rowOf = (world: World, news: News): NewsRow & { state: string } => {
-  const union = accountOf(world, news.account)
+const findAccount = ({ accounts }: World, id: string) => accounts.find(account => account.id === id)
+
+const unionIcon = ({ icon, kind }: Account) => icon || `photo/typeboutique/${kind}.webp`
+
+const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRow & { state: string } => {
+  const union = findAccount(world, announcement.account)
   return {
-    ...news,
+    ...announcement,
     kind: union?.kind ?? '',
-    date: formatDate(news.at),
-    time: String(news.at),
-    description: news.text,
-    avatar: union ? iconOf(union) : '',
+    date: formatDate(announcement.at),
+    time: String(announcement.at),
+    description: announcement.text,
+    avatar: union ? unionIcon(union) : '',
     union: union?.name ?? '',
-    photo: news.photos.find(Boolean) ?? '',
-    document: news.documents.find(Boolean) ?? '',
-    film: news.films[0] ?? '',
+    photo: announcement.photos.find(Boolean) ?? '',
+    document: announcement.documents.find(Boolean) ?? '',
+    film: announcement.films[0] ?? '',
   }
 }
 
-handle(SYNDICATS_Anonncelist, isUnion, (paging, { world, asker }) => ({
-  rows: pageOf(
-    world.unions.news.filter(({ account }) => account === asker.account.id),
-    paging,
-  ).map(news => rowOf(world, news)),
-}))
-
-handle(SYNDICATS_actualiteslist, ofTheirKind, ({ kind, ...paging }, { world }) => {
-  const published = world.unions.news.filter(
-    ({ state, account }) => state === 'y' && accountOf(world, account)?.kind === kind,
-  )
-  const shown = pageOf(published, paging)
-  for (const news of shown) news.views++
-  return { rows: shown.map(news => rowOf(world, news)) }
+// Lists the announcements of the requester's union.
+handle(SYNDICATS_Anonncelist, isUnion, (paging, { world, requester }) => {
+  const ownAnnouncements = world.unions.news.filter(({ account }) => account === requester.account.id)
+  return { rows: selectPage(ownAnnouncements, paging, pageSize).map(item => announcementRow(world, item)) }
 })
 
-handle(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { world, asker }) => {
-  const news = ownItem(asker, world.unions.news, id)
-  const union = news && accountOf(world, news.account)
-  if (!news || !union) return {}
+// Lists what all unions of a kind have published.
+handle(SYNDICATS_actualiteslist, canSeeUnionsOfKind, ({ kind, ...paging }, { world }) => {
+  const published = world.unions.news.filter(
+    ({ state, account }) => state === itemState.published && findAccount(world, account)?.kind === kind,
+  )
+  const page = selectPage(published, paging, pageSize)
+  for (const announcement of page) announcement.views++
+  return { rows: page.map(announcement => announcementRow(world, announcement)) }
+})
+
+// Opens an announcement for its union.
+handle(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { world, requester }) => {
+  const stored = findOwnItem(requester, world.unions.news, id)
+  const union = stored && findAccount(world, stored.account)
+  if (!stored || !union) return {}
   const announcement: Announcement = {
-    ...news,
-    date: formatDate(news.at),
+    ...stored,
+    date: formatDate(stored.at),
     account: union.name,
-    author: personOf(world, news.user).name,
+    author: fullName(world.users.find(user => user.id === stored.user)),
     kind: union.kind,
     phone: union.phones[0] ?? '',
     whatsapp: '',
-    description: news.text,
-    ownerAccount: news.account,
-    ownerUser: news.user,
+    description: stored.text,
+    ownerAccount: stored.account,
+    ownerUser: stored.user,
   }
   return { announcement }
 })
 
 handleItems(announcementVerbs, {
-  publishes: isUnion,
+  canPublish: isUnion,
   itemsOf: ({ unions }) => unions.news,
-  remove: ({ unions }, news) => {
-    unions.news = unions.news.filter(other => other !== news)
+  deleteItem: ({ unions }, deleted) => {
+    unions.news = unions.news.filter(announcement => announcement !== deleted)
   },
-  word: 'ANONNCE',
-  ownPage: () => 'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche',
-  // Its page shows them whatever its state, and takes others there too.
-  photosIn: ['e', 'n', 'y'],
+  screenParamsKind: 'ANONNCE',
+  ownItemScreen: () => 'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche',
+  // The app lets unions change the photos on the announcement's page, whatever its state.
+  photoStates: [...itemStates],
 })
 
 // ---- Members ----
 
-/** Each with the person who stands for the account now. */
-const membersOf = (world: World, { account }: Member, waits = false) =>
+/** The members of the requester's union, and the accounts that have asked to join it. */
+const ownMemberships = (world: World, { account }: Member) =>
   world.unions.members
-    .filter(member => member.union === account.id && member.waits === waits)
-    .map(member => ({ ...member, user: authorOrAdminId(world, member) }))
+    .filter(({ union }) => union === account.id)
+    .map(membership => {
+      // If the user who sent the request has left the account, its administrator represents it.
+      const userId = authorOrAdminId(world, membership)
+      const user = world.users.find(({ id }) => id === userId)
+      return { ...membership, user: userId, name: fullName(user), avatar: user?.avatar ?? '' }
+    })
 
-const placeOf = (world: World, { account: id }: Membership) => {
-  const account = accountOf(world, id)
-  return [cityOf(world, account?.city)?.label, account?.district].filter(Boolean).join(' ')
+const acceptedMembers = (world: World, requester: Member) =>
+  ownMemberships(world, requester).filter(({ waits }) => !waits)
+
+const cityOfMember = (world: World, { account }: Membership) =>
+  findCity(world, findAccount(world, account)?.city)?.label ?? ''
+
+const placeOfMember = (world: World, membership: Membership) => {
+  const district = findAccount(world, membership.account)?.district
+  return [cityOfMember(world, membership), district].filter(Boolean).join(' ')
 }
 
-handle(SYNDICATS_SyndicatsDL_List, isUnion, (paging, { world, asker }) => ({
-  rows: pageOf(membersOf(world, asker), paging).map(member => ({
+handle(SYNDICATS_SyndicatsDL_List, isUnion, (paging, { world, requester }) => ({
+  rows: selectPage(acceptedMembers(world, requester), paging, pageSize).map(member => ({
     ...member,
-    ...personOf(world, member.user),
-    place: placeOf(world, member),
+    place: placeOfMember(world, member),
     time: String(member.at),
   })),
 }))
 
-handle(SYNDICATS_SyndicatsDL_Recherche, isUnion, ({ text }, { world, asker }) => {
-  const found = membersOf(world, asker)
-    .map(member => ({ ...member, ...personOf(world, member.user) }))
-    .filter(({ name }) => isCalled(name, text))
-  return {
-    members: found.map(member => ({
+handle(SYNDICATS_SyndicatsDL_Recherche, isUnion, ({ text }, { world, requester }) => ({
+  members: acceptedMembers(world, requester)
+    .filter(({ name }) => matchesName(name, text))
+    .map(member => ({
       ...member,
-      phone: accountOf(world, member.account)?.phones[0] ?? '',
-      place: placeOf(world, member),
+      phone: findAccount(world, member.account)?.phones[0] ?? '',
+      place: placeOfMember(world, member),
       date: formatDate(member.at),
+    })),
+}))
+
+handle(SYNDICATS_SyndicatsDL_ListWaiting, isUnion, (_, { world, requester }) => {
+  const requests = ownMemberships(world, requester).filter(({ waits }) => waits)
+  return {
+    requests: requests.map(request => ({
+      id: request.id,
+      city: cityOfMember(world, request),
+      date: formatDate(request.at),
+      name: request.name,
     })),
   }
 })
 
-handle(SYNDICATS_SyndicatsDL_ListWaiting, isUnion, (_, { world, asker }) => ({
-  requests: membersOf(world, asker, true).map(member => ({
-    id: member.id,
-    city: cityOf(world, accountOf(world, member.account)?.city)?.label ?? '',
-    date: formatDate(member.at),
-    name: personOf(world, member.user).name,
-  })),
-}))
-
-handle(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, isUnion, ({ id }, { world, asker }) => {
-  const member = world.unions.members.find(member => member.id === id && member.union === asker.account.id)
-  if (!member) return { code: itemGoneCode }
-  member.waits = false
-  return done
+// Accepts a request to join.
+handle(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, isUnion, ({ id }, { world, requester }) => {
+  const request = world.unions.members.find(item => item.id === id && item.union === requester.account.id)
+  if (!request) return { code: itemGoneCode }
+  request.waits = false
+  return doneResponse
 })
 
 // ---- Joining ----
 
-const membership = ({ unions }: World, union: string, { account }: Member) =>
-  unions.members.find(member => member.union === union && member.account === account.id)
+const findMembership = ({ unions }: World, unionId: string, { account }: Member) =>
+  unions.members.find(membership => membership.union === unionId && membership.account === account.id)
 
-handle(SYNDICATS_syndicatslist, ofTheirKind, ({ kind }, { world, asker }) => {
+/** Returns "0" if the account hasn't asked to join, "1" while its request waits, and "2" for a member. */
+const membershipCode = (membership?: Membership) => {
+  if (!membership) return '0'
+  return membership.waits ? '1' : '2'
+}
+
+handle(SYNDICATS_syndicatslist, canSeeUnionsOfKind, ({ kind }, { world, requester }) => {
+  const unions = world.accounts.filter(account => account.kind === kind && account.state === '1')
+  const countMembers = (unionId: string) =>
+    world.unions.members.filter(({ union, waits }) => union === unionId && !waits).length
   return {
-    unions: world.accounts
-      .filter(account => account.kind === kind && account.state === '1')
-      .map((union, at) => {
-        const member = membership(world, union.id, asker)
-        return {
-          // Accounts join an account, and not its entry in the list.
-          id: `${at + 1}`,
-          account: union.id,
-          name: union.name,
-          icon: iconOf(union),
-          members: String(world.unions.members.filter(member => member.union === union.id && !member.waits).length),
-          membership: member ? (member.waits ? '1' : '2') : '0',
-        }
-      }),
+    unions: unions.map((union, index) => ({
+      // The position in the list. Requests to join contain the union's account instead.
+      id: `${index + 1}`,
+      account: union.id,
+      name: union.name,
+      icon: unionIcon(union),
+      members: String(countMembers(union.id)),
+      membership: membershipCode(findMembership(world, union.id, requester)),
+    })),
   }
 })
 
-handle(SYNDICATS_syndicatslist_addAbonne, ofTheirKind, ({ kind, union: id }, { world, asker }) => {
-  const { user, account } = asker
-  if (accountOf(world, id)?.kind !== kind) return denied
-  if (membership(world, id, asker)) return { code: alreadyRequestedCode }
-  const request = { union: id, account: account.id, user: user.id, waits: true, at: Date.now() }
-  world.unions.members.push({ id: newId(world), ...request })
-  return done
+// Asks a union to accept the requester's account.
+handle(SYNDICATS_syndicatslist_addAbonne, canSeeUnionsOfKind, ({ kind, union }, { world, requester }) => {
+  const { user, account } = requester
+  if (findAccount(world, union)?.kind !== kind) return refusedResponse
+  if (findMembership(world, union, requester)) return { code: alreadyRequestedCode }
+  world.unions.members.push({
+    id: newId(world),
+    union,
+    account: account.id,
+    user: user.id,
+    waits: true,
+    at: Date.now(),
+  })
+  return doneResponse
 })
 
 // ---- The terminal ----
 
-terminalCommands.add(
-  'announce',
-  '[text] – lets the unions of both kinds publish an announcement',
-  ({ world }, words) => {
-    const title = words.join(' ') || 'Réunion ce soir'
-    for (const kind of ['syndicatsD', 'syndicatsL']) {
-      const union = world.accounts.find(account => account.kind === kind && account.state === '1')
-      if (!union) continue
-      const rest = { photos: places([]), documents: places([]), films: [], views: 0 }
-      const owner = world.links.find(({ account, role }) => account === union.id && role === 'admin')?.user ?? ''
-      const item = { id: newId(world), title, text: title, style: '4', account: union.id, user: owner, at: Date.now() }
-      world.unions.news.push({ ...item, ...rest, state: 'y' })
-    }
-    return 'Published.'
-  },
-)
+terminalCommands.add('announce', '[text] – publishes an announcement of one union of each kind', ({ world }, words) => {
+  const title = words.join(' ') || 'Réunion ce soir'
+  for (const kind of unionKinds) {
+    const union = world.accounts.find(account => account.kind === kind && account.state === '1')
+    if (!union) continue
+    const adminLink = world.links.find(({ account, role }) => account === union.id && role === 'admin')
+    world.unions.news.push({
+      id: newId(world),
+      title,
+      text: title,
+      style: '4',
+      account: union.id,
+      user: adminLink?.user ?? '',
+      state: itemState.published,
+      photos: attachmentSlots([]),
+      documents: attachmentSlots([]),
+      films: [],
+      at: Date.now(),
+      views: 0,
+    })
+  }
+  return 'Published.'
+})

@@ -1,4 +1,4 @@
-// The upload server: takes a picture, keeps it in its full size and in a reduced one, and serves both.
+// The upload server: stores each photo in its full size and in a reduced one, and serves both.
 import { randomUUID } from 'node:crypto'
 import { createReadStream, existsSync, mkdirSync } from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
@@ -9,7 +9,8 @@ import busboy from 'busboy'
 import sharp from 'sharp'
 import { successState } from '../src/core/wire/responseCodes'
 
-const scripts = [
+/** The addresses to which the app uploads photos. */
+const uploadPaths = [
   'up_APPS_PERSONALINFOAVATAR',
   'up_APPS_ICONAVATAR',
   'up_APPS_LOGOHEDER',
@@ -21,70 +22,73 @@ const scripts = [
   'up_Mirvale_SYNDICATS',
 ].map(name => `/upload/${name}.php`)
 
-/** A stored picture, by the names that we give. Whatever else an address says never becomes a path. */
-const storedName = /^\/upload\/([\w-]+\.jpg)$/
+/** Matches the address of a stored photo, and of no other file. */
+const photoPath = /^\/upload\/([\w-]+\.jpg)$/
 
-/** Where a picture stands that the app asks to record; none when we don't keep it under that address. */
-export const pictureUrl = ({ base, name }: { base: string; name: string }) => {
+/** Returns the address of an uploaded photo that a request names, or nothing if it isn't an address of this server. */
+export const uploadedPictureUrl = ({ base, name }: { base: string; name: string }) => {
   const address = `${base}/${name}`
-  return storedName.test(address) ? address : undefined
+  return photoPath.test(address) ? address : undefined
 }
 
-const mostBytes = 20_000_000
+const maxBytes = 20_000_000
 
-/** The app sends no other kind, and a drawing may take for ever. */
+/** The app sends only JPEG files. Other formats, such as vector drawings, could take very long to convert. */
 const isJpeg = (bytes: Buffer) => bytes.toString('hex', 0, 3) === 'ffd8ff'
 
-/** The picture of the form's field "file"; none when it is missing, too large or of another kind. */
-const receive = (request: IncomingMessage) =>
+/** Reads the photo from the form field "file". Returns nothing if it's missing, too large or not a JPEG file. */
+const receivePhoto = (request: IncomingMessage) =>
   new Promise<Buffer | undefined>((resolve, reject) => {
-    const form = busboy({ headers: request.headers, limits: { files: 1, fileSize: mostBytes } })
-    let picture: Promise<Buffer | undefined> | undefined
+    const form = busboy({ headers: request.headers, limits: { files: 1, fileSize: maxBytes } })
+    let photo: Promise<Buffer | undefined> | undefined
     form.on('file', (field, file) => {
-      picture = buffer(file).then(bytes => (field === 'file' && !file.truncated && isJpeg(bytes) ? bytes : undefined))
-      picture.catch(reject)
+      photo = buffer(file).then(bytes => (field === 'file' && !file.truncated && isJpeg(bytes) ? bytes : undefined))
+      photo.catch(reject)
     })
-    form.on('close', () => resolve(picture))
+    form.on('close', () => resolve(photo))
     form.on('error', reject)
     request.on('error', reject).pipe(form)
   })
 
-const store = async (folder: string, bytes: Buffer) => {
+/** Stores a photo in both sizes, and returns the file name of the reduced one. */
+const storePhoto = async (folder: string, bytes: Buffer) => {
   const name = randomUUID()
-  const picture = sharp(bytes).rotate()
+  const photo = sharp(bytes).rotate()
   mkdirSync(folder, { recursive: true })
-  await picture
+  await photo
     .clone()
     .jpeg()
     .toFile(join(folder, `${name}.jpg`))
-  const reduced = picture.clone().resize(640, 640, { fit: 'inside', withoutEnlargement: true })
+  const reduced = photo.clone().resize(640, 640, { fit: 'inside', withoutEnlargement: true })
   await reduced.jpeg().toFile(join(folder, `${name}_RESIZE.jpg`))
   return `${name}_RESIZE.jpg`
 }
 
-/** One picture after the other: a few large ones at once would keep everybody waiting. */
-let turn: Promise<unknown> = Promise.resolve()
-const storeInTurn = (folder: string, bytes: Buffer) => {
-  const stored = turn.then(() => store(folder, bytes))
-  turn = stored.catch(() => {})
+let lastStored: Promise<unknown> = Promise.resolve()
+
+/** Stores a photo after all earlier ones, because converting several large photos at once would block the server. */
+const storePhotoInTurn = (folder: string, bytes: Buffer) => {
+  const stored = lastStored.then(() => storePhoto(folder, bytes))
+  lastStored = stored.catch(() => {})
   return stored
 }
 
+/** Receives uploads, and serves the photos in the folder. */
 export const serveUploads =
   (folder: string) => async (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const { pathname } = new URL(request.url ?? '/', 'http://platform')
-    const file = join(folder, pathname.match(storedName)?.[1] ?? '')
-    if (request.method === 'GET' && file !== folder && existsSync(file)) {
+    const fileName = pathname.match(photoPath)?.[1]
+    if (request.method === 'GET' && fileName && existsSync(join(folder, fileName))) {
       response.setHeader('Content-Type', 'image/jpeg')
-      return pipeline(createReadStream(file), response, () => {})
+      return pipeline(createReadStream(join(folder, fileName)), response, () => {})
     }
-    if (request.method !== 'POST' || !scripts.includes(pathname)) return next()
+    if (request.method !== 'POST' || !uploadPaths.includes(pathname)) return next()
     response.setHeader('Content-Type', 'text/plain')
     try {
-      const picture = await receive(request)
-      response.end(picture ? `${successState}@_@${await storeInTurn(folder, picture)}` : 'off')
+      const photo = await receivePhoto(request)
+      response.end(photo ? `${successState}@_@${await storePhotoInTurn(folder, photo)}` : 'off')
     } catch {
-      // The app has its own words for a reply without a message.
+      // The response needs no reason: without one, the app shows a message of its own.
       response.end('off')
     }
   }

@@ -1,7 +1,7 @@
-// Everything that the local platform knows. It is plain data, so that it can be kept in a file between runs.
-// Each area seeds its own part, beside the verbs that live on it.
+// The world: all data of the local platform, such as its sample users. It is plain data, so that it can be saved to a file.
+// Each area declares its own part, next to the verbs that use it.
 import { md5Hex } from '../src/core/wire/envelope'
-import { signInRules } from './accounts'
+import { sampleSignIn } from './accounts'
 import { sampleAds } from './ads'
 import { sampleAppointments } from './appointmentSamples'
 import { sampleDeviceUsers } from './deviceUsers'
@@ -15,23 +15,23 @@ import { sampleStore } from './store'
 import { sampleSuppliers } from './suppliers'
 import { sampleTradespeople } from './trades'
 import { sampleUnions } from './unions'
-// They answer from what the others know.
+// These areas have no data of their own. The imports register their verbs.
 import './appointments'
 import './director'
 import './guide'
 import './settings'
 
-const freshWorld = () => ({
-  /** The app-wide change token. */
+const createWorld = () => ({
+  /** The change token of the whole app. When it changes, every phone signs in again. */
   token: 'g1',
-  /** Whether the next release starts with an empty phone. */
+  /** True if the next release can't use what older ones stored, so that users have to set up the app again. */
   wipeOnUpdate: false,
-  /** The last id that was given out. */
+  /** The id that `newId` returned last. */
   lastId: 1000,
   ...samplePeople(),
   startup: sampleStartup(),
   deviceUsers: sampleDeviceUsers(),
-  signIn: signInRules(),
+  signIn: sampleSignIn(),
   shell: sampleShell(),
   menus: sampleMenus(),
   suppliers: sampleSuppliers(),
@@ -44,19 +44,19 @@ const freshWorld = () => ({
   unions: sampleUnions(),
 })
 
-/** What a world is made of, without what stands in it. */
-const shapeOf = (value: unknown): unknown => {
-  if (Array.isArray(value)) return [shapeOf(value[0])]
+/** Returns the names and types of the data without the values. Lists are described by their first item. */
+const schemaOf = (value: unknown): unknown => {
+  if (Array.isArray(value)) return [schemaOf(value[0])]
   if (typeof value !== 'object' || value === null) return typeof value
   const entries = Object.entries(value)
-  // Ids and days are no names.
-  if (/^\d/.test(entries[0]?.[0] ?? '')) return [shapeOf(entries[0]?.[1])]
-  return entries.map(([name, part]) => [name, shapeOf(part)])
+  // Keys that begin with a digit are ids or dates, so the object is a table of similar entries.
+  if (/^\d/.test(entries[0]?.[0] ?? '')) return [schemaOf(entries[0]?.[1])]
+  return entries.map(([name, part]) => [name, schemaOf(part)])
 }
 
-/** A kept world of another shape is started anew. */
-export const schemaHash = md5Hex(JSON.stringify(shapeOf(freshWorld())))
+/** Identifies the format of the data. A saved world with another hash is replaced by a new one. */
+export const schemaHash = md5Hex(JSON.stringify(schemaOf(createWorld())))
 
-export const sampleWorld = () => ({ shape: schemaHash, ...freshWorld() })
+export const sampleWorld = () => ({ shape: schemaHash, ...createWorld() })
 
 export type World = ReturnType<typeof sampleWorld>

@@ -1,7 +1,7 @@
 // All screens, and the module of each one. A module is loaded when its screen opens.
 import type { ScreenDefinition } from './core/screen'
 import type { ScreenName } from './core/wire/screenNames'
-import { itemListScreen, itemScreens, ownSuffixes } from './items/screens'
+import { itemListScreen, itemScreens, ownItemSuffixes } from './items/screens'
 
 type ScreenLoader = () => Promise<{ default: ScreenDefinition }>
 
@@ -20,11 +20,11 @@ const directorList = (name: keyof typeof import('./director/lists')) => () =>
 const appointmentList = (name: 'appointmentswaiting' | 'comments' | 'connecteddevices') => () =>
   import('./practice/appointments/lists').then(lists => ({ default: lists[name] }))
 const changePicture =
-  (...options: Parameters<typeof import('./settings/captures').changePictureScreen>) =>
+  (...options: Parameters<typeof import('./settings/changePicture').changePictureScreen>) =>
   () =>
-    import('./settings/captures').then(captures => ({ default: captures.changePictureScreen(...options) }))
-const staffRights = (name: keyof typeof import('./settings/rights')) => () =>
-  import('./settings/rights').then(rights => ({ default: rights[name] }))
+    import('./settings/changePicture').then(m => ({ default: m.changePictureScreen(...options) }))
+const staffRights = (name: keyof typeof import('./settings/rightsEditor')) => () =>
+  import('./settings/rightsEditor').then(editors => ({ default: editors[name] }))
 
 // ---- Modules for several names ----
 
@@ -113,14 +113,14 @@ export const screens = {
   // Settings
   Gistion: () => import('./settings/menu'),
   Gistion_page_G1_PersonalInfo: () => import('./settings/personalInfo'),
-  'Gistion_page_G1_PersonalInfo-avatar': changePicture('avatar', 'camera'),
+  'Gistion_page_G1_PersonalInfo-avatar': changePicture('userPicture', 'camera'),
   Gistion_page_G1_ContactInfo: () => import('./settings/contactInfo'),
   Gistion_page_G1_AccountProtection: () => import('./settings/pinChange'),
   Gistion_page_G1_HideAccount: () => import('./settings/hideAccount'),
   Gistion_page_G3: () => import('./settings/appSettings'),
   Gistion_page_Guide: () => import('./settings/guide'),
   Gistion_page_P2: () => import('./settings/privacyPolicy'),
-  Gistion_page_P4: () => import('./settings/follow'),
+  Gistion_page_P4: () => import('./settings/followUs'),
   Gistion_page_G1_AccountVerification: unavailable,
   Gistion_page_G2_Payment: unavailable,
   Gistion_page_G4: unavailable,
@@ -128,16 +128,16 @@ export const screens = {
   Gistion_page_P3: unavailable,
   Gistion_page_P5: unavailable,
   Gistion_page_P7: unavailable,
-  // The organisation and its staff
-  Gistion_page_G2_Info: () => import('./settings/organisation'),
-  'Gistion_page_G2_Info-GPS': () => import('./settings/organisationPlace'),
-  Gistion_page_G2_LogoAvatar: () => import('./settings/organisationPictures'),
-  'Gistion_page_G2_LogoAvatar-iconavatar-camera': changePicture('icon', 'camera'),
-  'Gistion_page_G2_LogoAvatar-iconavatar-galery': changePicture('icon', 'library'),
-  'Gistion_page_G2_LogoAvatar-logoheder-camera': changePicture('logo', 'camera'),
-  'Gistion_page_G2_LogoAvatar-logoheder-galery': changePicture('logo', 'library'),
+  // The settings of the account, and its staff
+  Gistion_page_G2_Info: () => import('./settings/accountInfo'),
+  'Gistion_page_G2_Info-GPS': () => import('./settings/accountPosition'),
+  Gistion_page_G2_LogoAvatar: () => import('./settings/accountPictures'),
+  'Gistion_page_G2_LogoAvatar-iconavatar-camera': changePicture('accountIcon', 'camera'),
+  'Gistion_page_G2_LogoAvatar-iconavatar-galery': changePicture('accountIcon', 'library'),
+  'Gistion_page_G2_LogoAvatar-logoheder-camera': changePicture('accountLogo', 'camera'),
+  'Gistion_page_G2_LogoAvatar-logoheder-galery': changePicture('accountLogo', 'library'),
   Gistion_page_G2_Supervisors: () => import('./settings/staff'),
-  Gistion_page_G2_Relocate: () => import('./settings/relocate'),
+  Gistion_page_G2_Relocate: () => import('./settings/transferAccount'),
   'HomeAplication_laboratoire_dentaire_p-Supervisors': staffRights('laboratoryRightsScreen'),
   'HomeAplication_p-Supervisors': staffRights('practiceRightsScreen'),
   // Store
@@ -153,9 +153,9 @@ export const screens = {
   ...itemScreens(
     'HomeAplication_fournisseur_p1-',
     () => import('./suppliers/products').then(m => m.productPublication),
-    ownSuffixes,
+    ownItemSuffixes,
   ),
-  'HomeAplication_fournisseur_p1-myarticle_yne': () => import('./suppliers/bySection'),
+  'HomeAplication_fournisseur_p1-myarticle_yne': () => import('./suppliers/publishedProducts'),
   'HomeAplication_fournisseur_p1-myarticle_offre': () => import('./suppliers/offers'),
   HomeAplication_p8: () => import('./suppliers/directory'),
   'HomeAplication_p8-fournisseur_Boutique': () => import('./suppliers/shop'),
@@ -165,21 +165,24 @@ export const screens = {
   ...itemScreens('HomeAplication_Anonnce_bonne_occasion_p1-', secondHandAds('advertiserPublication'), [
     'afiche',
     'myarticle_yne',
-    ...ownSuffixes,
+    ...ownItemSuffixes,
   ]),
   HomeAplication_p4: itemListScreen(secondHandAds('professionalPublication')),
   ...itemScreens('HomeAplication_p4-DerirIriverivArticle_', secondHandAds('professionalPublication'), [
     'afiche',
-    ...ownSuffixes,
+    ...ownItemSuffixes,
   ]),
   HomeAplication_Anonnce_jobe_stage_p1: itemListScreen(jobAds('advertiserPublication')),
   ...itemScreens('HomeAplication_Anonnce_jobe_stage_p1-', jobAds('advertiserPublication'), [
     'afiche',
     'myarticle_yne',
-    ...ownSuffixes,
+    ...ownItemSuffixes,
   ]),
   HomeAplication_p7: itemListScreen(jobAds('professionalPublication')),
-  ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobAds('professionalPublication'), ['afiche', ...ownSuffixes]),
+  ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobAds('professionalPublication'), [
+    'afiche',
+    ...ownItemSuffixes,
+  ]),
   // Unions
   HomeAplication_SyndicatsDL_p1: () => import('./unions/hub'),
   'HomeAplication_SyndicatsDL_p2-Anonnce': () => import('./unions/announcements'),

@@ -1,70 +1,124 @@
-// People sell, look for work and for each other: they browse ads, answer them, and follow their own to publication.
-import type { Page } from '@playwright/test'
+// Second-hand and job ads: the public list, creating and changing an ad, its photos, and its publication.
+import type { Locator, Page } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import { formatDate } from '../server/items'
 import type { Platform } from '../server/platform'
-import { content, expect, expectScreen, open, signIn, test } from './app'
+import { content, expect, expectScreen, open, type SignInOptions, signIn, test } from './app'
 import { givePhoto, recordOpenedLinks } from './phone'
+import { countRequests, holdRequests } from './servers'
 
 const dentist = { kind: 'chirurgien_dentiste' }
 const advertiser = { kind: 'bonne_occasion' }
-const sale = 'HomeAplication_Anonnce_bonne_occasion_p1'
-const ownSale = 'HomeAplication_p4-DerirIriverivArticle_'
+const advertiserHome = 'HomeAplication_Anonnce_bonne_occasion_p1'
+/** The screens of a user's own ads begin with this name. */
+const ownAdScreen = 'HomeAplication_p4-DerirIriverivArticle_'
 
-const begin = async (page: Page, platform: Platform, screen: string, of: Parameters<typeof signIn>[2] = {}) => {
-  await signIn(page, platform, { language: 'en', ...dentist, ...of })
+/** Signs in as a dentist, opens a screen and returns its frame. */
+const signInAndOpen = async (page: Page, platform: Platform, screen: string, options: SignInOptions = {}) => {
+  await signIn(page, platform, { language: 'en', ...dentist, ...options })
   await open(page, screen)
   return content(page)
 }
 
-/** An ad of the person who is signed in, number 1. */
-const ownAd = ({ world }: Platform, more: object) => {
+/** Turns a second-hand ad of the sample data into one of the signed-in dentist: number 1, called "Chair". */
+const createOwnAd = ({ world }: Platform, changes: object) => {
   const ad = world.ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV')
   const account = world.accounts.find(({ kind }) => kind === 'chirurgien_dentiste')?.id
-  return Object.assign(ad as NonNullable<typeof ad>, { id: '1', title: 'Chair', account, user: '1', ...more })
+  return Object.assign(ad as NonNullable<typeof ad>, { id: '1', title: 'Chair', account, user: '1', ...changes })
 }
 
-test('somebody looks through all ads, answers one, and goes on where it stood', async ({ page, platform }) => {
-  const opened = await recordOpenedLinks(page)
-  const { log, world } = platform
-  const end = Date.parse('2031-01-15T12:00')
-  for (const ad of world.ads.all) Object.assign(ad, { phone: '0522000000', whatsapp: '+212661000000', city: '1', end })
-  const app = await begin(page, platform, 'HomeAplication_p4')
+/** Moves all ads to the user's country, because the list only contains those. City 1 is Casablanca. */
+const moveAdsToUserCountry = ({ world }: Platform) => {
+  for (const ad of world.ads.all) ad.city = '1'
+}
+
+/** The ids of all cards in the public list of second-hand ads, newest first. */
+const expectedCardIds = ({ world }: Platform) =>
+  world.ads.all
+    .filter(({ kind, state }) => kind === 'DERIRIRIVERIV' && state === 'y')
+    .sort((ad, otherAd) => otherAd.at - ad.at)
+    .map(({ id }) => `afiche_${id}`)
+
+/** Scrolls down until the list contains all ads. */
+const loadAllAds = async (cards: Locator, count: number) => {
+  await expect(async () => {
+    await cards.last().scrollIntoViewIfNeeded()
+    expect(await cards.count()).toBe(count)
+  }).toPass()
+  // The app requests a page after the last one, gets an empty one, and then stops.
+  await cards.last().scrollIntoViewIfNeeded()
+}
+
+/** The number of requests that load this many ads: 20 with each, and one that finds no more. */
+const requestsFor = (count: number) => Math.ceil(count / 20) + 1
+
+test('loads every ad once while the user scrolls down', async ({ page, platform }) => {
+  moveAdsToUserCountry(platform)
+  const app = await signInAndOpen(page, platform, 'HomeAplication_p4')
   const cards = app.locator('.item_tap')
   await expect(cards.first()).toBeVisible()
   await cards.first().evaluate(card => card.setAttribute('data-drawn', 'once'))
-  const newest = world.ads.all
-    .filter(({ kind, state }) => kind === 'DERIRIRIVERIV' && state === 'y')
-    .sort((one, other) => other.at - one.at)
-    .map(({ id }) => `afiche_${id}`)
-  await expect(async () => {
-    await cards.last().scrollIntoViewIfNeeded()
-    expect(await cards.count()).toBe(newest.length)
-  }).toPass()
+  const ids = expectedCardIds(platform)
+  await loadAllAds(cards, ids.length)
   await expect(cards.first()).toHaveAttribute('data-drawn', 'once')
-  // No page skips an ad, or brings one again.
-  expect(await cards.evaluateAll(all => all.map(({ id }) => id))).toEqual(newest)
-  // Behind the last one comes an empty page. Then none is on its way any more.
-  await cards.last().scrollIntoViewIfNeeded()
-  const asked = () => log.filter(verb => verb.endsWith('_list')).length
-  const pages = Math.ceil(newest.length / 20) + 1
-  await expect.poll(asked).toBe(pages)
+  expect(await cards.evaluateAll(all => all.map(({ id }) => id))).toEqual(ids)
+  await expect.poll(() => countRequests(platform, '_list')).toBe(requestsFor(ids.length))
+})
 
-  const chosen = app.locator(`#${newest[35]}`)
-  world.ads.all.find(({ id }) => newest[35] === `afiche_${id}`)!.figure = '0'
-  const title = await chosen.locator('.ad_title').innerText()
-  const top = () => chosen.evaluate(card => Math.round(card.getBoundingClientRect().top))
-  await chosen.scrollIntoViewIfNeeded()
-  const stood = await top()
-  await chosen.click()
+test('restores the position in the list when the user returns from an ad', async ({ page, platform }) => {
+  moveAdsToUserCountry(platform)
+  const app = await signInAndOpen(page, platform, 'HomeAplication_p4')
+  const cards = app.locator('.item_tap')
+  const ids = expectedCardIds(platform)
+  await loadAllAds(cards, ids.length)
+  await expect.poll(() => countRequests(platform, '_list')).toBe(requestsFor(ids.length))
+
+  const card = app.locator(`#${ids[35]}`)
+  const title = await card.locator('.ad_title').innerText()
+  const cardTop = () => card.evaluate(card => Math.round(card.getBoundingClientRect().top))
+  await card.scrollIntoViewIfNeeded()
+  const topBefore = await cardTop()
+  await card.click()
   await expect(app.getByRole('heading', { name: title, level: 2 })).toBeVisible()
+  await app.getByRole('button', { name: 'Back' }).click()
+  await expect.poll(cardTop).toBe(topBefore)
+  expect(countRequests(platform, '_list')).toBe(requestsFor(ids.length))
+
+  // Scrolling up displays the ads above again. The ad in view must only move as far as the user scrolls.
+  const jumps = await cards.evaluateAll(async () => {
+    const jumps: number[] = []
+    const topOf = (card?: Element | null) => card?.getBoundingClientRect().top ?? 0
+    while (window.scrollY >= 60) {
+      const adInView = [...document.querySelectorAll('.item_tap')].find(card => topOf(card) > 100)
+      const topBeforeScroll = topOf(adInView)
+      const id = adInView?.id ?? ''
+      window.scrollBy(0, -60)
+      await new Promise(requestAnimationFrame)
+      const jump = topOf(document.getElementById(id)) - topBeforeScroll - 60
+      if (Math.abs(jump) > 5) jumps.push(jump)
+    }
+    return jumps
+  })
+  expect(jumps).toEqual([])
+  await page.keyboard.press('Escape')
+  await expectScreen(page, 'HomeAplication_plus')
+})
+
+test('lets the user call, message and report the author of an ad', async ({ page, platform }) => {
+  const openedLinks = await recordOpenedLinks(page)
+  const [id] = expectedCardIds(platform)
+  const ad = platform.world.ads.all.find(ad => id === `afiche_${ad.id}`)!
+  const end = Date.parse('2031-01-15T12:00')
+  Object.assign(ad, { phone: '0522000000', whatsapp: '+212661000000', city: '1', end, figure: '0' })
+  const app = await signInAndOpen(page, platform, 'HomeAplication_p4')
+  await app.locator(`#${id}`).click()
   await expect(app.getByText('15/01/2031')).toBeVisible()
   await expect(app.getByText('The price : -')).toBeVisible()
   await app.getByRole('button', { name: 'Call' }).click()
-  await expect.poll(() => opened.at(-1)).toBe('tel:0522000000')
+  await expect.poll(() => openedLinks.at(-1)).toBe('tel:0522000000')
   await app.getByRole('button', { name: 'WhatsApp' }).click()
-  await expect.poll(() => opened.at(-1)).toContain('wa.me/+212661000000?text=')
-  expect(decodeURIComponent(opened.at(-1) ?? '').endsWith(`your ad.\n\n\n ${title}`)).toBe(true)
+  await expect.poll(() => openedLinks.at(-1)).toContain('wa.me/+212661000000?text=')
+  expect(decodeURIComponent(openedLinks.at(-1) ?? '').endsWith(`your ad.\n\n\n ${ad.title}`)).toBe(true)
 
   await app.getByRole('button', { name: 'Report' }).click()
   await app.getByLabel('Report').selectOption('3')
@@ -73,31 +127,12 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
   expect(platform.messages.at(-1)).toContain('for reason 3')
 
   await app.getByRole('button', { name: 'Back' }).click()
-  await expect.poll(top).toBe(stood)
-  expect(asked()).toBe(pages)
-  // On the way up more ads come above. What somebody reads meanwhile moves as far as they scroll.
-  const jumps = await cards.evaluateAll(async () => {
-    const found: number[] = []
-    const topOf = (card?: Element | null) => card?.getBoundingClientRect().top ?? 0
-    while (window.scrollY >= 60) {
-      const read = [...document.querySelectorAll('.item_tap')].find(card => topOf(card) > 100)
-      const before = topOf(read)
-      const id = read?.id ?? ''
-      window.scrollBy(0, -60)
-      await new Promise(requestAnimationFrame)
-      const jump = topOf(document.getElementById(id)) - before - 60
-      if (Math.abs(jump) > 5) found.push(jump)
-    }
-    return found
-  })
-  expect(jumps).toEqual([])
-  await page.keyboard.press('Escape')
-  await expectScreen(page, 'HomeAplication_plus')
+  await expect(app.locator(`#${id}`)).toBeVisible()
 })
 
-test('an ad goes from two steps and a photo to its publication, where others find it', async ({ page, platform }) => {
+test('lets a user publish a second-hand ad with a photo', async ({ page, platform }) => {
   platform.world.shell.home.DERIRIRIVERIV_OP.AutoTimeDell = '60'
-  const app = await begin(page, platform, 'HomeAplication_p4')
+  const app = await signInAndOpen(page, platform, 'HomeAplication_p4')
   await app.getByRole('button', { name: 'Create an ad' }).click()
   const next = app.getByRole('button', { name: 'Next' })
   const title = app.getByLabel('title')
@@ -118,19 +153,19 @@ test('an ad goes from two steps and a photo to its publication, where others fin
   await expect(price).toHaveAccessibleDescription('')
   await price.clear()
   await price.pressSequentially('12.5')
-  const unreachable = app.getByText('nobody can answer')
-  await expect(unreachable).toBeVisible()
+  const noContactWarning = app.getByText('nobody can answer')
+  await expect(noContactWarning).toBeVisible()
   await app.getByRole('switch', { name: 'whatsapp' }).check()
   await app.getByRole('textbox', { name: 'whatsapp' }).fill('0612345678')
-  await expect(unreachable).toBeHidden()
+  await expect(noContactWarning).toBeHidden()
   await app.getByLabel('City').selectOption('All cities')
   await next.dblclick()
 
   await expect(app.getByText('2/2')).toBeVisible()
   await app.getByRole('button', { name: 'additional photos 3' }).click()
   await app.getByRole('button', { name: 'Choose a photo' }).click()
-  await expectScreen(page, `${ownSale}addFotoUPP`)
-  // The network is slow, and whoever doesn't want to wait turns back.
+  await expectScreen(page, `${ownAdScreen}addFotoUPP`)
+  // The user cancels a slow upload and selects the photo again.
   await page.route('**/up_Mirvale*', () => {})
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(page.getByRole('progressbar')).toBeVisible()
@@ -138,29 +173,29 @@ test('an ad goes from two steps and a photo to its publication, where others fin
   await page.unroute('**/up_Mirvale*')
   await app.getByRole('button', { name: 'additional photos 3' }).click()
   await app.getByRole('button', { name: 'Choose a photo' }).click()
-  await expectScreen(page, `${ownSale}addFotoUPP`)
+  await expectScreen(page, `${ownAdScreen}addFotoUPP`)
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-  // The first photo is the main one, wherever it was put.
+  // The first photo of an ad becomes its main photo, although the user added it as an additional one.
   await expect(app.locator('#div_Foto_1 img')).toBeVisible()
   await expect(app.locator('#listfoto img')).toHaveCount(0)
   await app.getByRole('button', { name: 'Save' }).click()
   await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
   await expect(app.getByRole('button', { name: 'Chair' })).toContainText('13 DH')
 
-  const written = platform.world.ads.all.filter(({ title }) => title.startsWith('Chair'))
-  expect(written).toMatchObject([{ title: 'Chair _ like new', phone: '', whatsapp: '+212612345678', city: 'ALL' }])
+  const createdAds = platform.world.ads.all.filter(({ title }) => title.startsWith('Chair'))
+  expect(createdAds).toMatchObject([{ title: 'Chair _ like new', phone: '', whatsapp: '+212612345678', city: 'ALL' }])
   terminalCommands.run(platform, 'publish', [])
-  const other = await begin(page, platform, sale, advertiser)
-  await other.getByRole('button', { name: 'Chair _ like new' }).click()
-  await expect(other.getByRole('heading', { name: 'Chair _ like new', exact: true })).toBeVisible()
-  await expect(other.getByRole('button', { name: 'Call' })).toBeHidden()
+  const otherApp = await signInAndOpen(page, platform, advertiserHome, advertiser)
+  await otherApp.getByRole('button', { name: 'Chair _ like new' }).click()
+  await expect(otherApp.getByRole('heading', { name: 'Chair _ like new', exact: true })).toBeVisible()
+  await expect(otherApp.getByRole('button', { name: 'Call' })).toBeHidden()
 })
 
-test('a job ad is a text in its colours, and photos are a choice', async ({ page, platform }) => {
+test('lets a user create a job ad in selected colours without a photo', async ({ page, platform }) => {
   const home = 'HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1'
   platform.world.shell.home.JOBESTAGE_OP.AutoTimeDell = '60'
   const more = { LS_ActivationTelephonne_NumeroPhonne: '0612345678' }
-  const app = await begin(page, platform, home, { ...advertiser, more })
+  const app = await signInAndOpen(page, platform, home, { ...advertiser, more })
   await app.getByRole('button', { name: 'job advertisements' }).click()
   await app.getByRole('navigation').getByRole('button', { name: 'Create an ad' }).click()
   await app.getByLabel('title').selectOption('Training')
@@ -182,11 +217,11 @@ test('a job ad is a text in its colours, and photos are a choice', async ({ page
   expect(platform.world.ads.all.filter(({ title }) => title === 'Training')).toEqual([])
 })
 
-test('an owner changes a draft, and its numbers survive', async ({ page, platform }) => {
-  const ad = ownAd(platform, { state: 'e', phone: '05 22 00 00 01', whatsapp: '+212661000001', city: 'ALL' })
-  const app = await begin(page, platform, `${ownSale}myarticle_e`)
+test('keeps the phone numbers of a draft when its owner changes only the title', async ({ page, platform }) => {
+  const ad = createOwnAd(platform, { state: 'e', phone: '05 22 00 00 01', whatsapp: '+212661000001', city: 'ALL' })
+  const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_e`)
   const draft = app.getByRole('button', { name: 'Chair' })
-  // Only everybody's ads stand two to a row.
+  // Own ads take the full width. The public list displays two per row.
   await expect.poll(async () => (await draft.boundingBox())?.width).toBeGreaterThan(300)
   await draft.click()
   await app.getByRole('button', { name: 'Modify the text content' }).click()
@@ -204,10 +239,10 @@ test('an owner changes a draft, and its numbers survive', async ({ page, platfor
   await expect(app.getByText('+212677000001')).toBeVisible()
 })
 
-test('a published ad is kept on, taken back and deleted', async ({ page, platform }) => {
+test('lets the owner extend, withdraw, republish and delete an ad', async ({ page, platform }) => {
   const ending = Date.now() + 86_400_000
-  const ad = ownAd(platform, { state: 'y', end: ending })
-  const app = await begin(page, platform, `${ownSale}myarticle_y`)
+  const ad = createOwnAd(platform, { state: 'y', end: ending })
+  const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_y`)
   await app.getByRole('button', { name: 'Chair' }).click()
   await app.getByRole('button', { name: 'Add 30 days' }).click()
   await expect(app.locator('#txt_dateDell')).toHaveText(formatDate(ending + 30 * 86_400_000))
@@ -216,7 +251,7 @@ test('a published ad is kept on, taken back and deleted', async ({ page, platfor
   await expect(app.getByRole('button', { name: 'Publish this ad' })).toBeInViewport()
   await app.getByRole('button', { name: 'Publish this ad' }).click()
   await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
-  // Whoever finds a slip now would otherwise see no way but to delete it.
+  // The ad can't be changed during the review, so the page has to say when it can.
   await app.getByRole('button', { name: 'Chair' }).click()
   await expect(app.getByText('You can change it once the review is over.')).toBeInViewport()
 
@@ -234,9 +269,9 @@ test('a published ad is kept on, taken back and deleted', async ({ page, platfor
   await expect(app.getByRole('button', { name: 'Create an ad' })).toBeVisible()
 })
 
-test('an administrator publishes and deletes what a colleague has written', async ({ page, platform }) => {
-  const ad = ownAd(platform, { state: 'e', user: '204' })
-  const app = await begin(page, platform, `${ownSale}myarticle_e`)
+test('lets an administrator publish and delete a colleague’s draft', async ({ page, platform }) => {
+  const ad = createOwnAd(platform, { state: 'e', user: '204' })
+  const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_e`)
   await app.getByRole('button', { name: 'Chair' }).click()
   await app.getByRole('button', { name: 'Publish this ad' }).click()
   await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
@@ -246,9 +281,9 @@ test('an administrator publishes and deletes what a colleague has written', asyn
   await expect.poll(() => platform.world.ads.all).not.toContain(ad)
 })
 
-test('a draft that a colleague has published isn’t sent again, and a word says so', async ({ page, platform }) => {
-  const ad = ownAd(platform, { state: 'e' })
-  const app = await begin(page, platform, `${ownSale}myarticle_e`)
+test('tells the user when a colleague has already published the draft', async ({ page, platform }) => {
+  const ad = createOwnAd(platform, { state: 'e' })
+  const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_e`)
   await app.getByRole('button', { name: 'Chair' }).click()
   const publish = app.getByRole('button', { name: 'Publish this ad' })
   await expect(publish).toBeVisible()
@@ -258,8 +293,10 @@ test('a draft that a colleague has published isn’t sent again, and a word says
   await expect(app.getByText('Modify the advertisement')).toBeVisible()
 })
 
-test('whoever got no answer about a new ad is led to their drafts', async ({ page, platform }) => {
-  const app = await begin(page, platform, `${ownSale}add`, { session: { PAGE_TempValue: 'DERIRIRIVERIV<@>new' } })
+test('opens the drafts when creating an ad gets no response', async ({ page, platform }) => {
+  const app = await signInAndOpen(page, platform, `${ownAdScreen}add`, {
+    session: { PAGE_TempValue: 'DERIRIRIVERIV<@>new' },
+  })
   await app.getByLabel('Title').fill('Dental chair')
   await app.getByRole('switch', { name: 'whatsapp' }).click()
   const number = app.getByRole('textbox', { name: 'whatsapp' })
@@ -268,176 +305,131 @@ test('whoever got no answer about a new ad is led to their drafts', async ({ pag
   await app.getByRole('button', { name: 'Next' }).click()
   await expect(app.getByText('may not have gone through')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Dental chair' })).toHaveCount(1)
-  // It may be the one that is there: nobody is told that it wasn't saved.
+  // The draft in the list may be this ad, so the form must not claim that it wasn't saved.
   await app.locator('#btn_NewPost').click()
   await expect(app.locator('#unsent')).toContainText(/still here\.\s*Clear/)
   await expect(number).toHaveValue('0661234567')
-  // What is put back leaves these lines in sight.
-  const scrolled = async (page: Element) => {
+  // Restoring the typed values must not scroll the page away from this message.
+  const scrollTopWhenSettled = async (page: Element) => {
     for (let frame = 0; frame < 5; frame++) await new Promise(requestAnimationFrame)
     return page.scrollTop
   }
-  expect(await app.locator('html').evaluate(scrolled)).toBe(0)
+  expect(await app.locator('html').evaluate(scrollTopWhenSettled)).toBe(0)
 })
 
-test('an ad is deleted although the answer gets lost, and never told as failed', async ({ page, platform }) => {
+test('never reports a deletion as failed when only its response was lost', async ({ page, platform }) => {
   const { ads } = platform.world
-  ads.all.push({ ...ownAd(platform, { state: 'y' }), id: '2', title: 'Lamp' })
-  const asked = () => platform.log.filter(verb => verb.endsWith('_myarticle_Dell')).length
-  const app = await begin(page, platform, `${ownSale}myarticle_y`)
-  const remove = async (title: string) => {
+  ads.all.push({ ...createOwnAd(platform, { state: 'y' }), id: '2', title: 'Lamp' })
+  const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_y`)
+  const deleteAd = async (title: string) => {
     await app.getByRole('button', { name: title }).click()
     await app.getByRole('button', { name: 'Delete' }).click()
   }
-  platform.state.trouble = verb => (verb.endsWith('_myarticle_Dell') && asked() === 1 ? 'lost' : undefined)
-  await remove('Chair')
+  // Lose only the first response. The app then repeats the request without telling the user.
+  platform.state.trouble = verb =>
+    verb.endsWith('_myarticle_Dell') && countRequests(platform, '_myarticle_Dell') === 1 ? 'lost' : undefined
+  await deleteAd('Chair')
   await expect(app.getByRole('button', { name: 'Lamp' })).toBeVisible()
   await expect(app.getByRole('button', { name: 'Chair' })).toHaveCount(0)
   await expect(app.getByText('may not have gone through')).toHaveCount(0)
   expect(ads.all.map(({ id }) => id)).not.toContain('1')
 
+  // Lose all responses. The app can only say that it got none.
   platform.state.trouble = verb => (verb.endsWith('_myarticle_Dell') ? 'lost' : undefined)
-  await remove('Lamp')
+  await deleteAd('Lamp')
   await expect(app.getByText('may not have gone through')).toBeVisible()
   await expect(app.getByText('That didn’t work')).toHaveCount(0)
   await expect(app.getByRole('button', { name: 'Lamp' })).toHaveCount(0)
   expect(ads.all.map(({ id }) => id)).not.toContain('2')
 })
 
-const handedOver = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
-const four = ['main', 'second', 'third', 'fourth'].map(name => `/upload/${name}_RESIZE.jpg`)
+/** Tells the opened screen which ad to display. */
+const storedAd = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
+const fourPhotos = ['main', 'second', 'third', 'fourth'].map(name => `/upload/${name}_RESIZE.jpg`)
 
-test('a photo waits until all others are known, and then for no server', async ({ page, platform }) => {
-  ownAd(platform, { state: 'e', photos: [...four, ...Array(6).fill('')] })
-  let isSlow = true
-  await page.route('**/Apps.php?*', async route => {
-    while (isSlow) await new Promise(done => setTimeout(done, 50))
-    await route.continue()
-  })
-  const app = await begin(page, platform, `${ownSale}addFoto`, { session: handedOver })
+test('disables changes to an ad’s photos only while they are loading', async ({ page, platform }) => {
+  createOwnAd(platform, { state: 'e', photos: [...fourPhotos, ...Array(6).fill('')] })
+  let releaseRequests = await holdRequests(page)
+  const app = await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })
   const save = app.getByRole('button', { name: 'Save' })
   await expect(app.getByText('Loading')).toBeVisible()
   await expect(save).toBeDisabled()
-  isSlow = false
+  releaseRequests()
   await expect(save).toBeEnabled()
 
-  isSlow = true
-  await begin(page, platform, `${ownSale}myarticle_EditFoto`, { session: handedOver })
+  releaseRequests = await holdRequests(page)
+  await signInAndOpen(page, platform, `${ownAdScreen}myarticle_EditFoto`, { session: storedAd })
   await expect(app.getByRole('heading', { name: 'Modify the image' })).toBeVisible()
   await expect(app.getByRole('button', { name: 'additional photos' })).toHaveCount(0)
-  isSlow = false
+  releaseRequests()
   await app.getByRole('button', { name: 'additional photos 3' }).click()
-  isSlow = true
+  releaseRequests = await holdRequests(page)
   await app.getByRole('button', { name: 'Choose a photo' }).click()
-  await expectScreen(page, `${ownSale}addFotoUPP`)
-  isSlow = false
+  await expectScreen(page, `${ownAdScreen}addFotoUPP`)
+  releaseRequests()
 })
 
-/** What upload servers may do with the name of a photo, and whether the one in its place is called so, too. */
-const names: [string, (page: Page, platform: Platform, ad: { photos: string[] }) => unknown, boolean][] = [
-  ['with a name of its own', () => {}, false],
-  [
-    'though its address says another time in every reply',
-    (_, { state }, ad) => {
+/** How the servers can name the photos, and whether the new photo gets the same address as the one that it replaces. */
+const photoNamings: {
+  condition: string
+  prepare: (page: Page, platform: Platform, ad: { photos: string[] }) => unknown
+  keepsAddress: boolean
+}[] = [
+  { condition: 'when the new photo has a new name', prepare: () => {}, keepsAddress: false },
+  {
+    condition: 'when the addresses of all photos change with every response',
+    prepare: (_, { state }, ad) => {
       let time = 17035
       state.trouble = () => {
         ad.photos = ad.photos.map(address => address && `${address.split('?')[0]}?${time++}`)
         return undefined
       }
     },
-    false,
-  ],
-  [
-    'though the ad itself names its photos in full size',
-    (_, { state }, ad) => {
+    keepsAddress: false,
+  },
+  {
+    condition: 'when the ad itself lists its photos in full size',
+    prepare: (_, { state }, ad) => {
       state.trouble = verb => {
         if (!verb.endsWith('_myarticle_afiche')) return undefined
         const { photos } = ad
         ad.photos = photos.map(address => address.replace('_RESIZE', ''))
-        // Only for this answer.
+        // Restore the addresses after this response.
         queueMicrotask(() => Object.assign(ad, { photos }))
         return undefined
       }
     },
-    false,
-  ],
-  [
-    'under the same name',
-    page => page.route('**/up_Mirvale*', route => route.fulfill({ body: 'on@_@third_RESIZE.jpg' })),
-    true,
-  ],
+    keepsAddress: false,
+  },
+  {
+    condition: 'when the new photo has the same name',
+    prepare: page => page.route('**/up_Mirvale*', route => route.fulfill({ body: 'on@_@third_RESIZE.jpg' })),
+    keepsAddress: true,
+  },
 ]
 
-for (const [how, prepare, stays] of names)
-  test(`a new photo replaces the one that it was taken for, ${how}`, async ({ page, platform }) => {
-    const ad = ownAd(platform, { state: 'e', photos: [...four, ...Array(6).fill('')] })
+for (const { condition, prepare, keepsAddress } of photoNamings)
+  test(`replaces only the selected photo ${condition}`, async ({ page, platform }) => {
+    const ad = createOwnAd(platform, { state: 'e', photos: [...fourPhotos, ...Array(6).fill('')] })
     await prepare(page, platform, ad)
-    const app = await begin(page, platform, `${ownSale}myarticle_afiche`, { session: handedOver })
+    const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_afiche`, { session: storedAd })
     await app.getByRole('button', { name: 'Modify the image' }).click()
     await app.getByRole('button', { name: 'additional photos 3' }).click()
     await app.getByRole('button', { name: 'Choose a photo' }).click()
-    await expectScreen(page, `${ownSale}addFotoUPP`)
+    await expectScreen(page, `${ownAdScreen}addFotoUPP`)
     const upload = page.waitForRequest('**/up_Mirvale*')
     await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-    // The upload server takes the former one away.
+    // The upload server deletes the replaced photo, so the request names it.
     expect((await upload).url()).toMatch(/\?n=1&fotoLast=third$/)
-    await expectScreen(page, `${ownSale}myarticle_EditFoto`)
-    expect(platform.log.filter(verb => verb.endsWith('_Article_addFoto_up'))).toHaveLength(1)
+    await expectScreen(page, `${ownAdScreen}myarticle_EditFoto`)
+    expect(countRequests(platform, '_Article_addFoto_up')).toBe(1)
     const [main, second, third, fourth, fifth] = ad.photos.map(address => address.split('?')[0])
-    expect([main, second, fourth, fifth]).toEqual([four[0], four[1], four[3], ''])
-    expect(third === four[2]).toBe(stays)
+    expect([main, second, fourth, fifth]).toEqual([fourPhotos[0], fourPhotos[1], fourPhotos[3], ''])
+    expect(third === fourPhotos[2]).toBe(keepsAddress)
   })
 
-const having = (handedOver: string) => ({ PAGE_TempValue: handedOver })
-const staff = 'n@n@n@n@n@n'
-
-/** Who finds something else than everybody's ads, and how often the platform is asked for them. */
-const others: [string, string, Parameters<typeof signIn>[2], (platform: Platform) => void, RegExp, number][] = [
-  ['a guest', 'HomeAplication_p4', { guest: true }, () => {}, /^(?!.*Create an ad).*Buy and Sell.*DH/s, 1],
-  ['staff without the right', 'HomeAplication_p4', { permissions: staff }, () => {}, /^(?!.*DH).*Create an ad/s, 0],
-  ['a blocked person', 'HomeAplication_p4', {}, ({ world }) => world.ads.blocked.push('DERIRIRIVERIV 1'), /blocked/, 1],
-  [
-    'an advertiser whose section rests',
-    sale,
-    { ...advertiser, more: { DERIRIRIVERIV_MENU: 'n' } },
-    () => {},
-    /suspended/,
-    0,
-  ],
-  [
-    'whoever comes with another thing handed over',
-    `${ownSale}afiche`,
-    { session: having('VENDEUR<@@>1') },
-    () => {},
-    /DH/,
-    1,
-  ],
-  [
-    'whoever comes for an ad that is gone',
-    `${ownSale}afiche`,
-    { session: having('DERIRIRIVERIV<@@>0') },
-    () => {},
-    /DH/,
-    1,
-  ],
-  [
-    'whoever saw another list before',
-    'HomeAplication_p4',
-    {
-      session: {
-        PAGEAUTOLODING_name: 'HomeAplication_p7',
-        PAGEAUTOLODING_list: '7<_>Foreign',
-        PAGEAUTOLODING_at: `${Date.now()}`,
-      },
-    },
-    () => {},
-    /^(?!.*Foreign).*DH/s,
-    1,
-  ],
-]
-
-test('whoever taps an ad that was just deleted learns why they see the list', async ({ page, platform }) => {
-  const app = await begin(page, platform, sale, advertiser)
+test('tells the user when the tapped ad no longer exists', async ({ page, platform }) => {
+  const app = await signInAndOpen(page, platform, advertiserHome, advertiser)
   const chair = app.getByRole('button', { name: 'Fauteuil dentaire' })
   await chair.waitFor()
   platform.world.ads.all = platform.world.ads.all.filter(({ title }) => !title.startsWith('Fauteuil dentaire'))
@@ -448,10 +440,12 @@ test('whoever taps an ad that was just deleted learns why they see the list', as
   await expect(chair).toHaveCount(0)
 })
 
-test('an author learns that an ad of theirs was sent on, or is gone', async ({ page, platform }) => {
-  const ad = ownAd(platform, { state: 'e' })
-  const item = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
-  const app = await begin(page, platform, `${ownSale}addFoto`, { session: item })
+test('tells the author when their ad was published or deleted while they were changing its photos', async ({
+  page,
+  platform,
+}) => {
+  const ad = createOwnAd(platform, { state: 'e' })
+  const app = await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })
   const photo = app.getByRole('button', { name: 'additional photos 3' })
   await photo.waitFor()
   ad.state = 'y'
@@ -465,19 +459,93 @@ test('an author learns that an ad of theirs was sent on, or is gone', async ({ p
 
   await photo.click()
   await app.getByRole('button', { name: 'Choose a photo' }).click()
-  await expectScreen(page, `${ownSale}addFotoUPP`)
+  await expectScreen(page, `${ownAdScreen}addFotoUPP`)
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(app.getByText('no longer available')).toBeVisible()
 
-  // An old notification still leads to it.
-  await begin(page, platform, `${ownSale}myarticle_afiche`, { session: item })
+  // Old notifications can still open a deleted ad.
+  await signInAndOpen(page, platform, `${ownAdScreen}myarticle_afiche`, { session: storedAd })
   await expect(app.getByText('no longer available')).toBeVisible()
 })
 
-for (const [who, screen, of, before, seen, requests] of others)
-  test(`${who} sees what is right for them`, async ({ page, platform }) => {
-    before(platform)
-    const app = await begin(page, platform, screen, of)
-    await expect(app.locator('#AllPage')).toHaveText(seen)
-    expect(platform.log.filter(verb => verb.endsWith('DERIRIRIVERIV_list'))).toHaveLength(requests)
+const adScreenViews: {
+  viewer: string
+  expectedContent: string
+  screen: string
+  options?: SignInOptions
+  before?: (platform: Platform) => void
+  text: RegExp
+  /** How often the app requests the public list. */
+  listRequests: number
+}[] = [
+  {
+    viewer: 'a guest',
+    expectedContent: 'the ads, but no button to create one',
+    screen: 'HomeAplication_p4',
+    options: { guest: true },
+    text: /^(?!.*Create an ad).*Buy and Sell.*DH/s,
+    listRequests: 1,
+  },
+  {
+    viewer: 'a staff member without the right to the ads',
+    expectedContent: 'only the button to create one',
+    screen: 'HomeAplication_p4',
+    options: { permissions: 'n@n@n@n@n@n' },
+    text: /^(?!.*DH).*Create an ad/s,
+    listRequests: 0,
+  },
+  {
+    viewer: 'a blocked user',
+    expectedContent: 'that they are blocked',
+    screen: 'HomeAplication_p4',
+    before: ({ world }) => world.ads.blocked.push('DERIRIRIVERIV 1'),
+    text: /blocked/,
+    listRequests: 1,
+  },
+  {
+    viewer: 'an advertiser',
+    expectedContent: 'that the section is suspended',
+    screen: advertiserHome,
+    options: { ...advertiser, more: { DERIRIRIVERIV_MENU: 'n' } },
+    text: /suspended/,
+    listRequests: 0,
+  },
+  {
+    viewer: 'a user who opens an ad after an item of another kind',
+    expectedContent: 'the list of ads',
+    screen: `${ownAdScreen}afiche`,
+    options: { session: { PAGE_TempValue: 'VENDEUR<@@>1' } },
+    text: /DH/,
+    listRequests: 1,
+  },
+  {
+    viewer: 'a user who opens an ad that doesn’t exist',
+    expectedContent: 'the list of ads',
+    screen: `${ownAdScreen}afiche`,
+    options: { session: { PAGE_TempValue: 'DERIRIRIVERIV<@@>0' } },
+    text: /DH/,
+    listRequests: 1,
+  },
+  {
+    viewer: 'a user who comes from another list',
+    expectedContent: 'only second-hand ads',
+    screen: 'HomeAplication_p4',
+    options: {
+      session: {
+        PAGEAUTOLODING_name: 'HomeAplication_p7',
+        PAGEAUTOLODING_list: '7<_>Foreign',
+        PAGEAUTOLODING_at: `${Date.now()}`,
+      },
+    },
+    text: /^(?!.*Foreign).*DH/s,
+    listRequests: 1,
+  },
+]
+
+for (const { viewer, expectedContent, screen, options, before, text, listRequests } of adScreenViews)
+  test(`the ads screen shows ${viewer} ${expectedContent}`, async ({ page, platform }) => {
+    before?.(platform)
+    const app = await signInAndOpen(page, platform, screen, options)
+    await expect(app.locator('#AllPage')).toHaveText(text)
+    expect(countRequests(platform, 'DERIRIRIVERIV_list')).toBe(listRequests)
   })

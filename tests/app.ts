@@ -1,22 +1,26 @@
-// What every test of a screen starts with: the built app, served with a platform of the test's own.
+// Fixtures and helpers for browser tests. Each test plays the built app against a fresh copy of the local platform:
 //
-//   test('…', async ({ page, platform }) => {
-//     await signIn(page, platform, { kind: 'dentiste', language: 'ar' })   // or: seedStorage(page, installedStorage())
-//     platform.world.accounts[0]!.name = '…'                               // the servers' side of the story
-//     await open(page, 'HomeAplication_p1')
-//     await content(page).getByRole('button', { name: '…' }).click()       // screens inside the shell
-//     await expectScreen(page, 'HomeAplication_p2_Panier')                 // or wait for a text of the next screen
+//   test('opens an ad from the list', async ({ page, platform }) => {
+//     // Change the platform's sample data, then sign in. Without a user: `seedStorage(page, installedStorage())`.
+//     platform.world.ads.all[0]!.title = 'Dental chair'
+//     await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+//     // Use the app as a person would. `content` is the frame in which the shell displays its screens.
+//     await open(page, 'HomeAplication_p4')
+//     await content(page).getByRole('button', { name: 'Dental chair' }).click()
+//     // Check what the user sees.
+//     await expectScreen(page, 'HomeAplication_p4-DerirIriverivArticle_afiche')
 //   })
 //
-// Fixed waits pass on the test's own clock: `page.clock.install()` before the first page, then `page.clock.runFor(5000)`.
-// `platform.log` holds the verbs that arrived, `platform.messages` the codes that were sent out, and
-// `platform.state.trouble = verb => 503` lets requests go wrong.
+// - To test delays, call `page.clock.install()` before the first page opens, then `page.clock.runFor(5000)`.
+// - `platform.log` lists the verbs of all requests, and `platform.messages` the codes sent by SMS or e-mail.
+// - To make requests fail, set `platform.state.trouble = verb => 503`. With 'lost' in place of 503, the platform does what
+//   the request says, but the response is lost.
 import { test as base, expect, type Frame, type FrameLocator, type Page } from '@playwright/test'
 import { preview } from 'vite'
 import { fullName, type User } from '../server/people'
 import type { Platform } from '../server/platform'
 import { localPlatform } from '../server/plugin'
-import { may } from '../server/rights'
+import { hasAnyRight } from '../server/rights'
 import { sampleWorld } from '../server/world'
 import type { StoredPersistentName, StoredSessionName } from '../src/core/storage/keys'
 import { CompteUser_Login, configurationParts } from '../src/core/wire/accounts'
@@ -28,40 +32,42 @@ import { request } from './request'
 
 export { expect }
 
-/** Where this worker serves the app, and what its release brings. */
+/** The address and the settings of the app that this worker serves. */
 let address = ''
 let release: ReleaseSettings
-/** What the platform would say in the terminal, like why it refused a request. */
-const told = new Set<string>()
 
-/** Breaks a screen that shows, however briefly, a condition in place of words, or what isn't there. */
-const readAlong = () => {
-  const reader = new MutationObserver(() => {
+/** What the platform would print in the terminal, such as why it refused a request. */
+const platformOutput = new Set<string>()
+
+/** Throws an error when a screen displays the text of a missing value or of an object, however briefly. */
+const reportBrokenText = () => {
+  const observer = new MutationObserver(() => {
     const text = document.body?.textContent ?? ''
-    const at = text.search(/false|undefined|NaN|\[object/)
-    if (at < 0) return
-    reader.disconnect()
-    reportError(new Error(`Nobody wrote this: “${text.slice(Math.max(0, at - 80), at + 20).trim()}”`))
+    const position = text.search(/false|undefined|NaN|\[object/)
+    if (position < 0) return
+    observer.disconnect()
+    const excerpt = text.slice(Math.max(0, position - 80), position + 20).trim()
+    reportError(new Error(`The screen displays a value that is no text: “${excerpt}”`))
   })
-  reader.observe(document, { subtree: true, childList: true, characterData: true })
+  observer.observe(document, { subtree: true, childList: true, characterData: true })
 }
 
-/** Lends a phone to a test, which fails when a screen on it breaks. */
-const lend = async (phone: Page, use: (phone: Page) => Promise<void>) => {
+/** Gives a test its page, and fails the test if a screen throws an error. */
+const provideCheckedPage = async (page: Page, use: (page: Page) => Promise<void>) => {
   const errors: Error[] = []
-  phone.on('pageerror', error => errors.push(error))
-  await phone.addInitScript(readAlong)
-  await use(phone)
-  // What is still being answered when a test ends is no fault.
-  if (!phone.isClosed()) await phone.unrouteAll({ behavior: 'ignoreErrors' })
-  expect(errors, 'errors that no screen caught').toEqual([])
+  page.on('pageerror', error => errors.push(error))
+  await page.addInitScript(reportBrokenText)
+  await use(page)
+  // Requests that are still open when the test ends are no errors.
+  if (!page.isClosed()) await page.unrouteAll({ behavior: 'ignoreErrors' })
+  expect(errors, 'uncaught errors').toEqual([])
 }
 
 export const test = base.extend<{ platform: Platform; otherPhone: Page }, { server: Platform }>({
   server: [
-    // biome-ignore lint/correctness/noEmptyPattern: the runner reads the names of what a fixture needs
+    // biome-ignore lint/correctness/noEmptyPattern: Playwright requires an object pattern, even without dependencies
     async ({}, use) => {
-      const { plugin, platform } = localPlatform(undefined, text => told.add(text))
+      const { plugin, platform } = localPlatform(undefined, text => platformOutput.add(text))
       const server = await preview({
         configFile: false,
         appType: 'mpa',
@@ -80,57 +86,55 @@ export const test = base.extend<{ platform: Platform; otherPhone: Page }, { serv
   platform: [
     async ({ server }, use, info) => {
       server.reset(sampleWorld())
-      told.clear()
+      platformOutput.clear()
       await use(server)
-      if (info.errors.length && told.size) await info.attach('what the platform said', { body: [...told].join('\n') })
+      if (info.errors.length === 0 || platformOutput.size === 0) return
+      await info.attach('output of the platform', { body: [...platformOutput].join('\n') })
     },
     { auto: true },
   ],
-  page: async ({ page }, use) => lend(page, use),
-  /** Where a second person takes part. */
+  page: async ({ page }, use) => provideCheckedPage(page, use),
+  /** The phone of a second user. */
   otherPhone: async ({ browser, baseURL }, use) => {
     const phone = await browser.newPage({ baseURL })
-    await lend(phone, use)
+    await provideCheckedPage(phone, use)
     await phone.close()
   },
 })
 
-/** Opens a screen by its name. One that lives in the shell opens inside it: see `content`. */
+/** Opens a screen by its name. Some screens open the shell, which then displays them in its frame: see `content`. */
 export const open = (page: Page | Frame, screen: string) => page.goto(`/?${screen}`)
 
-/** What the shell shows below its header. */
+/** The frame in which the shell displays the current screen. */
 export const content = (page: Page) => page.frameLocator('#idHomeframe')
 
-/** Draws a screen down from its top with a finger. */
+/** Pulls a screen down with one finger, which refreshes its list. */
 export const pullDown = (app: Frame | FrameLocator) =>
   app.locator('body').evaluate(target => {
     window.scrollTo(0, 0)
-    const touches = [100, 300].map(clientY => new Touch({ identifier: 1, target, clientX: 100, clientY }))
+    const [start, end] = [100, 300].map(clientY => new Touch({ identifier: 1, target, clientX: 100, clientY }))
     const send = (type: string, ...touches: Touch[]) =>
       target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true }))
-    send('touchstart', touches[0]!)
-    send('touchmove', touches[1]!)
+    send('touchstart', start!)
+    send('touchmove', end!)
     send('touchend')
   })
 
-/** The screens that a person sees: the one of the whole window, and those inside the shell. */
-const standing = (page: Page) =>
-  Promise.all(
-    page.frames().map(frame =>
-      frame
-        .evaluate(() => {
-          const shown = document.getElementById('AllPage')?.checkVisibility()
-          return shown ? window.location.search.slice(1) : 'on its way'
-        })
-        // It has just been left.
-        .catch(() => 'on its way'),
-    ),
-  )
+/** The names of the screens that the user sees: one in the whole window, or the shell with those in its frames. */
+const visibleScreens = (page: Page) => {
+  const nameIfVisible = () => {
+    const isVisible = document.getElementById('AllPage')?.checkVisibility()
+    return isVisible ? window.location.search.slice(1) : 'loading'
+  }
+  // A frame can't be evaluated while it opens another screen.
+  return Promise.all(page.frames().map(frame => frame.evaluate(nameIfVisible).catch(() => 'loading')))
+}
 
-/** Waits until a person sees the screen. Its address is there earlier, when nothing can be tapped or reloaded yet. */
-export const expectScreen = (page: Page, screen: ScreenName) => expect.poll(() => standing(page)).toContain(screen)
+/** Waits until the user sees the screen. Its URL isn't enough: that changes before anything can be tapped. */
+export const expectScreen = (page: Page, screen: ScreenName) =>
+  expect.poll(() => visibleScreens(page)).toContain(screen)
 
-/** The phone loses its network. What belongs to the app goes on loading, as from the phone itself. */
+/** Disconnects the phone from the network. The app's own files still load, because they are installed on the phone. */
 export const loseNetwork = async (page: Page) => {
   await page.addInitScript(() => {
     if (sessionStorage.getItem('offline')) Object.defineProperty(navigator, 'onLine', { value: false })
@@ -141,25 +145,26 @@ export const loseNetwork = async (page: Page) => {
   })
 }
 
+/** Connects the phone again after `loseNetwork`. */
 export const findNetwork = (page: Page) =>
   page.evaluate(() => {
     sessionStorage.removeItem('offline')
     window.dispatchEvent(new Event('online'))
   })
 
-/** Ends the app, which may be on its way to another screen. */
+/** Closes the app by opening a picture. Retries, because the app may be opening another screen at that moment. */
 export const closeApp = (page: Page | Frame) => expect(() => page.goto('/img/icon.svg')).toPass()
 
-/** Ends the app and starts it anew, as phones do at any moment. Only what lasts is still there. */
+/** Closes the app and starts it again, which clears the session storage. */
 export const restart = async (page: Page) => {
   await closeApp(page)
   await page.evaluate(() => sessionStorage.clear())
   await page.goto('/')
 }
 
-/** The phone is put away with the app still open, and its timers stand still until somebody takes it up again. */
+/** Sends the app to the background, and brings it back at the given time. Timers don't run in between. */
 export const suspendAppUntil = async (page: Page, time: string) => {
-  const turn = (isHidden: boolean) =>
+  const setHidden = (isHidden: boolean) =>
     Promise.all(
       page.frames().map(frame =>
         frame.evaluate(isHidden => {
@@ -168,51 +173,52 @@ export const suspendAppUntil = async (page: Page, time: string) => {
         }, isHidden),
       ),
     )
-  await turn(true)
+  await setHidden(true)
   await page.clock.setSystemTime(new Date(time))
-  await turn(false)
+  await setHidden(false)
 }
 
-/** Accepts the two pages that everybody has to. */
+/** Accepts the privacy policy and the general terms. */
 export const consent = async (page: Page) => {
   await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()
   await page.getByRole('checkbox', { name: 'General Terms' }).check()
 }
 
-/** Types a new PIN as often as it is asked for. */
+/** Types a new PIN, then repeats it. */
 export const choosePin = async (page: Page, pin: string) => {
   await page.getByLabel('password').pressSequentially(pin)
   await page.getByLabel('Retype Password').pressSequentially(pin)
 }
 
-// ---- What the phone keeps ----
+// ---- The app's storage ----
 
-type Stored = Partial<Record<StoredPersistentName, string>>
-type Passing = Partial<Record<StoredSessionName, string>>
+type PersistentValues = Partial<Record<StoredPersistentName, string>>
+type SessionValues = Partial<Record<StoredSessionName, string>>
 
-/** Writes the phone's stores, before any screen of the app runs. */
-export const seedStorage = async (page: Page, persistent: Stored, session: Passing = {}) => {
-  // Signing in has already closed the app.
+/** Writes values to the app's storage before a screen opens. */
+export const seedStorage = async (page: Page, persistent: PersistentValues, session: SessionValues = {}) => {
+  // Storage needs a page of the same address. A picture is one on which the app doesn't run.
   if (!page.url().endsWith('/img/icon.svg')) await page.goto('/img/icon.svg')
   await page.evaluate(
-    ([lasting, passing]) => {
-      for (const [key, value] of Object.entries(lasting)) localStorage.setItem(`mirvaleTOKEN_${key}`, value)
-      for (const [key, value] of Object.entries(passing)) sessionStorage.setItem(`mirvaleTOKEN_${key}`, value)
+    ([persistent, session]) => {
+      for (const [key, value] of Object.entries(persistent)) localStorage.setItem(`mirvaleTOKEN_${key}`, value)
+      for (const [key, value] of Object.entries(session)) sessionStorage.setItem(`mirvaleTOKEN_${key}`, value)
     },
     [persistent as Record<string, string>, session as Record<string, string>] as const,
   )
 }
 
-/** Reads them, whatever screen is open. */
+/** Reads persistent values by their stored names. */
 export const readStorage = (page: Page, ...keys: string[]) =>
   page.evaluate(keys => keys.map(key => localStorage.getItem(`mirvaleTOKEN_${key}`)), keys)
 
-const storedList = (list: string) => encrypted_replace_b64(release.passphrases.storage, list)
+/** A list of servers, encrypted as the app stores it. */
+const encryptedServers = (servers: string) => encrypted_replace_b64(release.passphrases.storage, servers)
 
-/** A finished installation: the next screen is the one of the device users. */
-export const installedStorage = (language = 'fr'): Stored => ({
-  LS_UrlSERVER: storedList('/'),
-  LS_UrlSERVER_socketio: storedList(new URL(address).host),
+/** What a phone stores after the installation. The app then starts with the list of the phone's users. */
+export const installedStorage = (language = 'fr'): PersistentValues => ({
+  LS_UrlSERVER: encryptedServers('/'),
+  LS_UrlSERVER_socketio: encryptedServers(new URL(address).host),
   LSL_CG_lang: language,
   LS_ListLANGE: 'fr,Français@_@ar,العربية@_@en,English',
   LS_install_StarFin: 'Fin',
@@ -239,30 +245,41 @@ export const installedStorage = (language = 'fr'): Stored => ({
   LS_ActivationMail_StateMail: 'OFF',
 })
 
-interface SignIn {
-  /** Somebody else than Salma Benali, by their id. */
+export interface SignInOptions {
+  /** The user's id. By default Salma Benali, who has an account of every kind. */
   user?: string
-  /** The kind of the account that the person works in. */
+  /** The kind of the account that the user enters. */
   kind?: string
-  /** What a staff member may do; the person runs the account unless stated. */
+  /** What a staff member may do, as the servers send it. By default, the user is the account's administrator. */
   permissions?: string
-  /** Somebody who only looks around. */
+  /** Signs in as a guest, who can look around but not change anything. */
   guest?: boolean
   language?: 'fr' | 'ar' | 'en'
   theme?: 'black' | 'divor'
-  /** Whatever else the phone keeps. */
-  more?: Stored
-  session?: Passing
+  /** More values for the persistent storage. */
+  more?: PersistentValues
+  /** Values for the session storage, such as the item that the first screen displays. */
+  session?: SessionValues
 }
 
-/** What the home of the account is made of. */
-const homeOf = (platform: Platform, session: string): Stored => {
+/** Finds the account of a user by its kind, and the link that gives the user access. All guests share one account. */
+const findAccountOf = ({ world }: Platform, userId: string, kind: string, guest: boolean) => {
+  const links = world.links.filter(link => link.user === userId)
+  const accounts = world.accounts.filter(({ id }) => links.some(link => link.account === id))
+  const account = guest ? accounts[0] : accounts.find(account => account.kind === kind)
+  const link = links.find(link => link.account === account?.id)
+  if (!account || !link) throw new Error(`User ${userId} has no account of the kind ${kind}.`)
+  return { account, link }
+}
+
+/** Requests the settings of the account's home screen, as the app stores them. */
+const requestHomeSettings = (platform: Platform, session: string): PersistentValues => {
   const { home, ...patients } = request(platform, Gistion_Config_home, {}, session)
-  const options = ['HOSTLAB', 'STORS', 'DERIRIRIVERIV', 'JOBESTAGE'] as const
+  const sections = ['HOSTLAB', 'STORS', 'DERIRIRIVERIV', 'JOBESTAGE'] as const
   const switches = ['PLUS', 'BRICOLAGE', 'RENDEZVOUS', 'FORUM', 'VENDEUR', 'PATIENT'] as const
   return {
-    ...Object.fromEntries(options.map(name => [`${name}_OP`, home[`${name}_OP`]])),
-    ...Object.fromEntries(options.map(name => [`${name}_MENU`, home[`${name}_OP`].split('<_>')[0]])),
+    ...Object.fromEntries(sections.map(name => [`${name}_OP`, home[`${name}_OP`]])),
+    ...Object.fromEntries(sections.map(name => [`${name}_MENU`, home[`${name}_OP`].split('<_>')[0]])),
     ...Object.fromEntries(switches.map(name => [`${name}_MENU`, home[name]])),
     POINTSFIDELIO_OP: home.POINTSFIDELIO_OP,
     GOOGLEAPISMAPS: home.GOOGLEAPISMAPS,
@@ -274,46 +291,45 @@ const homeOf = (platform: Platform, session: string): Stored => {
   }
 }
 
-/** Signs the phone in to a seeded account, as the sign-in screens leave it: the next screen is the shell. */
-export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) => {
-  const { kind = 'laboratoire_dentaire', permissions = 'admin', guest = false, language = 'fr', theme } = of
+/** Signs a user in to one of their accounts, without playing the sign-in screens. The app then starts in the shell. */
+export const signIn = async (page: Page, platform: Platform, options: SignInOptions = {}) => {
+  const { kind = 'laboratoire_dentaire', permissions = 'admin', guest = false, language = 'fr', theme } = options
   const { world, log } = platform
-  const person = of.user ?? (guest ? world.startup.guest.user : '1')
-  const user = world.users.find(({ id }) => id === person) as User
-  const places = world.links.filter(item => item.user === person)
-  const account = world.accounts.find(
-    ({ id, kind: its }) => (guest || its === kind) && places.some(item => item.account === id),
-  )
-  const link = places.find(item => item.account === account?.id)
-  if (!account || !link) throw new Error(`Person ${person} has no account of the kind ${kind}.`)
-  // An app that is still open would hear that its account has changed.
+  const userId = options.user ?? (guest ? world.startup.guest.user : '1')
+  const { account, link } = findAccountOf(platform, userId, kind, guest)
+  const user = world.users.find(({ id }) => id === userId) as User
+
+  // Close the app first. Otherwise it would react to the changes of the account.
   await page.goto('/img/icon.svg')
   const device = await page.evaluate(() => (localStorage._capuid ??= crypto.randomUUID()))
-  world.deviceUsers.proved[person] = [device]
+  world.deviceUsers.proved[userId] = [device]
   Object.assign(link, { permissions, role: permissions === 'admin' ? 'admin' : 'user' })
   user.defaultLink = link.id
-  user.sessions = [{ token: of.user ? `session${person}` : 'session', device, link: link.id, heard: 0 }]
+  user.sessions = [{ token: options.user ? `session${userId}` : 'session', device, link: link.id, heard: 0 }]
 
-  const before = log.length
-  const values = { device, user: user.id, language, loggedOut: 'OFF', guestMode: guest ? '2' : '1' }
+  // Send the same requests as the sign-in screens, but keep them out of the log that tests read.
+  const loggedBefore = log.length
+  const values = { device, user: userId, language, loggedOut: 'OFF', guestMode: guest ? '2' : '1' }
   const reply = request(platform, CompteUser_Login, values)
-  const home = homeOf(platform, reply.token)
-  log.length = before
+  const homeSettings = requestHomeSettings(platform, reply.token)
+  log.length = loggedBefore
+
   const configuration = reply.dataconfigration_listinfocomptegeneral
   const { icon = 'vide', logo = 'vide' } = reply.accounts.find(row => row.account === account.id)?.summary ?? {}
+  const accountAndRole = `${account.id}<_>${link.role}`
   await seedStorage(
     page,
     {
       ...installedStorage(language),
       ...(guest && { LS_GUEST_MODE: '2' }),
       ...Object.fromEntries(configurationParts.map(part => [`LSL_GISTION__${part}`, configuration?.[part]])),
-      ...home,
-      HOSTLAB_MENU_SupervisorsPermissions: may({ account, link }, 'spoplabo_ny') ? 'y' : '',
-      STORS_MENU_SupervisorsPermissions: may({ account, link }, 'spopvazuzozoduv_ny') ? 'y' : '',
+      ...homeSettings,
+      HOSTLAB_MENU_SupervisorsPermissions: hasAnyRight({ account, link }, 'spoplabo_ny') ? 'y' : '',
+      STORS_MENU_SupervisorsPermissions: hasAnyRight({ account, link }, 'spopvazuzozoduv_ny') ? 'y' : '',
       ...(theme && { LSL_CG_stylesheet: theme }),
       LS_PageGo: 'Home',
       LS_PageGo_Home: 'HomeAplication',
-      LS_CompteUser_ID: user.id,
+      LS_CompteUser_ID: userId,
       LS_CompteUser_ID_PROFILE_imgavatar: user.avatar || 'img/webp/avatar_80-81.webp',
       LS_CompteUser_ID_PROFILE_perinomname: fullName(user),
       LS_CompteUser_ID_PROFILE_datelogin: '05/03/2024  9:07:02',
@@ -321,8 +337,8 @@ export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) =>
       LS_CompteUser_TokenVariableUSER: user.token,
       LS_CompteUser_TokenVariableCOPMTEGENERAL: account.token,
       LS_CompteUser_TokenVariableCOPMTEGENERALUSER: link.token,
-      LS_CompteUser_IDCompteGeneral: `${account.id}<_>${link.role}`,
-      keptFor: `${user.id} ${account.id}<_>${link.role}`,
+      LS_CompteUser_IDCompteGeneral: accountAndRole,
+      keptFor: `${userId} ${accountAndRole}`,
       LS_COPMTEGENERAL_infomini: reply.summary,
       LS_CompteGeneral_iconavatar: icon,
       LS_CompteGeneral_logoheder: logo,
@@ -330,8 +346,8 @@ export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) =>
       LS_CompteUser_LogoutcompteGeneral: 'OFF',
       LS_CopmteGeneral_ADDAdminUser_state: reply.ADDAdminUser,
       LS_UrlSERVER_Upload: reply.upload.address,
-      ...of.more,
+      ...options.more,
     },
-    { LS_CompteUser_TokenData: reply.token, keptFor: `${user.id} ${account.id}<_>${link.role}`, ...of.session },
+    { LS_CompteUser_TokenData: reply.token, keptFor: `${userId} ${accountAndRole}`, ...options.session },
   )
 }

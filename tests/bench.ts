@@ -1,5 +1,5 @@
-// How long a screen takes until its texts stand there, beside an empty document in the same browser, and how much script
-// it loads. The aim is twice the time of the empty document, and 65 kB.
+// Measures how fast screens appear, compared with an empty document in the same browser, and how much script they load.
+// Goals: at most twice the time of the empty document, and at most 65 kB of script.
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Frame } from '@playwright/test'
@@ -8,15 +8,15 @@ import type { Platform } from '../server/platform'
 import { sampleWorld } from '../server/world'
 import { b64_replace_decrypted } from '../src/core/wire/envelope'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { expect, open, signIn, test } from './app'
+import { expect, open, type SignInOptions, signIn, test } from './app'
 import { visit, visits } from './visits'
 
 const runs = 50
 
 const median = (values: number[]) => [...values].sort((a, b) => a - b)[values.length >> 1] ?? 0
 
-/** Notes when a document is painted: an empty one as it stands, a screen with its texts. */
-const watch = () => {
+/** Stores when the document was painted. A screen counts as painted when its texts are displayed. */
+const recordPaintTime = () => {
   const check = () => {
     const screen = document.getElementById('AllPage')
     if (screen ? screen.hidden || !screen.textContent.trim() : document.readyState === 'loading') {
@@ -29,50 +29,52 @@ const watch = () => {
   requestAnimationFrame(check)
 }
 
-const timeOf = async (frame: Frame, address: string) => {
+/** Opens a page, and returns the milliseconds until it was painted. */
+const measurePaintTime = async (frame: Frame, address: string) => {
   await frame.goto(address)
   const painted = await frame.waitForFunction(() => (window as { painted?: number }).painted)
   return (await painted.jsonValue()) as number
 }
 
-const scriptOf = (frame: Frame) =>
+/** The size of all scripts that a page has loaded, in bytes. */
+const scriptSize = (frame: Frame) =>
   frame.evaluate(() =>
     (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
       .filter(({ name }) => name.endsWith('.js'))
       .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0),
   )
 
-const measure = async (frame: Frame, name: string) => {
-  const empty: number[] = []
-  const screen: number[] = []
-  // By turns, so that whatever else the machine does slows both alike.
+const measureScreen = async (frame: Frame, name: string) => {
+  const emptyTimes: number[] = []
+  const screenTimes: number[] = []
+  // Alternate, so that other work of the machine slows both down equally.
   for (let run = 0; run < runs; run++) {
-    empty.push(await timeOf(frame, '/empty.html'))
-    screen.push(await timeOf(frame, `/?${name}`))
+    emptyTimes.push(await measurePaintTime(frame, '/empty.html'))
+    screenTimes.push(await measurePaintTime(frame, `/?${name}`))
   }
   return {
     screen: name,
-    'empty document, ms': Math.round(median(empty)),
-    'texts, ms': Math.round(median(screen)),
-    times: Math.round((median(screen) / median(empty)) * 10) / 10,
-    'script, kB': Math.round((await scriptOf(frame)) / 1000),
+    'empty document, ms': Math.round(median(emptyTimes)),
+    'texts, ms': Math.round(median(screenTimes)),
+    times: Math.round((median(screenTimes) / median(emptyTimes)) * 10) / 10,
+    'script, kB': Math.round((await scriptSize(frame)) / 1000),
   }
 }
 
-test('how fast a screen stands there', async ({ page, platform }) => {
+test('measures how fast screens appear', async ({ page, platform }) => {
   test.setTimeout(120_000)
   writeFileSync(join(process.env.DIST ?? '', 'empty.html'), '<!doctype html>')
-  await page.addInitScript(watch)
+  await page.addInitScript(recordPaintTime)
   await signIn(page, platform)
-  const results = [await measure(page.mainFrame(), 'PageEvents_backbutton')]
+  const results = [await measureScreen(page.mainFrame(), 'PageEvents_backbutton')]
   await open(page, 'HomeAplication')
   const content = await (await page.waitForSelector('#idHomeframe')).contentFrame()
-  results.push(await measure(content as Frame, 'HomeAplication_laboratoire_dentaire_p1'))
+  results.push(await measureScreen(content as Frame, 'HomeAplication_laboratoire_dentaire_p1'))
   console.table(results)
   expect(results.every(({ 'script, kB': script }) => script > 0)).toBe(true)
 })
 
-test('what the largest screens load', async ({ browser, platform, baseURL }) => {
+test('lists the screens that load the most script', async ({ browser, platform, baseURL }) => {
   test.setTimeout(1_800_000)
   const sizes = new Map<string, number>()
   for (const screen of Object.keys(visits) as ScreenName[]) {
@@ -80,40 +82,46 @@ test('what the largest screens load', async ({ browser, platform, baseURL }) => 
     const phone = await browser.newPage({ baseURL })
     await visit(phone, platform, screen)
     await phone.waitForLoadState('networkidle')
-    // The shell and its header are screens as well.
+    // The shell and its header are screens, too.
     for (const frame of phone.frames()) {
       const name = frame.url().split('/?')[1]
-      if (name) sizes.set(name, Math.max(sizes.get(name) ?? 0, await scriptOf(frame)))
+      if (name) sizes.set(name, Math.max(sizes.get(name) ?? 0, await scriptSize(frame)))
     }
     await phone.close()
   }
-  const largest = [...sizes].sort(([, one], [, other]) => other - one).slice(0, 10)
+  const largest = [...sizes].sort(([, sizeA], [, sizeB]) => sizeB - sizeA).slice(0, 10)
   console.table(largest.map(([screen, bytes]) => ({ screen, 'script, kB': Math.round(bytes / 100) / 10 })))
   expect(largest.at(-1)?.[1]).toBeGreaterThan(0)
 })
 
-/** How the longest list there is comes and scrolls: everybody on the platform, in one reply. */
-test('ten thousand people', async ({ page, platform }) => {
+/** Stores when the first row of a list was displayed. */
+const recordListTime = (row: string) => {
+  const check = () => {
+    if (!document.querySelector(row)) return requestAnimationFrame(check)
+    setTimeout(() => Object.assign(window, { listed: performance.now() }))
+  }
+  requestAnimationFrame(check)
+}
+
+const waitForListTime = async (frame: Frame) => {
+  const listed = await frame.waitForFunction(() => (window as { listed?: number }).listed)
+  return (await listed.jsonValue()) as number
+}
+
+/** The director's list of all users is the longest list. It comes in one response. */
+test('measures how fast a list of 10,000 users appears and scrolls', async ({ page, platform }) => {
   test.setTimeout(120_000)
   const { users } = platform.world
-  const [person] = users.slice(-1) as [User]
-  for (let id = 10_001; users.length <= 10_000; id++) users.push({ ...person, id: `${id}` })
-  await page.addInitScript(() => {
-    const check = () => {
-      if (!document.querySelector('.director_list')) return requestAnimationFrame(check)
-      setTimeout(() => Object.assign(window, { listed: performance.now() }))
-    }
-    requestAnimationFrame(check)
-  })
+  const [user] = users.slice(-1) as [User]
+  for (let id = 10_001; users.length <= 10_000; id++) users.push({ ...user, id: `${id}` })
+  await page.addInitScript(recordListTime, '.director_list')
   await signIn(page, platform, { kind: 'directeur_general' })
   await open(page, 'HomeAplication')
   const content = (await (await page.waitForSelector('#idHomeframe')).contentFrame()) as Frame
-  const listed: number[] = []
+  const listTimes: number[] = []
   for (let run = 0; run < 10; run++) {
     await content.goto('/?HomeAplication_directeur_general_p2')
-    listed.push(
-      (await (await content.waitForFunction(() => (window as { listed?: number }).listed)).jsonValue()) as number,
-    )
+    listTimes.push(await waitForListTime(content))
   }
   const frames = await content.evaluate(async () => {
     const times: number[] = []
@@ -126,62 +134,63 @@ test('ten thousand people', async ({ page, platform }) => {
     return times.sort((a, b) => a - b)
   })
   console.table({
-    people: await content.locator('.director_list .entry').count(),
-    'until they stand there, ms': Math.round(median(listed)),
-    'a frame of scrolling, ms': Math.round(median(frames)),
-    'the slowest of twenty, ms': Math.round(frames[190] ?? 0),
+    users: await content.locator('.director_list .entry').count(),
+    'until displayed, ms': Math.round(median(listTimes)),
+    'median frame while scrolling, ms': Math.round(median(frames)),
+    '95th percentile, ms': Math.round(frames[190] ?? 0),
   })
   expect(await content.locator('.director_list .entry').count()).toBe(10_000)
 })
 
-/** Makes a list as long as stated out of what stands there. */
-const repeat = <Row extends { id: string }>(rows: Row[], length: number) => {
-  const some = [...rows]
+/** Fills a list up to this length with copies of its rows. */
+const fillWithCopies = <Row extends { id: string }>(rows: Row[], length: number) => {
+  const originals = [...rows]
   rows.length = 0
-  for (let at = 0; at < length; at++) rows.push({ ...(some[at % some.length] as Row), id: `${9000 + at}` })
+  for (let index = 0; index < length; index++) {
+    rows.push({ ...(originals[index % originals.length] as Row), id: `${9000 + index}` })
+  }
 }
 
-interface Growing {
-  who: Parameters<typeof signIn>[2]
-  /** What stands there when the person can begin. */
+/** The length of the short lists. */
+const fewRows = 10
+
+interface GrowingList {
+  options: SignInOptions
+  /** Selects a row. The list counts as displayed when the first row exists. */
   row: string
-  small: number
-  grown: number
+  manyRows: number
   fill: (world: Platform['world'], length: number) => void
 }
 
 const practice = { kind: 'dentiste' }
 
-const growing: Partial<Record<ScreenName, Growing>> = {
+const growingLists: Partial<Record<ScreenName, GrowingList>> = {
   HomeAplication_laboratoire_dentaire_p1: {
-    who: {},
+    options: {},
     row: '.menu_class .row',
-    small: 10,
-    grown: 300,
-    fill: ({ menus }, length) => repeat(menus.products, length),
+    manyRows: 300,
+    fill: ({ menus }, length) => fillWithCopies(menus.products, length),
   },
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': {
-    who: {},
+    options: {},
     row: '.dentist',
-    small: 10,
-    grown: 3000,
+    manyRows: 3000,
     fill: ({ accounts }, length) => {
       const dentist = accounts.find(({ kind }) => kind === 'chirurgien_dentiste') as Account
-      for (let at = 0; at < length; at++) accounts.push({ ...dentist, id: `${9000 + at}` })
+      for (let index = 0; index < length; index++) accounts.push({ ...dentist, id: `${9000 + index}` })
     },
   },
-  // The choice among the laboratories of a city.
+  // The list from which the user selects one of the city's laboratories.
   HomeAplication_p1: {
-    who: { kind: 'chirurgien_dentiste', session: { PAGE_AUTOLODING: '201@Laboratoire Atlas' } },
+    options: { kind: 'chirurgien_dentiste', session: { PAGE_AUTOLODING: '201@Laboratoire Atlas' } },
     row: '.catalogue_class',
-    small: 10,
-    grown: 3000,
+    manyRows: 3000,
     fill: ({ accounts, menus }, length) => {
       const laboratory = accounts.find(({ id }) => id === '201') as Account
       const [product] = menus.products
       const group = menus.classes.find(({ id }) => id === product?.class)
-      for (let at = 0; at < length; at++) {
-        const id = `${9000 + at}`
+      for (let index = 0; index < length; index++) {
+        const id = `${9000 + index}`
         accounts.push({ ...laboratory, id })
         menus.classes.push({ ...group!, id, laboratory: id })
         menus.products.push({ ...product!, id, class: id })
@@ -189,101 +198,95 @@ const growing: Partial<Record<ScreenName, Growing>> = {
     },
   },
   'HomeAplication_fournisseur_p1-myarticle_yne': {
-    who: { kind: 'fournisseur' },
+    options: { kind: 'fournisseur' },
     row: '.product_grid .product_tile',
-    small: 10,
-    grown: 1000,
+    manyRows: 1000,
     fill: ({ suppliers }, length) => {
       suppliers.products = suppliers.products.filter(({ account, state }) => account === '5' && state === 'y')
-      repeat(suppliers.products, length)
+      fillWithCopies(suppliers.products, length)
     },
   },
   HomeAplication_p2_HistoryListCommand: {
-    who: practice,
+    options: practice,
     row: '.order',
-    small: 10,
-    grown: 2000,
+    manyRows: 2000,
     fill: ({ store }, length) => {
       store.orders = store.orders.filter(({ account }) => account === '1')
-      repeat(store.orders, length)
+      fillWithCopies(store.orders, length)
     },
   },
   'HomeAplication_p5-appointmentswaiting': {
-    who: { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } },
+    options: { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } },
     row: '.part_entry',
-    small: 10,
-    grown: 200,
+    manyRows: 200,
     fill: ({ appointments }, length) => {
       appointments.bookings = appointments.bookings.filter(({ confirmed }) => !confirmed)
-      repeat(appointments.bookings, length)
+      fillWithCopies(appointments.bookings, length)
     },
   },
   'HomeAplication_p5-appointmentlist': {
-    who: { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>71<@@>dateday' } },
+    options: { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>71<@@>dateday' } },
     row: '.day_slot',
-    small: 10,
-    grown: 200,
+    manyRows: 200,
     fill: ({ appointments }, length) => {
-      repeat(appointments.bookings, length)
-      const minutes = (at: number) =>
-        `${8 + Math.floor(at / 30)}:${String((at % 30) * 2).padStart(2, '0')}`.padStart(5, '0')
-      for (const [at, booking] of appointments.bookings.entries()) {
-        Object.assign(booking, { account: '71', confirmed: true, day: appointments.day, time: minutes(at) })
+      fillWithCopies(appointments.bookings, length)
+      const timeOf = (index: number) =>
+        `${8 + Math.floor(index / 30)}:${String((index % 30) * 2).padStart(2, '0')}`.padStart(5, '0')
+      for (const [index, booking] of appointments.bookings.entries()) {
+        Object.assign(booking, { account: '71', confirmed: true, day: appointments.day, time: timeOf(index) })
       }
     },
   },
 }
 
-/** On a processor slowed six times. The aim is 1.3 times at most, and half a second. */
-test('a list of years beside a new one', async ({ page, platform }) => {
+/**
+ * Simulates a phone with a processor that is six times slower. Goals: a long list takes at most 1.3 times as long as a
+ * short one, and at most half a second.
+ */
+test('compares how fast long and short lists appear', async ({ page, platform }) => {
   test.setTimeout(600_000)
   const processor = await page.context().newCDPSession(page)
   const slow = (rate: number) => processor.send('Emulation.setCPUThrottlingRate', { rate })
   const { receive, release, world } = platform
   const results = []
-  for (const [screen, { who, row, small, grown, fill }] of Object.entries(growing)) {
-    await page.addInitScript(row => {
-      const check = () => {
-        if (!document.querySelector(row)) return requestAnimationFrame(check)
-        setTimeout(() => Object.assign(window, { listed: performance.now() }))
-      }
-      requestAnimationFrame(check)
-    }, row)
-    await signIn(page, platform, who)
+  for (const [screen, { options, row, manyRows, fill }] of Object.entries(growingLists)) {
+    await page.addInitScript(recordListTime, row)
+    await signIn(page, platform, options)
     await open(page, screen)
     const content = (await (await page.waitForSelector('#idHomeframe')).contentFrame()) as Frame
 
-    let length = small
-    // The platform only stands in for the servers, and takes its time over long lists: it thinks about each request once.
-    const thought = new Map<string, ReturnType<typeof receive>>()
+    let length = fewRows
+    // Measure only the app: the platform, which is slow with long lists, repeats its first response to each request.
+    const replies = new Map<string, ReturnType<typeof receive>>()
     platform.receive = (query, host) => {
       const request = `${length} ${b64_replace_decrypted(release.passphrases.envelope, query)}`
-      const reply = thought.get(request) ?? receive(query, host)
-      thought.set(request, reply)
+      const reply = replies.get(request) ?? receive(query, host)
+      replies.set(request, reply)
       return reply
     }
-    const times: Record<number, number[]> = { [small]: [], [grown]: [] }
+    const times: Record<number, number[]> = { [fewRows]: [], [manyRows]: [] }
     await slow(6)
     for (let run = 0; run < 8; run++) {
-      for (length of [small, grown]) {
+      for (length of [fewRows, manyRows]) {
         if (run === 0) fill(world, length)
         await content.goto(`/?${screen}`)
-        const listed = await content.waitForFunction(() => (window as { listed?: number }).listed)
-        // The first time it was thought about.
-        if (run > 0) times[length]?.push((await listed.jsonValue()) as number)
+        const listTime = await waitForListTime(content)
+        // Skip the first run, in which the platform creates the responses.
+        if (run > 0) times[length]?.push(listTime)
       }
     }
     await slow(1)
     platform.receive = receive
-    const [few, many] = [median(times[small] ?? []), median(times[grown] ?? [])]
+    const few = median(times[fewRows] ?? [])
+    const many = median(times[manyRows] ?? [])
     results.push({
       screen,
-      rows: grown,
+      rows: manyRows,
       'few, ms': Math.round(few),
       'many, ms': Math.round(many),
       times: Math.round((many / few) * 100) / 100,
     })
   }
   console.table(results)
-  expect(results).toHaveLength(Object.keys(growing).length)
+  expect(results).toHaveLength(Object.keys(growingLists).length)
 })

@@ -1,5 +1,5 @@
-// Builds the app once for all tests, in a folder of its own, so that several people can test at the same time.
-// `DIST=folder npx playwright test` takes the app that was built there.
+// Builds the app before the tests start. Each test run has its own temporary folder, so that several can run at the same
+// time. To test an existing build: `DIST=folder npx playwright test`.
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'

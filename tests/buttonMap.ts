@@ -1,36 +1,37 @@
-// docs/where-buttons-lead.md has a section for each screen. Tests that renew it run side by side, so each leaves its
-// section in a folder, and the end of the run puts them together.
+// Reads and updates docs/where-buttons-lead.md, which has one section for each screen. Tests run in parallel, so when they
+// update the map, each writes its section to a file of its own. After the last test, this module joins the files.
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import type { FullConfig } from '@playwright/test'
 
-const map = 'docs/where-buttons-lead.md'
-const renewed = 'test-results/where-buttons-lead'
+const mapFile = 'docs/where-buttons-lead.md'
+const updatesFolder = 'test-results/where-buttons-lead'
 
-/** Whether the run was started with "-u". */
-export const isRenewing = ({ updateSnapshots }: FullConfig) => /all|changed/.test(updateSnapshots)
+/** True when Playwright was started with "-u". */
+export const isUpdating = ({ updateSnapshots }: FullConfig) => /all|changed/.test(updateSnapshots)
 
-/** What stands between the screen's name and the next heading. */
-export const knownSection = (screen: string) => {
-  const [, section = ''] = readFileSync(map, 'utf8').split(`\n### ${screen}: `)
+/** Reads a screen's section of the map, without its heading. */
+export const readSection = (screen: string) => {
+  const [, section = ''] = readFileSync(mapFile, 'utf8').split(`\n### ${screen}: `)
   return section.split('\n\n#')[0]?.trim() ?? ''
 }
 
-export const renewSection = (screen: string, section: string) => {
-  mkdirSync(renewed, { recursive: true })
-  writeFileSync(`${renewed}/${screen}`, section)
+export const writeSection = (screen: string, section: string) => {
+  mkdirSync(updatesFolder, { recursive: true })
+  writeFileSync(`${updatesFolder}/${screen}`, section)
 }
 
+/** Playwright calls this after the last test. Screens that weren't tested keep their sections. */
 export default async (config: FullConfig) => {
-  if (!isRenewing(config) || !existsSync(renewed)) return
+  if (!isUpdating(config) || !existsSync(updatesFolder)) return
   const { areas } = await import('./visits')
   const parts = Object.entries(areas).flatMap(([area, visits]) => {
     const sections = Object.keys(visits).map(screen => {
-      const file = `${renewed}/${screen}`
-      const section = existsSync(file) ? readFileSync(file, 'utf8') : knownSection(screen)
+      const file = `${updatesFolder}/${screen}`
+      const section = existsSync(file) ? readFileSync(file, 'utf8') : readSection(screen)
       return section && `### ${screen}: ${section}`
     })
     return [`## ${area}`, ...sections.filter(Boolean)]
   })
-  const [introduction = ''] = readFileSync(map, 'utf8').split('\n\n## ')
-  writeFileSync(map, `${[introduction, ...parts].join('\n\n')}\n`)
+  const [introduction = ''] = readFileSync(mapFile, 'utf8').split('\n\n## ')
+  writeFileSync(mapFile, `${[introduction, ...parts].join('\n\n')}\n`)
 }

@@ -4,7 +4,7 @@ import { routes } from '../server/platform'
 import type { World } from '../server/world'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { closeApp, expect, open, test } from './app'
-import { isRenewing, knownSection, renewSection } from './buttonMap'
+import { isUpdating, readSection, writeSection } from './buttonMap'
 import { recordOpenedLinks } from './phone'
 import { visit, visits } from './visits'
 import { fillIn, textFieldSelector } from './visits/forms'
@@ -14,61 +14,62 @@ interface AppWindow extends Window {
   buttons: HTMLElement[]
 }
 
-/** On this phone moments pass eighty times faster. It gives no photo, and never finds out where it is. */
-const hurry = () => {
+/** Makes the app's timers run 80 times faster. Photos are only noted, and the phone never finds its position. */
+const speedUpApp = () => {
   const { setTimeout, noteOpened } = window as unknown as AppWindow
-  window.setTimeout = ((act: TimerHandler, after = 0, ...values: unknown[]) =>
-    setTimeout(act, after / 80, ...values)) as typeof window.setTimeout
+  window.setTimeout = ((callback: TimerHandler, delay = 0, ...values: unknown[]) =>
+    setTimeout(callback, delay / 80, ...values)) as typeof window.setTimeout
   Object.defineProperty(Event.prototype, 'timeStamp', { get: () => 80 * performance.now() })
   HTMLInputElement.prototype.click = () => noteOpened('a photo')
   navigator.geolocation.getCurrentPosition = () => {}
-  window.addEventListener('beforeunload', () => Object.assign(window, { isLeft: true }))
+  window.addEventListener('beforeunload', () => Object.assign(window, { isLeaving: true }))
 }
 
-/** What a person sees, and the buttons that they can press. */
-const read = async ({ withBars, fields }: { withBars: boolean; fields: string }) => {
-  // By then a tap has set off whatever it does.
+/** Runs in the app. Reads what the user sees, and lists the buttons that they can press. */
+const readView = async ({ withBars, fields }: { withBars: boolean; fields: string }) => {
+  // Wait until the last tap has had its effect.
   await new Promise(requestAnimationFrame)
-  await new Promise(passed => setTimeout(passed, 1999))
-  const isShown = (one: Element) => one.checkVisibility()
-  const isThere = document.readyState === 'complete' && isShown(document.getElementById('AllPage') ?? document.body)
-  const isBusy = [...document.querySelectorAll('#Bodychargepage, .ring, [aria-busy=true]')].some(isShown)
-  // The shell, its header and the screen; or the screen alone.
-  const documents = [window.parent, ...Array.from(window.parent)].map(one => one.document)
+  await new Promise(done => setTimeout(done, 1999))
+  const isVisible = (element: Element) => element.checkVisibility()
+  const isLoaded = document.readyState === 'complete' && isVisible(document.getElementById('AllPage') ?? document.body)
+  const isBusy = [...document.querySelectorAll('#Bodychargepage, .ring, [aria-busy=true]')].some(isVisible)
+  // The shell and its frames, or the only document.
+  const documents = [window.parent, ...Array.from(window.parent)].map(({ document }) => document)
   const ignored = `:disabled, [aria-current]${withBars ? '' : ', .shell_menu *, #top_menuheader_id *'}`
   const buttons = documents
-    .flatMap(one => [...one.querySelectorAll('button')])
-    .filter(one => isShown(one) && !one.matches(ignored))
+    .flatMap(document => [...document.querySelectorAll('button')])
+    .filter(button => isVisible(button) && !button.matches(ignored))
   Object.assign(window, { buttons })
-  const parts = documents.flatMap(one => [...one.querySelectorAll('#AllPage, dialog')])
+  const parts = documents.flatMap(document => [...document.querySelectorAll('#AllPage, dialog')])
   return {
-    isStill: isThere && !isBusy && !('isLeft' in window),
+    isIdle: isLoaded && !isBusy && !('isLeaving' in window),
     screen: window.location.search.slice(1) || window.location.pathname,
     title: document.title,
-    // Looking for them from outside takes a tenth of a second in each new document.
+    // Playwright would need a tenth of a second to look for fields in each new document.
     hasFields: document.querySelector(fields) !== null,
-    // Some attributes change by themselves.
+    // Leave out attributes that change without a tap.
     markup: parts
-      .map(one => one.outerHTML.replace(/<!--.*?-->| (lang|style|tabindex|aria-busy)=".*?"| +(?=[ "])/g, ''))
+      .map(part => part.outerHTML.replace(/<!--.*?-->| (lang|style|tabindex|aria-busy)=".*?"| +(?=[ "])/g, ''))
       .join(),
-    buttons: buttons.map((one, at) => {
+    buttons: buttons.map((button, index) => {
       // biome-ignore lint/performance/useDomNodeTextContent: only what is written on its first line
-      const [name = ''] = (one.ariaLabel ?? one.innerText).trim().split(/,?\n/)
-      const place = one.closest('[id]')?.id.replace(/\d.*/, '')
-      return { at, name, id: `${name.replace(/\d+/g, '')} ${place}`, row: `${one.className} ${place}` }
+      const [name = ''] = (button.ariaLabel ?? button.innerText).trim().split(/,?\n/)
+      const place = button.closest('[id]')?.id.replace(/\d.*/, '')
+      // Buttons with the same key are the same one. Those of the same kind are rows of one list.
+      return { index, name, key: `${name.replace(/\d+/g, '')} ${place}`, kind: `${button.className} ${place}` }
     }),
   }
 }
-type View = Awaited<ReturnType<typeof read>>
+type View = Awaited<ReturnType<typeof readView>>
 
-const press = (at: number) => (window as unknown as AppWindow).buttons[at]?.click()
+const press = (index: number) => (window as unknown as AppWindow).buttons[index]?.click()
 
-const restore = (stores: Record<string, string>[]) => {
-  for (const [at, store] of [localStorage, sessionStorage].entries()) {
+const restoreStorage = (stores: Record<string, string>[]) => {
+  for (const [index, store] of [localStorage, sessionStorage].entries()) {
     store.clear()
-    Object.assign(store, stores[at])
+    Object.assign(store, stores[index])
   }
-  // Lists are asked for anew.
+  // Lists have to be requested again.
   sessionStorage.removeItem('mirvaleTOKEN_PAGEAUTOLODING_list')
 }
 
@@ -77,97 +78,111 @@ const emptyLists = ({ ads, menus, patients, store, suppliers }: World) => {
   for (const list of [ads.all, menus.specialOffers, patients, orders, favourites, suppliers.products]) list.length = 0
 }
 
-const writes = new Set([...routes.values()].filter(({ verb }) => verb.writes).map(({ verb }) => verb.name))
-const app = (page: Page) => page.frame('idHomeframe') ?? page.mainFrame()
+/** The verbs that change something on the servers. */
+const writingVerbs = new Set([...routes.values()].filter(({ verb }) => verb.writes).map(({ verb }) => verb.name))
+const appFrame = (page: Page) => page.frame('idHomeframe') ?? page.mainFrame()
 const indented = (lines: string[]) => lines.map(line => `  ${line}`)
 
 for (const screen of Object.keys(visits) as ScreenName[])
-  test(`the buttons of ${screen} lead where they did`, async ({ page, platform }, { config }) => {
-    const outside = await recordOpenedLinks(page)
-    await page.addInitScript(hurry)
-    const pending = new Set<object>()
-    page.on('request', request => !/socket|site/.test(request.url()) && pending.add(request))
-    page.on('requestfinished', request => pending.delete(request))
-    page.on('requestfailed', request => pending.delete(request))
+  test(`the buttons of ${screen} lead where docs/where-buttons-lead.md says`, async ({ page, platform }, {
+    config,
+  }) => {
+    const openedLinks = await recordOpenedLinks(page)
+    await page.addInitScript(speedUpApp)
+    const pendingRequests = new Set<object>()
+    page.on('request', request => !/socket|site/.test(request.url()) && pendingRequests.add(request))
+    page.on('requestfinished', request => pendingRequests.delete(request))
+    page.on('requestfailed', request => pendingRequests.delete(request))
 
-    /** Waits until nothing changes any more. */
-    const settle = async () => {
-      // Most screens have the same bars on top.
+    /** Waits until the app no longer changes by itself, and returns what the user sees. */
+    const waitUntilIdle = async () => {
+      // Most screens have the same bars at the top, so press those buttons only on a few.
       const withBars = /_p[12]$/.test(screen)
-      for (let before: View | undefined, same = 0; ; ) {
-        // While one screen replaces the other there is none to ask.
-        const now = await app(page)
-          .evaluate(read, { withBars, fields: textFieldSelector })
+      for (let previous: View | undefined, unchanged = 0; ; ) {
+        // The frame can't be evaluated while it opens another screen.
+        const view = await appFrame(page)
+          .evaluate(readView, { withBars, fields: textFieldSelector })
           .catch(() => undefined)
-        same = now && !pending.size && now.markup === before?.markup ? same + 1 : 0
-        // What goes on turning for so long never ends.
-        if (now && same && (now.isStill || same > 200)) return now
-        before = now
+        const isUnchanged = view && !pendingRequests.size && view.markup === previous?.markup
+        unchanged = isUnchanged ? unchanged + 1 : 0
+        // Some screens never stop showing that they are busy, such as one that waits for a position.
+        if (view && unchanged && (view.isIdle || unchanged > 200)) return view
+        previous = view
       }
     }
-    const settleAndFillIn = async () => {
-      const view = await settle()
-      const isForm = view.screen === screen && view.hasFields && (await fillIn(app(page))).length
-      return isForm ? settle() : view
+    const waitAndFillInForm = async () => {
+      const view = await waitUntilIdle()
+      const isForm = view.screen === screen && view.hasFields && (await fillIn(appFrame(page))).length
+      return isForm ? waitUntilIdle() : view
     }
 
     await visit(page, platform, screen, { language: 'en' })
-    const { title } = await settle()
+    const { title } = await waitUntilIdle()
     const world = structuredClone(platform.world)
     const stores = await page.evaluate(() => [{ ...localStorage }, { ...sessionStorage }])
-    /** Opens the screen as if nothing had been pressed yet: in the shell's frame, or with the whole app. */
-    const begin = async (frame: Frame) => {
+    /** Opens the screen as if no button had been pressed: in the shell's frame, or together with the shell. */
+    const openAfresh = async (frame: Frame) => {
       await closeApp(frame)
-      await page.evaluate(restore, stores)
+      await page.evaluate(restoreStorage, stores)
       platform.reset(structuredClone(world))
       await open(frame, screen)
-      return settleAndFillIn()
+      return waitAndFillInForm()
     }
-    let untouched = ''
-    /** Comes to the screen, and presses these buttons. */
-    const arrive = async (buttons: number[]) => {
-      let view = await begin(app(page))
-      // What looks different may come from the shell, which is still open: the whole app begins anew.
-      if (view.markup !== untouched) view = await begin(page.mainFrame())
-      untouched = view.markup
-      for (const at of buttons) {
-        await app(page).evaluate(press, at)
-        view = await settleAndFillIn()
+    let initialMarkup = ''
+    /** Opens the screen and presses these buttons. */
+    const openAndPress = async (buttons: number[]) => {
+      let view = await openAfresh(appFrame(page))
+      // The last button may have changed the shell, which is still open. Then open the shell again, too.
+      if (view.markup !== initialMarkup) view = await openAfresh(page.mainFrame())
+      initialMarkup = view.markup
+      for (const index of buttons) {
+        await appFrame(page).evaluate(press, index)
+        view = await waitAndFillInForm()
       }
       return view
     }
 
-    const known = new Set<string>()
-    /** Presses each button that came with the last one, and tells where it leads. */
-    const explore = async (view: View, before: number[] = []): Promise<string[]> => {
+    const pressedKeys = new Set<string>()
+    /**
+     * Presses each new button of a view, and describes where it leads. `previousButtons` are those that led to the view.
+     * Buttons that appear after a press are described in the same way, indented below it.
+     */
+    const describeButtons = async (view: View, previousButtons: number[] = []): Promise<string[]> => {
       const lines: string[] = []
       if (view.screen !== screen) return lines
-      const led = new Map<string, string>()
-      const enough = new Set<string>()
-      for (const { at, name, row } of view.buttons.filter(({ id }) => !known.has(id) && known.add(id))) {
-        if (enough.has(row)) continue
-        const here = await arrive(before)
-        const heard = platform.log.length
-        outside.length = 0
-        await app(page).evaluate(press, at)
-        const there = await settleAndFillIn()
-        const changes = there.markup !== here.markup || platform.log.slice(heard).some(verb => writes.has(verb))
-        const ways = [...outside, there.screen].filter(way => way !== screen).map(way => way.replace(/\?.*/, ''))
-        const lead = ways.join(', ') || (changes ? 'changes here' : '')
-        // Of a list, two rows that lead to the same are enough.
-        if (led.get(row) === lead) enough.add(row)
-        else if (lead) lines.push(`- ${name} → ${lead}`, ...indented(await explore(there, [...before, at])))
-        led.set(row, lead)
+      const lastResults = new Map<string, string>()
+      const finishedKinds = new Set<string>()
+      const newButtons = view.buttons.filter(({ key }) => !pressedKeys.has(key) && pressedKeys.add(key))
+      for (const { index, name, kind } of newButtons) {
+        if (finishedKinds.has(kind)) continue
+        const before = await openAndPress(previousButtons)
+        const loggedBefore = platform.log.length
+        openedLinks.length = 0
+        await appFrame(page).evaluate(press, index)
+        const after = await waitAndFillInForm()
+        const hasWritten = platform.log.slice(loggedBefore).some(verb => writingVerbs.has(verb))
+        const hasChanged = hasWritten || after.markup !== before.markup
+        const destinations = [...openedLinks, after.screen]
+          .filter(destination => destination !== screen)
+          .map(destination => destination.replace(/\?.*/, ''))
+        const result = destinations.join(', ') || (hasChanged ? 'changes here' : '')
+        // When two rows of a list have the same result, the others will, too.
+        if (lastResults.get(kind) === result) finishedKinds.add(kind)
+        else if (result) {
+          const nextLines = await describeButtons(after, [...previousButtons, index])
+          lines.push(`- ${name} → ${result}`, ...indented(nextLines))
+        }
+        lastResults.set(kind, result)
       }
       return lines
     }
 
-    const lines = await explore(await settleAndFillIn())
+    const lines = await describeButtons(await waitAndFillInForm())
     emptyLists(world)
-    const more = await explore(await arrive([]))
-    if (more.length) lines.push('- when there is nothing yet:', ...indented(more))
+    const linesOfEmptyScreen = await describeButtons(await openAndPress([]))
+    if (linesOfEmptyScreen.length) lines.push('- when there is nothing yet:', ...indented(linesOfEmptyScreen))
 
     const section = lines.length ? [title, '', ...lines].join('\n').replace(/(http:..)?localhost:\d+/g, '') : ''
-    if (isRenewing(config)) renewSection(screen, section)
-    else expect(section, '“npx playwright test buttons -u” writes what has changed').toBe(knownSection(screen))
+    if (isUpdating(config)) writeSection(screen, section)
+    else expect(section, '“npx playwright test buttons -u” updates the file').toBe(readSection(screen))
   })

@@ -1,41 +1,45 @@
-// The people of one phone: each finds their way in, and nobody gets into another's place.
+// The users of one phone: the list of users, registration, PINs, hidden users and guests.
 import type { Page } from '@playwright/test'
 import type { User } from '../server/people'
 import type { Platform } from '../server/platform'
 import type { StoredPersistentName } from '../src/core/storage/keys'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { choosePin, consent, expect, installedStorage, open, readStorage, seedStorage, test } from './app'
+import { countRequests, holdRequests } from './servers'
 
-const add = ({ world }: Platform, ...people: Partial<User>[]) => {
+/** Adds users who share this phone with Salma Benali. Their ids begin at 11. */
+const addUsers = ({ world }: Platform, ...users: Partial<User>[]) => {
   const [owner] = world.users as [User]
-  world.users.push(...people.map((person, index) => ({ ...owner, id: `${index + 11}`, ...person })))
+  world.users.push(...users.map((user, index) => ({ ...owner, id: `${index + 11}`, ...user })))
 }
 
-const begin = async (page: Page, stored: Partial<Record<StoredPersistentName, string>> = {}) => {
+/** Opens the list of the phone's users. */
+const openUserList = async (page: Page, stored: Partial<Record<StoredPersistentName, string>> = {}) => {
   await page.clock.install()
-  // What follows the sign-in is another screen's matter.
+  // These tests end when the app opens the list of accounts.
   await page.route('/?Compte_UserLogin', route => route.fulfill({ body: '' }))
   await seedStorage(page, { ...installedStorage('en'), LS_HideAccount: 'y', ...stored })
   await open(page, 'Compte_User')
 }
 
-const person = (page: Page, name: string) => page.getByRole('button', { name })
-const pin = (page: Page) => page.getByLabel('Enter your account code')
+const userButton = (page: Page, name: string) => page.getByRole('button', { name })
+const pinField = (page: Page) => page.getByLabel('Enter your account code')
 
-/** Who the app takes the person for, once it goes on. */
-const signedIn = async (page: Page) => {
+/** Waits until a user is signed in, and returns what the app has stored about them: id, name, picture and time. */
+const readSignedInUser = async (page: Page) => {
   await page.waitForURL('/?Compte_UserLogin')
   const parts = ['', '_PROFILE_perinomname', '_PROFILE_imgavatar', '_PROFILE_datelogin']
   return readStorage(page, ...parts.map(part => `LS_CompteUser_ID${part}`))
 }
-const noPicture = 'img/webp/avatar_80-81.webp'
-const time = expect.stringMatching(/^\d\d\/\d\d\/\d{4} {2}\d+:\d\d:\d\d$/)
 
-test('the first person of a phone registers and goes on at once', async ({ page, platform }) => {
-  const { world, log } = platform
+const defaultPicture = 'img/webp/avatar_80-81.webp'
+const anyTime = expect.stringMatching(/^\d\d\/\d\d\/\d{4} {2}\d+:\d\d:\d\d$/)
+
+test('registers the first user of a phone and signs them in', async ({ page, platform }) => {
+  const { world } = platform
   world.users = []
   world.deviceUsers.asked = { perinom: '2', name: '2', datenaissance: '2', sex: '2' }
-  await begin(page, {
+  await openUserList(page, {
     LS_ActivationTelephonne_NumeroPhonne: '0612345678',
     LS_ActivationTelephonne_StatePhonne: 'ON',
     LS_ActivationMail_Mail: 'mariam@exemple.com',
@@ -43,23 +47,24 @@ test('the first person of a phone registers and goes on at once', async ({ page,
   })
   const password = page.getByLabel('password')
   await consent(page)
-  // Keyboards put a blank behind a word that they complete.
+  // Keyboards add a space after a word that they complete.
   await page.getByLabel('last name').fill('El Fasi ')
   await page.getByLabel('day', { exact: true }).selectOption('30')
   await page.getByLabel('Month').selectOption({ index: 2 })
   await page.getByLabel('the year').selectOption('1991')
   await page.getByLabel('sex').selectOption('F')
   await expect(password).toBeHidden()
-  // The name that is typed last is kept whole.
+  // Three letters are enough for a name, but the field stays until the whole name is typed.
   await page.getByLabel('first name').pressSequentially('Mariam')
   await password.pressSequentially('999')
   await expect(page.getByText('El Fasi, Mariam')).toBeVisible()
-  // With nobody in the list, its tab opens the form again: all slips can be corrected, and the PIN begins anew.
+  // There are no users to list, so the tab "user list" opens the form again. All values can be corrected, and the PIN has
+  // to be typed again.
   await page.getByRole('button', { name: 'user list' }).click()
   await page.getByLabel('last name').fill('El Fassi')
   await page.getByLabel('day', { exact: true }).selectOption('31')
   await page.getByLabel('the year').selectOption('1990')
-  // So can they by whoever left the form when it was filled in.
+  // The same is true after the form was closed and restored.
   await page.reload()
   await expect(page.getByLabel('sex')).toHaveValue('F')
   await expect(page.getByLabel('last name')).toBeVisible()
@@ -68,16 +73,16 @@ test('the first person of a phone registers and goes on at once', async ({ page,
   await expect(page.getByText('31/2/1990')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Registration' })).toBeHidden()
   await password.pressSequentially('1')
-  // Nobody sees what they type, so a slip would lock them out for good.
-  const again = page.getByLabel('Retype Password')
-  await again.pressSequentially('007457')
+  // The PIN is invisible, so a typing error would lock the user out. That's why it has to be repeated correctly.
+  const repeatedPin = page.getByLabel('Retype Password')
+  await repeatedPin.pressSequentially('007457')
   await expect(page.getByText('The two new passwords are not the same.')).toBeVisible()
-  await expect(again).toBeHidden()
+  await expect(repeatedPin).toBeHidden()
   await choosePin(page, '007451')
   await page.getByRole('button', { name: 'Registration' }).dblclick()
 
-  expect(await signedIn(page)).toEqual(['1001', 'Mariam El Fassi', noPicture, time])
-  expect(log.filter(verb => verb === 'CompteUser_NewInscription')).toHaveLength(1)
+  expect(await readSignedInUser(page)).toEqual(['1001', 'Mariam El Fassi', defaultPicture, anyTime])
+  expect(countRequests(platform, 'CompteUser_NewInscription')).toBe(1)
   expect(world.users).toMatchObject([
     {
       firstName: 'Mariam',
@@ -93,107 +98,104 @@ test('the first person of a phone registers and goes on at once', async ({ page,
   ])
 })
 
-test('whoever waits for an activation is told so, and shown so in the list', async ({ page, platform }) => {
+test('shows a newly registered user as awaiting activation', async ({ page, platform }) => {
   Object.assign(platform.world.deviceUsers, {
     asked: { perinom: '0', name: '1', datenaissance: '0', sex: '0' },
     newState: '0',
   })
-  await begin(page, { LS_ActivationMail_Mail: 'salma@exemple.com' })
+  await openUserList(page, { LS_ActivationMail_Mail: 'salma@exemple.com' })
   const register = async () => {
     await page.getByRole('button', { name: 'New user' }).last().click()
     await expect(page.getByText('salma@exemple.com')).toBeVisible()
-    // Names aren't asked for.
+    // The servers don't ask for names here, so the form must not complain about short ones.
     await expect(page.getByText('at least three characters')).toHaveCount(0)
     await choosePin(page, '123456')
     await consent(page)
     await page.getByRole('button', { name: 'Registration' }).click()
     await expect(page.getByText('awaiting activation')).toBeVisible()
-    await expect(person(page, 'Salma Benali')).toBeHidden()
+    await expect(userButton(page, 'Salma Benali')).toBeHidden()
   }
   await register()
   await page.clock.fastForward(10_000)
-  await expect(person(page, 'Salma Benali')).toBeVisible()
+  await expect(userButton(page, 'Salma Benali')).toBeVisible()
   await expect(page.getByText('awaiting activation')).toBeVisible()
 
-  // The next person in the queue doesn't find the form of the one before.
+  // The sent form isn't offered to the next user. The tab opens the list instead.
   await register()
   await page.getByRole('button', { name: 'New user' }).click()
-  await expect(person(page, 'Salma Benali')).toBeVisible()
+  await expect(userButton(page, 'Salma Benali')).toBeVisible()
 })
 
-test('a phone is banned by a word that says so, not by an answer that only tells what went wrong', async ({
-  page,
-  platform,
-}) => {
+test('blocks a phone only if the servers say that it’s banned', async ({ page, platform }) => {
   const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>1132')
   const failed = { ajx, ajxER: 'vide', TVG: platform.world.token }
   platform.state.trouble = () => (platform.log.length > 1 ? undefined : failed)
-  await begin(page)
-  await expect(person(page, 'Salma Benali')).toBeVisible()
+  await openUserList(page)
+  await expect(userButton(page, 'Salma Benali')).toBeVisible()
   platform.world.startup.blockedDevices = [await page.evaluate(() => localStorage._capuid)]
   await page.reload()
   await expect(page.getByText('This phone is on the banned list')).toBeVisible()
 })
 
-test('a PIN lets its owner in; wrong ones lock it for a while', async ({ page, platform }) => {
-  add(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
-  await begin(page)
-  await person(page, 'Karim Alaoui').click()
-  await pin(page).pressSequentially('12340')
+test('signs a user in with their PIN', async ({ page, platform }) => {
+  addUsers(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
+  await openUserList(page)
+  await userButton(page, 'Karim Alaoui').click()
+  await pinField(page).pressSequentially('12340')
   expect(platform.log).not.toContain('CompteUser_VerificationPIN')
-  await pin(page).press('0')
+  await pinField(page).press('0')
   await expect(page.getByText('The code is incorrect').last()).toBeVisible()
-  await pin(page).pressSequentially('001234')
-  expect(await signedIn(page)).toEqual(['11', 'Karim Alaoui', noPicture, time])
-
-  await begin(page, { LS_CompteUser_ID: '' })
-  await person(page, 'Karim Alaoui').click()
-  for (let wrong = 1; wrong <= 5; wrong++) {
-    await pin(page).pressSequentially('999999')
-    await expect.poll(() => platform.world.deviceUsers.wrongPins['11']).toHaveLength(wrong)
-    await expect(pin(page)).toHaveValue('')
-  }
-  await pin(page).pressSequentially('001234')
-  await expect(page.getByRole('alert')).toContainText('temporarily locked')
-  await expect(page.getByRole('alert')).toContainText('Try again in 1 hour')
-  await expect(pin(page)).toBeHidden()
-  await page.clock.fastForward(5000)
-  await expect(person(page, 'Karim Alaoui')).toBeVisible()
+  await pinField(page).pressSequentially('001234')
+  expect(await readSignedInUser(page)).toEqual(['11', 'Karim Alaoui', defaultPicture, anyTime])
 })
 
-for (const goesOn of ['registers', 'types their own PIN'])
-  test(`whoever ${goesOn} is not signed in as the person before, whose PIN was still being checked`, async ({
-    page,
-    platform,
-  }) => {
+test('locks a PIN for an hour after five wrong attempts', async ({ page, platform }) => {
+  addUsers(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
+  await openUserList(page)
+  await userButton(page, 'Karim Alaoui').click()
+  for (let wrong = 1; wrong <= 5; wrong++) {
+    await pinField(page).pressSequentially('999999')
+    await expect.poll(() => platform.world.deviceUsers.wrongPins['11']).toHaveLength(wrong)
+    await expect(pinField(page)).toHaveValue('')
+  }
+  await pinField(page).pressSequentially('001234')
+  await expect(page.getByRole('alert')).toContainText('temporarily locked')
+  await expect(page.getByRole('alert')).toContainText('Try again in 1 hour')
+  await expect(pinField(page)).toBeHidden()
+  await page.clock.fastForward(5000)
+  await expect(userButton(page, 'Karim Alaoui')).toBeVisible()
+})
+
+for (const action of ['registers', 'opens their own PIN entry'])
+  test(`ignores a late PIN check when another user ${action} in the meantime`, async ({ page, platform }) => {
     platform.world.users[0]!.pin = '007451'
-    add(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
-    await begin(page)
-    await person(page, 'Karim Alaoui').click()
-    let send = () => {}
-    await page.route('/Apps.php?*', route => {
-      send = () => route.continue()
-    })
-    await pin(page).pressSequentially('001234')
+    addUsers(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
+    await openUserList(page)
+    await userButton(page, 'Karim Alaoui').click()
+    const releaseRequests = await holdRequests(page)
+    const pinCheck = page.waitForRequest('/Apps.php?*')
+    await pinField(page).pressSequentially('001234')
     await page.getByRole('button', { name: 'New user' }).click()
     await page.getByLabel('first name').fill('Zineb')
-    if (goesOn !== 'registers') {
+    if (action !== 'registers') {
       await page.getByRole('button', { name: 'user list' }).click()
-      await person(page, 'Salma Benali').click()
-      await expect(pin(page)).toBeVisible()
+      await userButton(page, 'Salma Benali').click()
+      await expect(pinField(page)).toBeVisible()
     }
-    const answer = page.waitForResponse('/Apps.php?*')
-    send()
-    await answer
+    releaseRequests()
+    await (await pinCheck).response()
     await page.clock.runFor(1000)
     expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual([''])
-    if (goesOn === 'registers') await expect(page.getByLabel('first name')).toHaveValue('Zineb')
-    else await expect(pin(page)).toBeVisible()
+    if (action === 'registers') await expect(page.getByLabel('first name')).toHaveValue('Zineb')
+    else await expect(pinField(page)).toBeVisible()
   })
 
-test('whoever looks at the list while they register types nothing twice', async ({ page, platform }) => {
+test('keeps the values of the registration form while the user looks at the list of users', async ({
+  page,
+  platform,
+}) => {
   platform.world.users[0]!.pin = '007451'
-  await begin(page)
+  await openUserList(page)
   await page.getByRole('button', { name: 'New user' }).last().click()
   await page.clock.runFor(400)
   await page.getByLabel('first name').fill('Zineb')
@@ -202,100 +204,103 @@ test('whoever looks at the list while they register types nothing twice', async 
   await expect(page.getByLabel('last name')).toBeHidden()
   await page.getByRole('button', { name: 'user list' }).click()
   await page.clock.runFor(400)
-  await person(page, 'Salma Benali').click()
+  await userButton(page, 'Salma Benali').click()
   await page.clock.runFor(400)
   await page.getByRole('button', { name: 'Cancel' }).click()
   await page.clock.runFor(500)
   await page.getByRole('button', { name: 'New user' }).last().click()
   await page.clock.runFor(400)
   await expect(page.getByLabel('first name')).toHaveValue('Zineb')
-  // What the PIN had folded away can be corrected.
+  // Typing the PIN had hidden this field. It's visible again, so that the name can be corrected.
   await expect(page.getByLabel('last name')).toBeVisible()
 })
 
-test('a hidden person is found by their PIN alone, and locks nobody else', async ({ page, platform }) => {
-  add(
+test('finds a hidden user by their PIN without locking the other hidden users', async ({ page, platform }) => {
+  addUsers(
     platform,
     { firstName: 'Omar', name: 'Tazi', hidden: true, pin: '111111' },
     { firstName: 'Lina', name: 'Idrissi', hidden: true, pin: '222222' },
     { firstName: 'Sami', name: 'Naciri', hidden: true },
   )
-  await begin(page)
-  await expect(person(page, 'Salma Benali')).toBeVisible()
+  await openUserList(page)
+  await expect(userButton(page, 'Salma Benali')).toBeVisible()
   await expect(page.getByText(/Omar|Lina|Sami/)).toHaveCount(0)
   await page.getByRole('button', { name: 'hidden account' }).click()
-  await pin(page).pressSequentially('333333')
+  await pinField(page).pressSequentially('333333')
   await expect(page.getByText('The code is incorrect')).toBeVisible()
   await page.getByRole('button', { name: 'Try Again' }).click()
   const { wrongPins } = platform.world.deviceUsers
   expect(Object.keys(wrongPins)).toEqual(['11', '12'])
-  const locked = Array(5).fill({ at: Date.now(), code: '' })
-  Object.assign(wrongPins, { 11: locked, 12: locked })
-  await pin(page).pressSequentially('222222')
+  const fiveWrongPins = Array(5).fill({ at: Date.now(), code: '' })
+  Object.assign(wrongPins, { 11: fiveWrongPins, 12: fiveWrongPins })
+  await pinField(page).pressSequentially('222222')
   await expect(page.getByText('temporarily locked')).toBeVisible()
   await expect(page.getByText('The code is incorrect')).toBeHidden()
-  Object.assign(wrongPins, { 11: locked.slice(4), 12: [] })
+  Object.assign(wrongPins, { 11: fiveWrongPins.slice(4), 12: [] })
   await page.getByRole('button', { name: 'Try Again' }).click()
-  await pin(page).pressSequentially('222222')
+  await pinField(page).pressSequentially('222222')
   await expect(page.getByText(/Omar|Sami/)).toHaveCount(0)
-  await person(page, 'Lina Idrissi').click()
-  expect(await signedIn(page)).toEqual(['12', 'Lina Idrissi', noPicture, time])
+  await userButton(page, 'Lina Idrissi').click()
+  expect(await readSignedInUser(page)).toEqual(['12', 'Lina Idrissi', defaultPicture, anyTime])
   expect(wrongPins['11']).toHaveLength(1)
 })
 
-test('another person on the same phone takes nothing over from the one before', async ({ page, platform }) => {
-  add(
+test('clears the previous user’s data when another user signs in', async ({ page, platform }) => {
+  addUsers(
     platform,
     { firstName: 'Karim', name: 'Alaoui', pin: '123456' },
     { firstName: 'Nadia', name: 'Berrada', devices: [], phone: '0612345678', avatar: 'img/icon.svg' },
     { firstName: 'Hind', name: 'Closed', state: '2' },
   )
-  await begin(page, { LS_ActivationTelephonne_NumeroPhonne: '0612345678', LS_ActivationTelephonne_StatePhonne: 'OFF' })
+  await openUserList(page, {
+    LS_ActivationTelephonne_NumeroPhonne: '0612345678',
+    LS_ActivationTelephonne_StatePhonne: 'OFF',
+  })
   await expect(page.getByText('closed by the administration')).toBeVisible()
-  await expect(person(page, 'Hind')).toBeHidden()
-  await expect(person(page, 'Nadia Berrada')).toBeHidden()
+  await expect(userButton(page, 'Hind')).toBeHidden()
+  await expect(userButton(page, 'Nadia Berrada')).toBeHidden()
 
-  const left = {
+  const previousUserData = {
     LS_COPMTEGENERAL_infomini: '1<_>Cabinet Atlas<_>dentiste',
     LS_CompteUser_LogoIncompteGeneral: 'ON',
     LS_CompteUser_LogoutcompteGeneral: 'ON',
     STORS_Panier: '12<_>3',
   }
-  await begin(page, {
-    ...left,
+  await openUserList(page, {
+    ...previousUserData,
     LS_ActivationTelephonne_NumeroPhonne: '0612345678',
     LS_ActivationTelephonne_StatePhonne: 'ON',
   })
-  await person(page, 'Karim Alaoui').click()
-  await expect(pin(page)).toBeVisible()
+  await userButton(page, 'Karim Alaoui').click()
+  await expect(pinField(page)).toBeVisible()
   await page.getByRole('button', { name: 'Cancel' }).click()
-  // Whoever corrects a slip at once is the one who comes in.
-  await person(page, 'Salma Benali').click()
-  await person(page, 'Nadia Berrada').click()
-  expect(await signedIn(page)).toEqual(['12', 'Nadia Berrada', 'img/icon.svg', time])
-  expect(await readStorage(page, ...Object.keys(left))).toEqual(['', 'OFF', 'OFF', ''])
+  // The user taps the wrong name first. The second tap decides who is signed in.
+  await userButton(page, 'Salma Benali').click()
+  await userButton(page, 'Nadia Berrada').click()
+  expect(await readSignedInUser(page)).toEqual(['12', 'Nadia Berrada', 'img/icon.svg', anyTime])
+  expect(await readStorage(page, ...Object.keys(previousUserData))).toEqual(['', 'OFF', 'OFF', ''])
 })
 
-for (const { of, guest, outcome } of [
-  { of: 'goes on at once', guest: 'y@_@Maroc,1,Maârif,100,1,', outcome: 'in' },
-  { of: 'goes on by a tap', guest: 'n@_@Maroc,1,Maârif,100,1,', outcome: 'tap' },
-  { of: 'who is no longer welcome starts anew', guest: 'y@_@Maroc,1,Maârif,100,0,', outcome: 'out' },
+for (const { how, guest, needsTap } of [
+  { how: 'automatically', guest: 'y@_@Maroc,1,Maârif,100,1,', needsTap: false },
+  { how: 'with one tap', guest: 'n@_@Maroc,1,Maârif,100,1,', needsTap: true },
 ])
-  test(`a guest ${of}`, async ({ page }) => {
-    await begin(page, { LS_GUEST_MODE: '2', LS_GUEST: `1@_@${guest}` })
-    if (outcome === 'out') {
-      await expect(page.getByText('Visitor / Guest')).toBeVisible()
-      await page.clock.fastForward(5000)
-      await expect(page.getByRole('button', { name: 'Visitor / Guest' })).toBeVisible()
-      return
-    }
-    if (outcome === 'tap') await person(page, 'Visitor / Guest').click()
-    expect(await signedIn(page)).toEqual(['100', 'Visitor / Guest', noPicture, time])
+  test(`signs a guest in ${how}`, async ({ page }) => {
+    await openUserList(page, { LS_GUEST_MODE: '2', LS_GUEST: `1@_@${guest}` })
+    if (needsTap) await userButton(page, 'Visitor / Guest').click()
+    expect(await readSignedInUser(page)).toEqual(['100', 'Visitor / Guest', defaultPicture, anyTime])
   })
 
-test('the summary of whoever registers breaks no number, however large the letters', async ({ page }) => {
+test('returns to the installation when the guest account was deactivated', async ({ page }) => {
+  await openUserList(page, { LS_GUEST_MODE: '2', LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,0,' })
+  await expect(page.getByText('Visitor / Guest')).toBeVisible()
+  await page.clock.fastForward(5000)
+  await expect(page.getByRole('button', { name: 'Visitor / Guest' })).toBeVisible()
+})
+
+test('keeps the phone number in the registration summary on one line with large text', async ({ page }) => {
   await page.setViewportSize({ width: 320, height: 640 })
-  await begin(page, { LSL_CG_lang: 'fr', LS_ActivationTelephonne_NumeroPhonne: '0612345678' })
+  await openUserList(page, { LSL_CG_lang: 'fr', LS_ActivationTelephonne_NumeroPhonne: '0612345678' })
   await page.locator('#idgoto_p2').click()
   await page.addStyleTag({ content: 'html { font-size: 150% }' })
   const number = page.getByText('0612345678')
@@ -303,11 +308,12 @@ test('the summary of whoever registers breaks no number, however large the lette
   expect(await number.evaluate(text => text.getClientRects().length)).toBe(1)
 })
 
-test('in Arabic only the summary and the consent run from the right', async ({ page }) => {
-  await begin(page, { LSL_CG_lang: 'ar', LS_ActivationMail_Mail: 'salma@exemple.com' })
+test('displays only the summary and the consent of the registration from right to left in Arabic', async ({ page }) => {
+  await openUserList(page, { LSL_CG_lang: 'ar', LS_ActivationMail_Mail: 'salma@exemple.com' })
   await page.locator('#idgoto_p2').click()
   await expect(page.getByText('أنا أقبل')).toHaveCount(2)
-  const direction = (text: string) => page.locator(text).evaluate(element => getComputedStyle(element).direction)
+  const direction = (selector: string) =>
+    page.locator(selector).evaluate(element => getComputedStyle(element).direction)
   expect(await direction('#divtxt_infoplus')).toBe('rtl')
   expect(await direction('#divtxt_ppcg')).toBe('rtl')
   expect(await direction('#infoplus')).toBe('ltr')

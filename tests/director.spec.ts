@@ -1,35 +1,38 @@
-// The director looks at the platform: counts, people, accounts, and who is there.
+// The director's screens: counts, items that wait for publication, all users and accounts, and who is online.
 import type { Locator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { content, expect, expectScreen, open, signIn, test } from './app'
 
-const begin = async (page: Page, platform: Platform, screen: string) => {
+const openAsDirector = async (page: Page, platform: Platform, screen: string) => {
   await signIn(page, platform, { kind: 'directeur_general', language: 'en' })
   await open(page, `HomeAplication_directeur_general_${screen}`)
   return content(page)
 }
 
-test('the home counts who is on the platform, and what waits', async ({ page, platform }) => {
+test('shows the number of users, accounts and waiting requests on the director’s home screen', async ({
+  page,
+  platform,
+}) => {
   const { world } = platform
   world.accounts = world.accounts.filter(({ id }) => Number(id) <= 10 || ['202', '206'].includes(id))
   for (const kind of ['dentiste', 'fournisseur']) world.accounts.find(account => account.kind === kind)!.state = '0'
   world.ads.all = []
   world.suppliers.products = []
-  const app = await begin(page, platform, 'p1')
+  const app = await openAsDirector(page, platform, 'p1')
   await expect(app.locator('.figure')).toHaveText([`${world.users.length - 1}`, '1', '1', '1', '2', '1', '2', '2', '2'])
 })
 
-test('ads, products and announcements wait for their publication', async ({ page, platform }) => {
+test('lists the ads that wait for publication', async ({ page, platform }) => {
   const { ads, suppliers, unions } = platform.world
   suppliers.products = []
   unions.news = []
-  const [ad, other] = ads.all as [(typeof ads.all)[0], (typeof ads.all)[0]]
+  const [firstAd, secondAd] = ads.all as [(typeof ads.all)[0], (typeof ads.all)[0]]
   ads.all = [
-    { ...ad, state: 'n', account: '2', user: '1', city: 'ALL', photos: [''] },
-    { ...other, state: 'n', account: '202', user: '202', city: '2' },
-    { ...other, id: '1', state: 'y' },
+    { ...firstAd, state: 'n', account: '2', user: '1', city: 'ALL', photos: [''] },
+    { ...secondAd, state: 'n', account: '202', user: '202', city: '2' },
+    { ...secondAd, id: '1', state: 'y' },
   ]
-  const app = await begin(page, platform, 'p3')
+  const app = await openAsDirector(page, platform, 'p3')
   const entries = app.locator('.entry')
   await expect(entries).toHaveText([
     /^Clinique du Parc {2}\/ {2}Salma BenaliDental surgeon {2}\/ {2}Adsall cities\d/,
@@ -42,39 +45,44 @@ test('ads, products and announcements wait for their publication', async ({ page
   await expect(app.getByText('There are no results to display')).toBeVisible()
 })
 
-/** The letters from left to right, as a person sees them. */
-const seen = (line: Locator) =>
+/** The letters of a line from left to right, as they are displayed. */
+const displayedLetters = (line: Locator) =>
   line.evaluate(line => {
-    const letters: { letter: string; x: number }[] = []
+    const characters: { character: string; x: number }[] = []
     const texts = document.createTreeWalker(line, NodeFilter.SHOW_TEXT)
     for (let text = texts.nextNode() as Text | null; text; text = texts.nextNode() as Text | null) {
-      for (const [at, letter] of [...text.data].entries()) {
+      for (const [index, character] of [...text.data].entries()) {
         const range = new Range()
-        range.setStart(text, at)
-        range.setEnd(text, at + 1)
+        range.setStart(text, index)
+        range.setEnd(text, index + 1)
         const { x, width } = range.getBoundingClientRect()
-        if (width) letters.push({ letter, x })
+        if (width) characters.push({ character, x })
       }
     }
-    const ordered = letters.sort((one, other) => one.x - other.x)
-    return ordered.map(({ letter }) => letter).join('')
+    const fromLeft = characters.sort((left, right) => left.x - right.x)
+    return fromLeft.map(({ character }) => character).join('')
   })
 
-test('people and their accounts stand side by side', async ({ page, platform }) => {
+test('lists all users and their accounts', async ({ page, platform }) => {
   const { users, accounts } = platform.world
   Object.assign(users.find(({ id }) => id === '201')!, { district: '', name: 'Alami <b>&amp;', entered: 0 })
   Object.assign(accounts.find(({ id }) => id === '201')!, { phones: [] })
-  // A sign that turns the direction of writing.
+  // This invisible character reverses the text after it. It must not reverse the phone number.
   Object.assign(users.find(({ id }) => id === '202')!, { name: 'Berrada\u202e' })
-  users.push(...Array.from({ length: 60 }, (_, at) => ({ ...users[0]!, id: `${5000 + at}`, sessions: [] })))
-  const app = await begin(page, platform, 'p2')
+  users.push(...Array.from({ length: 60 }, (_, index) => ({ ...users[0]!, id: `${5000 + index}`, sessions: [] })))
+  const app = await openAsDirector(page, platform, 'p2')
   await expect(app.locator('.entry')).toHaveCount(users.length - 1)
   const entry = app.locator('#afiche_201')
   await expect(entry).toHaveText(['01/10/2026 - Youssef Alami <b>&amp;0661200201CasablancaLast login : –'])
   await app.getByRole('button', { name: 'Accounts' }).click()
   await expect(entry).toHaveText(['( Dental lab ) 01/10/2026 - Laboratoire AtlasYoussef Alami <b>&amp;Casablanca'])
-  expect(await seen(app.locator('#afiche_202 span').first())).toContain('0661200202')
+  expect(await displayedLetters(app.locator('#afiche_202 span').first())).toContain('0661200202')
+})
 
+test('marks the current section in the director’s menu', async ({ page, platform }) => {
+  await openAsDirector(page, platform, 'p2')
+  await content(page).getByRole('button', { name: 'Accounts' }).click()
+  await expectScreen(page, 'HomeAplication_directeur_general_p2-compte')
   await page.reload()
   const menu = page.frameLocator('#idHomeconfig')
   const current = menu.locator('[aria-current=page]')
@@ -86,13 +94,13 @@ test('people and their accounts stand side by side', async ({ page, platform }) 
   await expect(current).toHaveText('Accounts')
 })
 
-test('who is there now, and who was today', async ({ page, platform }) => {
+test('lists the users who are online or were in the last 24 hours', async ({ page, platform }) => {
   const { users } = platform.world
   const now = Date.now()
   for (const user of users) user.seen = 0
   Object.assign(users.find(({ id }) => id === '202')!, { seen: now - 7_200_000, entered: 0 })
   Object.assign(users.find(({ id }) => id === '203')!, { seen: now - 3_600_000, defaultLink: '' })
-  const app = await begin(page, platform, 'p4')
+  const app = await openAsDirector(page, platform, 'p4')
   const bar = page.frameLocator('#idHomeconfig')
   await expect(bar.locator('[aria-current=page]')).toHaveText('Online')
   for (const [name, part] of [
@@ -114,7 +122,7 @@ test('who is there now, and who was today', async ({ page, platform }) => {
   await expect(app.locator('#afiche_202 span')).toHaveText(['–', /:/])
 })
 
-test('nobody else sees any of it', async ({ page, platform }) => {
+test('returns other users to the account list when they open a director’s screen', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
   await open(page, 'HomeAplication_directeur_general_p2')
   await expectScreen(page, 'Compte_UserLogin')

@@ -1,12 +1,12 @@
-// Laboratories as practices see them, and what they show of themselves.
+// Laboratories as practices see them, and the laboratories' own gallery and working hours.
 import { dayOff } from '../src/core/wire/laboratories'
 import { content, expect, loseNetwork, open, readStorage, signIn, test } from './app'
 import { givePhoto, recordOpenedLinks } from './phone'
 
-test('a practice finds a laboratory of its city, reads its prices and asks for one', async ({ page, platform }) => {
+test('lets a practice find a laboratory and request a price', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
   for (const product of platform.world.menus.products) product.description = 'Sur mesure\nCinq jours'
-  // It can be called, although nobody knows where it is.
+  // The laboratory can be called even without a position.
   platform.world.accounts.find(({ id }) => id === '233')!.position = ''
   await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en' })
   await open(page, 'HomeAplication_p1')
@@ -26,29 +26,32 @@ test('a practice finds a laboratory of its city, reads its prices and asks for o
   await expect.poll(() => opened[1]).toBe('tel:0661200233')
   expect(opened[0]).toContain('tel:')
 
-  // A number for messages goes first.
+  // If the laboratory has a second number, the request is sent there by WhatsApp.
   platform.world.accounts.find(({ id }) => id === '233')!.phones.push('0611223344')
   await page.reload()
   await screen.locator('.row', { hasText: 'Onlay' }).getByRole('button', { name: 'Request a price' }).click()
   await expect.poll(() => opened[2]).toContain('https://wa.me/+212611223344')
   expect(new URL(opened[2] ?? '').searchParams.get('text')).toContain('\nCERAMO-CERAMIQUE:Onlay')
 
-  // A laboratory of another city stays within reach.
+  // The user can look at the laboratories of another city.
   await screen.getByLabel('City').selectOption('Rabat')
   await expect(screen.getByLabel('Laboratories')).toContainText('Laboratoire Agdal')
-  // Whoever looks around there goes on living here.
+  // This doesn't change the user's own city, and the selected laboratory is restored.
   expect(await readStorage(page, 'LS_city')).toEqual(['1'])
   await page.reload()
   await expect(screen.getByText('Sofia Marrakchi')).toBeVisible()
   await screen.locator('.row', { hasText: 'Onlay' }).getByRole('button', { name: 'Request a price' }).click()
   await expect.poll(() => opened[3]).toBe(opened[2])
 
-  // What has to be asked for isn't told without a network either.
+  // Prices on request stay hidden without a network.
   await loseNetwork(page)
   await expect(page.locator('.row', { hasText: 'Onlay' })).toContainText('****')
 })
 
-test('a laboratory’s place leads to the map, whatever it has written there', async ({ page, platform }) => {
+test('opens only the map when a laboratory’s position contains the address of another site', async ({
+  page,
+  platform,
+}) => {
   const opened = await recordOpenedLinks(page)
   const laboratory = platform.world.accounts.find(({ id }) => id === '201')!
   laboratory.position = '../../url?q=https://other.example/'
@@ -62,15 +65,15 @@ test('a laboratory’s place leads to the map, whatever it has written there', a
   await expect.poll(() => opened.map(address => new URL(address).pathname)).toEqual([expect.stringMatching('^/maps/')])
 })
 
-test('without a network a practice reads what it pays itself', async ({ page, platform }) => {
+test('shows the practice’s own discounted prices without a network', async ({ page, platform }) => {
   const { products, specialOffers } = platform.world.menus
-  // The first is another laboratory’s.
+  // The first offer belongs to another laboratory and must be ignored.
   specialOffers.push({ id: '2', laboratory: '206', account: '2', value: '10' })
   specialOffers.push({ id: '1', laboratory: '201', account: '2', value: '50' })
   // Some prices aren't set yet.
   for (const product of products) if (product.name !== 'Facette') product.price = '0'
-  const chosen = { PAGE_AUTOLODING: '201@Laboratoire Atlas' }
-  await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session: chosen })
+  const selectedLaboratory = { PAGE_AUTOLODING: '201@Laboratoire Atlas' }
+  await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session: selectedLaboratory })
   await open(page, 'HomeAplication_p1')
   const veneer = { hasText: 'Facette' }
   await expect(content(page).locator('.row', veneer)).toContainText('475 DH')
@@ -81,30 +84,34 @@ test('without a network a practice reads what it pays itself', async ({ page, pl
   await expect(page.getByText(/^0 DH/)).toHaveCount(0)
 })
 
-test('staff see of the laboratories what they may', async ({ page, platform }) => {
-  const chosen = { PAGE_AUTOLODING: '201@Laboratoire Atlas' }
-  const staff = { kind: 'chirurgien_dentiste', language: 'en', session: chosen } as const
-  await signIn(page, platform, { ...staff, permissions: 'y,y-1-0-0,n,n,n,n@n' })
+test('hides laboratories’ prices and phone numbers from staff who may not see them', async ({ page, platform }) => {
+  const selectedLaboratory = { PAGE_AUTOLODING: '201@Laboratoire Atlas' }
+  const dentistStaff = { kind: 'chirurgien_dentiste', language: 'en', session: selectedLaboratory } as const
+  await signIn(page, platform, { ...dentistStaff, permissions: 'y,y-1-0-0,n,n,n,n@n' })
   await open(page, 'HomeAplication_p1')
   await expect(content(page).locator('.row', { hasText: 'Facette' })).toContainText('****')
   await expect(content(page).getByText('Youssef Alami')).toBeVisible()
   await expect(content(page).getByLabel('City')).toHaveCount(0)
 
-  // Who may see prices, but no phone numbers, isn't told that there are none.
-  const onDemand = { PAGE_AUTOLODING: '233@Céramique Anfa' }
-  await signIn(page, platform, { ...staff, session: onDemand, permissions: 'y,y-0-0-1,n,n,n,n@n' })
+  // A staff member who may not see phone numbers is told so, instead of reading that the laboratory has none.
+  const laboratoryWithoutPrices = { PAGE_AUTOLODING: '233@Céramique Anfa' }
+  await signIn(page, platform, {
+    ...dentistStaff,
+    session: laboratoryWithoutPrices,
+    permissions: 'y,y-0-0-1,n,n,n,n@n',
+  })
   await open(page, 'HomeAplication_p1')
   await content(page).getByRole('button', { name: 'price' }).first().click()
   await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
   platform.log.length = 0
 
-  await signIn(page, platform, { ...staff, permissions: 'n,n-0-0-0,n,n,n,n@n' })
+  await signIn(page, platform, { ...dentistStaff, permissions: 'n,n-0-0-0,n,n,n,n@n' })
   await open(page, 'HomeAplication_p1')
   await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
   expect(platform.log.filter(verb => verb.includes('IDLABO'))).toHaveLength(0)
 })
 
-test('a gallery comes page by page, and its owner adds and deletes photos', async ({ page, platform }) => {
+test('lets a laboratory add and delete photos in its gallery', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit')
   const photos = content(page).getByRole('img', { name: /^Photo/ })
@@ -114,7 +121,7 @@ test('a gallery comes page by page, and its owner adds and deletes photos', asyn
   await photos.last().scrollIntoViewIfNeeded()
   await expect(photos.nth(15)).toBeAttached()
   await photos.last().scrollIntoViewIfNeeded()
-  // None was passed over.
+  // Deleting a photo doesn't make the next page skip one.
   await expect(photos).toHaveCount(22)
   await content(page).getByRole('button', { name: /1$/ }).first().click()
   await expect(photos).toHaveCount(21)
@@ -125,7 +132,7 @@ test('a gallery comes page by page, and its owner adds and deletes photos', asyn
   await page.route('**/upload/**', route => route.fulfill({ body: 'Welcome to our Wi-Fi' }), { times: 1 })
   await page.route('**/upload/**', route => route.abort(), { times: 1 })
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-  // The connection was lost, but not the photo.
+  // After a lost connection or the response of a Wi-Fi login page, the same photo can be sent again.
   for (let lost = 0; lost < 2; lost++) await page.getByRole('button', { name: 'Try again' }).click()
   await expect(page.getByRole('alert')).toHaveText('Too dark')
   await page.getByRole('button', { name: 'Back' }).click()
@@ -135,12 +142,12 @@ test('a gallery comes page by page, and its owner adds and deletes photos', asyn
   expect(platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4')).toHaveLength(22)
 })
 
-test('a laboratory sets its week, and practices read it', async ({ page, platform }) => {
+test('shows practices the working hours that a laboratory has saved', async ({ page, platform }) => {
   delete platform.world.laboratories.weeks['4']
   await signIn(page, platform, { language: 'en' })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit')
   const screen = content(page)
-  // The platform makes a week first and is asked again.
+  // The platform creates the missing week, and the app requests it again.
   await screen.getByLabel('Monday, the morning, from').fill('08:15')
   await screen.getByLabel('Monday, the morning, to').fill('00:45')
   await expect(screen.getByText('Check these hours')).toBeVisible()
@@ -154,13 +161,13 @@ test('a laboratory sets its week, and practices read it', async ({ page, platfor
   await signIn(page, platform, { kind: 'dentiste', language: 'en', more: { ActionForCompteGeneral_id: '4' } })
   await page.clock.setFixedTime('2025-03-03T12:00')
   await open(page, 'HomeAplication_p1_worktime')
-  const read = content(page).locator('section', { hasText: 'Monday' })
-  await expect(read).toContainText('08:15')
-  await expect(read).toContainText('Evening no work')
-  const today = read.locator('.cader2_divtxt_time_exixt_active')
+  const mondaySection = content(page).locator('section', { hasText: 'Monday' })
+  await expect(mondaySection).toContainText('08:15')
+  await expect(mondaySection).toContainText('Evening no work')
+  const today = mondaySection.locator('.cader2_divtxt_time_exixt_active')
   await expect(today).toHaveText(['08:15', '12:45'])
-  // The phone lay there overnight.
+  // The next morning, Monday is no longer marked as today.
   await page.clock.setFixedTime('2025-03-04T08:00')
-  await read.dispatchEvent('visibilitychange')
+  await mondaySection.dispatchEvent('visibilitychange')
   await expect(today).toHaveCount(0)
 })

@@ -51,5 +51,5 @@ export const failRequests = ({ state }: Platform, ending: string, failure: 503 |
 export const createResponse = (platform: Platform, content: string, token = 'session') => ({
   ajx: encrypted_replace_b64(platform.release.Divor_CodInstallID, content),
   ajxER: 'vide',
-  ...platform.tokens(platform.askerOf(token)),
+  ...platform.tokens(platform.findRequester(token)),
 })

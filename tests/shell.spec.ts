@@ -2,7 +2,7 @@
 import type { Page, WebSocket, WebSocketRoute } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
-import { advertise, notifyUser } from '../server/shell'
+import { addAdvertisement, notifyUser } from '../server/shell'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { practiceLayout, type RightName } from '../src/core/wire/rights'
 import { POINTSFIDELIO, popupAdvertisement } from '../src/core/wire/shell'
@@ -413,7 +413,7 @@ test('says that an advertised screen isn’t available in this account', async (
   await expectScreen(page, 'HomeAplication_fournisseur_p1')
   const popup = { title: 'Fair', type: 'txte', page: 'all', option: { seconds: '1', content: 'Today', fullScreen: '' } }
   const store = 'data<_-_>HomeAplication_p2.html'
-  advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, action: store }))
+  addAdvertisement(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, action: store }))
   platform.changed()
   await page.getByRole('button', { name: 'Go to the ad' }).click()
   const message = page.getByRole('dialog', { name: 'This account can’t show' })
@@ -443,7 +443,7 @@ test('lets the user close an advertising popup only after its countdown', async 
   // The app skips popups without content or of an unknown type, so that they don't block the next one.
   const popup = { page: 'all', option: { seconds: '', content: '', fullScreen: '' }, action: 'vide' }
   for (const kind of ['txte', 'hologram']) {
-    advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, title: kind, type: kind }))
+    addAdvertisement(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, title: kind, type: kind }))
     platform.changed()
     await expect
       .poll(() => readStorage(page, 'LS_CompteUser_ADStous_ListeIDADS'))
@@ -482,7 +482,7 @@ test('shows no advertisement while the user is filling in a form', async ({ page
 
   const option = { seconds: '0', content: 'Until Friday', fullScreen: '' }
   const popup = { title: 'Fair', type: 'txte', page: 'all', option, action: 'none' }
-  advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id }))
+  addAdvertisement(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id }))
   platform.changed()
   await expect.poll(() => platform.log).toContain('ADS')
   runCommand(platform, 'ad page Congress')

@@ -125,7 +125,7 @@ const restartInstallation = () => {
   openScreen('Install__ApiInfoBaze')
 }
 
-/** Shows the guest as the only user, or signs the guest in at once. */
+/** Shows the guest as the only user, or signs them in at once. If guests have no access, the installation starts again. */
 const loadGuest = () => {
   const { automatic, account } = guestRecord.read(persistent.guestAccount)
   const { user: id, state: ActiveCompte, pin } = account

@@ -107,7 +107,7 @@ const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormCo
 const hasMaximumOfAccounts = () => {
   const ownAccounts = accounts.filter(({ role }) => role === 'admin').length
   const maximum = Number(newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralMaxInscription)
-  // Without a valid maximum (NaN), one account is enough.
+  // If the maximum isn't a number, users can have one account.
   return ownAccounts > 0 && !(ownAccounts < maximum)
 }
 
@@ -190,6 +190,22 @@ const reportLostAccess = () => {
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
 const listCodes = [signInCodes.leftAccount, signInCodes.lostAccount, signInCodes.accountChanged]
 
+/** Stores the response, and opens the default account or updates the list, depending on the code. */
+const processSignIn = (response: SignInResponse) => {
+  const { code } = response
+  storeSignIn(response)
+  if (refusalCodes.includes(code)) return refuseUser(code)
+
+  session.sessionToken = response.token
+  accounts = response.accounts
+  if (code === signInCodes.entered) return enterDefaultAccount(response)
+  reportLostAccess()
+  if (code === signInCodes.noAccounts) return welcomeNewUser(response)
+  if (code === signInCodes.accountChanged) isListOutdated = true
+  if (!accounts.length) stopRefreshing()
+  updateOptions(response)
+}
+
 /** Signs the user in and loads their accounts. A refresh passes a `fallback`, and shows nothing if it fails. */
 const function_AutoLoding = async (fallback?: () => void) => {
   const response = await ask(
@@ -212,27 +228,15 @@ const function_AutoLoding = async (fallback?: () => void) => {
   )
   // Don't interrupt what the user has begun since the request was sent.
   if (state.status !== 'selecting' || isCheckingCode()) return waitForNextScreen()
-
-  const { code } = response
-  storeSignIn(response)
-  if (refusalCodes.includes(code)) return refuseUser(code)
-
-  session.sessionToken = response.token
-  accounts = response.accounts
-  if (code === signInCodes.entered) return enterDefaultAccount(response)
-  reportLostAccess()
-  if (code === signInCodes.noAccounts) return welcomeNewUser(response)
-  if (code === signInCodes.accountChanged) isListOutdated = true
-  if (!accounts.length) stopRefreshing()
-  updateOptions(response)
+  return processSignIn(response)
 }
 
-/** Waits for one of the functions above, and shows its message, if any. */
+/** Waits for a request, and shows the message that it returns, if any. */
 const showResult = async (request: Promise<unknown>) => {
   const message = await request
   if (message) {
     state = { status: 'refused', message }
-    // The message explains better why the user was led out of their account.
+    // Don't show the stored message as well: this one explains better why the user has left their account.
     persistent.flashMessage = ''
   }
   draw()

@@ -25,6 +25,7 @@ export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => v
   const function_ListCompte_Hide = async (pin: string) => {
     isChecking = true
     draw()
+    // A set, because a user can be in the list several times: found by the phone, the phone number and the e-mail address.
     const idsWithPin = new Set(hiddenUsers.filter(user => user.pin).map(user => user.id))
     const foundIds = new Set<string>()
     for (const id of idsWithPin) {

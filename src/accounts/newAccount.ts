@@ -28,12 +28,13 @@ interface NewAccount {
   name: string
   kind: string
   /** What the user has entered in the form, if there was one. */
-  details?: Partial<typeof details>
+  details?: Partial<typeof typedDetails>
   /** For the patient area of a practice: identifies the patient. */
   patient?: string
 }
 
-const details = {
+/** What the user has typed in the form. Kept if they select another kind of account. */
+const typedDetails = {
   tele1: '',
   tele2: '',
   formesjuridiques: 'SARL',
@@ -45,8 +46,8 @@ const details = {
   visa: 'vide',
   bank: 'vide',
 }
-const emptyDetails = Object.fromEntries(Object.keys(details).map(name => [name, 'vide'])) as typeof details
-const location = { district: persistent.district, position: persistent.position }
+const emptyDetails = Object.fromEntries(Object.keys(typedDetails).map(name => [name, 'vide'])) as typeof typedDetails
+const accountLocation = { district: persistent.district, position: persistent.position }
 
 /** Creates an account and opens its home screen. If the user can't enter it yet, returns a message. */
 export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient = '' }: NewAccount) => {
@@ -57,7 +58,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
       device: function_deviceinfox(deviceField.id),
       user: persistent.userId,
       language: persistent.language,
-      description: { ...emptyDetails, ...details, ...location, name, kind, city: persistent.city },
+      description: { ...emptyDetails, ...details, ...accountLocation, name, kind, city: persistent.city },
       patient,
     }),
     { codes: [accountCreatedCode] },
@@ -93,7 +94,7 @@ interface KindGroup {
   kinds: Kind[]
 }
 
-/** Returns the kinds of accounts that users can create. They are grouped by class if the servers want so. */
+/** Returns the kinds of accounts that users can create, grouped by class if the servers want so. Empty if there are none. */
 export const function_chowconfig1 = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(({ shown }) => shown !== 'n')
   const classes = accountClassListCodec.read(persistent.accountClasses).filter(({ shown }) => shown !== 'n')
@@ -149,7 +150,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
   const submit = ({ kind }: Kind) => {
     if (isSubmitted) return
     isSubmitted = true
-    setTimeout(() => onSubmit({ name, kind, details }), 400)
+    setTimeout(() => onSubmit({ name, kind, details: typedDetails }), 400)
   }
 
   const detailField = (id: string, key: 'tele1' | 'tele2' | 'InfoRC' | 'InfoIF', label: string) => {
@@ -160,10 +161,10 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
       type: isPhone ? 'tel' : 'text',
       inputmode: isPhone ? 'tel' : 'numeric',
       hidden: config[key] !== '2',
-      value: details[key],
-      hint: isPhone && tooShortHint(details[key]),
+      value: typedDetails[key],
+      hint: isPhone && tooShortHint(typedDetails[key]),
       onInput: typed => {
-        details[key] = isPhone ? toNationalNumber(typed) : typed
+        typedDetails[key] = isPhone ? toNationalNumber(typed) : typed
         draw()
       },
     })
@@ -197,10 +198,10 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
       id: 'idselectformes_juridiques',
       label: localized(legalFormLabels),
       options: legalForms,
-      value: details.formesjuridiques,
+      value: typedDetails.formesjuridiques,
       hidden: config.formesjuridiques !== '2',
       onChange: legalForm => {
-        details.formesjuridiques = legalForm
+        typedDetails.formesjuridiques = legalForm
       },
     })}
     ${detailField('idselectInfoRC', 'InfoRC', 'RC')}
@@ -210,12 +211,12 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
     ${field({
       id: 'idselectinfoquartier',
       label: Lang_txt_G[txtG.district],
-      value: location.district,
+      value: accountLocation.district,
       onInput: typed => {
-        location.district = typed
+        accountLocation.district = typed
       },
     })}
-    ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: location.position, readonly: true, hidden: !location.position })}
+    ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: accountLocation.position, readonly: true, hidden: !accountLocation.position })}
     ${pageFooter(submitButton(kind))}`
 
   return {

@@ -25,21 +25,21 @@ interface PinEntry {
 }
 
 const pinInput = ({ id, isChecking, error, onComplete }: PinEntry) => html`
-      <p class="pin_status">${Lang_txt_G[isChecking ? txtG.checkingPin : txtG.enterPin]}</p>
-      <div ?inert=${isChecking}>
-        ${codeInput({
-          id,
-          length: Divor_maxpin,
-          secret: true,
-          label: Lang_txt_G[txtG.enterPin],
-          error,
-          onComplete: pin => {
-            // Old WebViews let users type into inert elements.
-            if (!isChecking) onComplete(pin)
-          },
-        })}
-      </div>
-      ${isChecking ? html`<span class="ring large"></span>` : nothing}`
+  <p class="pin_status">${Lang_txt_G[isChecking ? txtG.checkingPin : txtG.enterPin]}</p>
+  <div ?inert=${isChecking}>
+    ${codeInput({
+      id,
+      length: Divor_maxpin,
+      secret: true,
+      label: Lang_txt_G[txtG.enterPin],
+      error,
+      onComplete: pin => {
+        // Old WebViews let users type into inert elements.
+        if (!isChecking) onComplete(pin)
+      },
+    })}
+  </div>
+  ${isChecking ? html`<span class="ring large"></span>` : nothing}`
 
 /** The user's name and picture, and the boxes for the PIN. The digits stay visible while the PIN is checked. */
 export const pinEntry = (entry: PinEntry) => html`
@@ -50,7 +50,7 @@ export const pinEntry = (entry: PinEntry) => html`
   </div>
   ${entry.lockMessage || pinInput(entry)}`
 
-/** All codes that answer a PIN. */
+/** The response codes of a PIN check. */
 export const pinResponseCodes = [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked]
 
 /** Says why no PIN is accepted, and for how many hours. */

@@ -73,7 +73,8 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
 
   const isPersonalDataComplete = () => personalFields.every(name => !isRequired(name) || isFilled[name]())
 
-  const requiredNames = () => (['perinom', 'name'] as const).filter(isRequired).map(name => values[name])
+  /** The names that the country requires, as far as the user has typed them. */
+  const typedNames = () => (['perinom', 'name'] as const).filter(isRequired).map(name => values[name])
 
   const onNameInput = (name: 'perinom' | 'name') => (typed: string) => {
     values[name] = typed
@@ -100,7 +101,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
         label: Lang_txt_G[txtG.firstName],
         autocomplete: 'given-name',
         value: values.perinom,
-        error: nameError(values.perinom, requiredNames()),
+        error: nameError(values.perinom, typedNames()),
         onInput: onNameInput('perinom'),
         hidden: !isRequired('perinom'),
       })}
@@ -109,7 +110,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
         label: Lang_txt_G[txtG.lastName],
         autocomplete: 'family-name',
         value: values.name,
-        error: nameError(values.name, requiredNames()),
+        error: nameError(values.name, typedNames()),
         onInput: onNameInput('name'),
         hidden: !isRequired('name'),
       })}

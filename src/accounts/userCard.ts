@@ -35,11 +35,11 @@ export const storeProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name
 
 /** Signs the user in and opens the list of accounts. */
 export const function_goto_UserLogin = (userId: string, delayMs = 500) => {
-  // While the PIN was being checked, another user has signed in.
+  // Another user may have signed in while the PIN was being checked.
   if (persistent.userId) return
   Function_console(logSection.signIn, `User : ${userId}`)
   persistent.userId = userId
-  openScreen('Compte_UserLogin', { delayMs: delayMs })
+  openScreen('Compte_UserLogin', { delayMs })
 }
 
 /** Signs in a user who has no PIN, or has already entered it. */

@@ -15,139 +15,177 @@ import { everywhere, type OwnAd } from '../core/wire/ads'
 /** True unless the number is empty or zero. Stored numbers may have spaces between the digits. */
 const isGiven = (number: string) => Number(extractDigits(number)) > 0
 
+const maxDescriptionLength = 600
+
 export const descriptionField = (
   value: string,
   onInput: (text: string) => void,
-  more: Pick<FieldOptions, 'placeholder' | 'error'> = {},
+  options: Pick<FieldOptions, 'placeholder' | 'error'> = {},
 ) =>
   field({
     id: 'txt_i8',
     label: Lang_txt[txt.description],
     value,
     multiline: true,
-    maxlength: 600,
-    ...more,
-    onInput: () => onInput(filter_txt1('txt_i8').slice(0, 600)),
+    maxlength: maxDescriptionLength,
+    ...options,
+    onInput: () => onInput(filter_txt1('txt_i8').slice(0, maxDescriptionLength)),
   })
 
-const reach = {
+// ---- Contact numbers ----
+
+const texts = {
   fr: {
-    nobody: 'Sans numéro, personne ne peut vous répondre.',
-    called: 'On vous appellera au',
-    empty: 'Saisissez le numéro, ou désactivez-le.',
+    noNumber: 'Sans numéro, personne ne peut vous répondre.',
+    numberInUse: 'On vous appellera au',
+    emptyNumber: 'Saisissez le numéro, ou désactivez-le.',
   },
   ar: {
-    nobody: 'بدون رقم لا يستطيع أحد الرد عليك.',
-    called: 'سيتم الاتصال بك على الرقم',
-    empty: 'أدخل الرقم أو أوقف تفعيله.',
+    noNumber: 'بدون رقم لا يستطيع أحد الرد عليك.',
+    numberInUse: 'سيتم الاتصال بك على الرقم',
+    emptyNumber: 'أدخل الرقم أو أوقف تفعيله.',
   },
   en: {
-    nobody: 'Without a number nobody can answer you.',
-    called: 'People will call you on',
-    empty: 'Enter the number, or switch it off.',
+    noNumber: 'Without a number nobody can answer you.',
+    numberInUse: 'People will call you on',
+    emptyNumber: 'Enter the number, or switch it off.',
   },
 }
 
+interface Contact {
+  isOn: boolean
+  number: string
+}
+
+interface ContactFieldOptions {
+  label: string
+  fieldId: string
+  knobId: string
+  showsErrors: boolean
+  onInput?: () => void
+}
+
+/** A switch, and below it the field for the number while the switch is on. Both change `contact`. */
+const contactField = (
+  contact: Contact,
+  { label, fieldId, knobId, showsErrors, onInput = () => {} }: ContactFieldOptions,
+) => html`
+  <div class="ad_contact">
+    ${toggleSwitch({
+      id: `${knobId}_btn`,
+      knobId,
+      label,
+      checked: contact.isOn,
+      onChange: isOn => {
+        contact.isOn = isOn
+      },
+    })}
+    ${field({
+      id: fieldId,
+      label: html`<span class="unseen">${label}</span>`,
+      value: contact.number,
+      placeholder: currentCountry().example,
+      type: 'tel',
+      inputmode: 'numeric',
+      dir: 'ltr',
+      hidden: !contact.isOn,
+      hint: tooShortHint(contact.number),
+      error: showsErrors && contact.isOn && !isGiven(contact.number) && localized(texts).emptyNumber,
+      onInput: typed => {
+        contact.number = toNationalNumber(typed)
+        onInput()
+      },
+    })}
+  </div>`
+
 export const createContactFields = () => {
-  const { example } = currentCountry()
-  const verified = extractDigits(persistent.phoneNumber)
-  const phone = { on: false, number: verified }
-  const whatsapp = { on: false, number: verified }
-  /** The WhatsApp number as it was loaded, until the user edits it. */
-  let loaded: string | undefined
+  const verifiedNumber = extractDigits(persistent.phoneNumber)
+  const phone: Contact = { isOn: false, number: verifiedNumber }
+  const whatsapp: Contact = { isOn: false, number: verifiedNumber }
+  /** The WhatsApp number of the edited ad. It's saved as it was received, unless the user edits it. */
+  let unchangedWhatsapp: string | undefined
 
-  const line = (
-    of: typeof phone,
-    ids: { input: string; knob: string },
-    label: string,
-    tried: boolean,
-    onInput = () => {},
-  ) => html`
-    <div class="ad_contact">
-      ${toggleSwitch({
-        id: `${ids.knob}_btn`,
-        knobId: ids.knob,
-        label,
-        checked: of.on,
-        onChange: on => {
-          of.on = on
-        },
-      })}
-      ${field({
-        id: ids.input,
-        label: html`<span class="unseen">${label}</span>`,
-        value: of.number,
-        placeholder: example,
-        type: 'tel',
-        inputmode: 'numeric',
-        dir: 'ltr',
-        hidden: !of.on,
-        hint: tooShortHint(of.number),
-        error: tried && of.on && !isGiven(of.number) && localized(reach).empty,
-        onInput: value => {
-          of.number = toNationalNumber(value)
-          onInput()
-        },
-      })}
-    </div>`
+  const whatsappToSave = () => {
+    if (unchangedWhatsapp !== undefined) return unchangedWhatsapp
+    return isGiven(whatsapp.number) ? toInternationalNumber(whatsapp.number) : ''
+  }
 
-  /** If both numbers are switched off, the phone number is still sent, because an ad needs a contact. */
-  const values = () => ({
-    phone: (phone.on || !whatsapp.on) && isGiven(phone.number) ? phone.number : '',
-    whatsapp: whatsapp.on ? (loaded ?? (isGiven(whatsapp.number) ? toInternationalNumber(whatsapp.number) : '')) : '',
-  })
+  const values = () => {
+    // If both numbers are switched off, the phone number is still sent, because an ad needs a contact.
+    const sendsPhone = phone.isOn || !whatsapp.isOn
+    return {
+      phone: sendsPhone && isGiven(phone.number) ? phone.number : '',
+      whatsapp: whatsapp.isOn ? whatsappToSave() : '',
+    }
+  }
 
   /** If both numbers are switched off, says which one people will call anyway, or that there is none. */
-  const unseen = () => {
-    if (phone.on || whatsapp.on) return nothing
-    const { nobody, called } = localized(reach)
-    const sent = values()
-    return sent.phone ? notice(html`${called} <bdi>${sent.phone}</bdi>`) : notice(nobody, 'orange')
+  const switchedOffNotice = () => {
+    if (phone.isOn || whatsapp.isOn) return nothing
+    const { noNumber, numberInUse } = localized(texts)
+    const { phone: sentNumber } = values()
+    return sentNumber ? notice(html`${numberInUse} <bdi>${sentNumber}</bdi>`) : notice(noNumber, 'orange')
   }
 
   return {
     fill: (ad: Pick<OwnAd, 'phone' | 'whatsapp'>) => {
-      Object.assign(phone, { on: ad.phone !== '', number: ad.phone })
-      Object.assign(whatsapp, { on: ad.whatsapp !== '', number: toNationalNumber(ad.whatsapp) })
-      loaded = ad.whatsapp
+      Object.assign(phone, { isOn: ad.phone !== '', number: ad.phone })
+      Object.assign(whatsapp, { isOn: ad.whatsapp !== '', number: toNationalNumber(ad.whatsapp) })
+      unchangedWhatsapp = ad.whatsapp
     },
-    view: (tried: boolean) =>
+    view: (showsErrors: boolean) =>
       card([
         html`<h2>${Lang_txt[txt.adContacts]}</h2>`,
-        line(phone, { input: 'txt_i4', knob: 'id_BTNTELE_crcl' }, Lang_txt[txt.adPhone], tried),
-        line(whatsapp, { input: 'txt_i5', knob: 'id_BTNWHATSAPP_crcl' }, Lang_txt[txt.adWhatsapp], tried, () => {
-          loaded = undefined
+        contactField(phone, {
+          label: Lang_txt[txt.adPhone],
+          fieldId: 'txt_i4',
+          knobId: 'id_BTNTELE_crcl',
+          showsErrors,
         }),
-        unseen(),
+        contactField(whatsapp, {
+          label: Lang_txt[txt.adWhatsapp],
+          fieldId: 'txt_i5',
+          knobId: 'id_BTNWHATSAPP_crcl',
+          showsErrors,
+          onInput: () => {
+            unchangedWhatsapp = undefined
+          },
+        }),
+        switchedOffNotice(),
       ]),
     values,
   }
 }
 
+// ---- City ----
+
 export const createCityField = () => {
-  let first = { key: persistent.city, label: persistent.cityName }
-  let city = first.key
+  /** The ad's city, or the user's city for a new ad. Listed first. */
+  let initialCity = { key: persistent.city, label: persistent.cityName }
+  let selectedKey = initialCity.key
+
   const cities = () => {
-    const others = currentCountryCities().filter(({ key }) => key !== first.key)
-    const all = { key: everywhere, label: capitalize(Lang_txt[txt.allCities]) }
-    return [...(first.key === everywhere ? [] : [first]), all, ...others]
+    const allCities = { key: everywhere, label: capitalize(Lang_txt[txt.allCities]) }
+    const otherCities = currentCountryCities().filter(({ key }) => key !== initialCity.key)
+    return initialCity.key === everywhere ? [allCities, ...otherCities] : [initialCity, allCities, ...otherCities]
   }
+
   return {
     fill: (ad: Pick<OwnAd, 'city'>) => {
-      first = ad.city
-      city = first.key
+      initialCity = ad.city
+      selectedKey = initialCity.key
     },
     view: () =>
       select({
         id: 'idselectVille',
         label: Lang_txt[txt.adCity],
         icon: 'pin',
-        value: city,
+        value: selectedKey,
         options: cities().map(({ key, label }) => ({ value: key, label })),
         onChange: key => {
-          city = key
+          selectedKey = key
         },
       }),
-    value: () => city,
+    value: () => selectedKey,
   }
 }

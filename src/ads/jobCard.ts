@@ -7,36 +7,38 @@ import { session } from '../core/storage/stores'
 import { button, withLtrNumbers } from '../core/ui'
 import { type AdRow, firstStepCodec, type OwnAdRow } from '../core/wire/ads'
 import { textCard } from '../items/textCard'
-import { cityTag } from './ad'
+import { cityTag } from './adKind'
 
 export const jobCard = ({ title, description = '', figure, photo, city, date }: AdRow) => html`
   <span class="ad_card">
     ${textCard(description, figure, photo)}
-    <span class="ad_words">
+    <span class="ad_card_text">
       <span class="ad_title">${withLtrNumbers(title)}</span> <span class="ad_date">${date}</span> ${cityTag(city)}
     </span>
   </span>`
 
-export const ownCard = ({ title, description = '', figure, photo, city }: OwnAdRow) => html`
+export const ownJobCard = ({ title, description = '', figure, photo, city }: OwnAdRow) => html`
   <span class="ad_card own">
     ${photo ? html`<img src=${photo} alt="" loading="lazy">` : nothing}
-    <span class="ad_words">
+    <span class="ad_card_text">
       <span class="ad_title">${withLtrNumbers(title)}</span> ${cityTag(city)} ${textCard(description, photo ? '1' : figure)}
     </span>
   </span>`
 
-/** The card as others will see it, until the author wants pictures instead. */
-export const jobCardPreview = (wantPictures: () => void) => {
-  if (session.jobAdLook === 'FotoAnnonnce') return
+/** How a new job ad is displayed: its text on a coloured card, or photos. */
+export const jobAdLooks = { card: 'DifoAnnonnce', photos: 'FotoAnnonnce' } as const
+
+/** The card of a new ad as others will see it. Undefined once the user wants to add photos instead. */
+export const jobCardPreview = (showPhotoSlots: () => void) => {
+  if (session.jobAdLook === jobAdLooks.photos) return
   const { title, style, city } = firstStepCodec.read(session.jobAdCard)
-  const choose = () => {
-    session.jobAdLook = 'FotoAnnonnce'
-    wantPictures()
+  const ad = { title, city: cityName(city), description: session.jobAdText, figure: style }
+  const usePhotos = () => {
+    session.jobAdLook = jobAdLooks.photos
+    showPhotoSlots()
   }
   return html`
     <h2>${Lang_txt[txt.currentOffer]}</h2>
-    <div id="iddiscription">
-      ${jobCard({ id: '', title, figure: style, city: cityName(city), description: session.jobAdText, photo: '', date: '', time: '' })}
-    </div>
-    ${button(Lang_txt[txt.chooseOtherImages], choose, { kind: 'secondary', icon: 'images' })}`
+    <div id="iddiscription">${jobCard({ ...ad, id: '', photo: '', date: '', time: '' })}</div>
+    ${button(Lang_txt[txt.chooseOtherImages], usePhotos, { kind: 'secondary', icon: 'images' })}`
 }

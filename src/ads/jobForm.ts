@@ -10,97 +10,111 @@ import { card, select } from '../core/ui'
 import { finalChoiceText } from '../core/ui/finalChoiceText'
 import { firstStepCodec, jobVerbs, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
-import { styles } from '../items/textCard'
-import { adLifetimeOf, updateAd } from './ad'
+import { textCardStyles } from '../items/textCard'
+import { adLifetime, updateAd } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
+import { jobAdLooks } from './jobCard'
 
-const needed = {
+const descriptionTooShort = {
   fr: 'Saisissez au moins trois caractères.',
   ar: 'مطلوب: ثلاثة أحرف على الأقل.',
   en: 'Type at least three characters.',
 }
-const colour = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
+const minDescriptionLength = 3
+const colourLabel = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
 
-const stylePicker = (chosen: string, choose: (style: string) => void) => html`
-  <div class="style_picker" role="radiogroup" aria-label=${localized(colour)}>
-    ${styles.map(
+const stylePicker = (selectedStyle: string, onSelect: (style: string) => void) => html`
+  <div class="style_picker" role="radiogroup" aria-label=${localized(colourLabel)}>
+    ${textCardStyles.map(
       style => html`
         <label class="anonnce_style_${style}" id="anonncestyle_${style}">
-          <input type="radio" name="style" value=${style} .checked=${live(style === chosen)} @change=${() => choose(style)}>
+          <input type="radio" name="style" value=${style} .checked=${live(style === selectedStyle)} @change=${() => onSelect(style)}>
           <span>${style}</span>
         </label>`,
     )}
   </div>`
 
 export const createJobForm = (): ItemForm<OwnAd> => {
-  const kinds: string[] = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
+  /** The title of a job ad is the type of ad, in its author's language. */
+  const adTypes: string[] = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
   let title: string = Lang_txt[txt.job]
-  let text = ''
+  let description = ''
+  /** The background colour, or '' if a saved ad has none. */
   let style = '1'
-  /** The ad that is being edited, if any. Its title can't be changed. */
-  let saved: OwnAd | undefined
-  const contact = createContactFields()
-  const city = createCityField()
+  let isExistingAd = false
+  const contactFields = createContactFields()
+  const cityField = createCityField()
 
-  const ad = () => ({ title, description: text, figure: style || '1', city: city.value(), ...contact.values() })
+  const values = () => ({
+    title,
+    description,
+    figure: style || '1',
+    city: cityField.value(),
+    ...contactFields.values(),
+  })
+
+  const titleSelect = () =>
+    select({
+      id: 'txt_i3',
+      label: Lang_txt[txt.title],
+      // Use the index instead of the text, so that the selection is kept when the user changes the language.
+      value: `${adTypes.indexOf(title)}`,
+      options: adTypes.map((label, index) => ({ value: `${index}`, label })),
+      hint: finalChoiceText(),
+      onChange: index => {
+        title = adTypes[Number(index)] ?? title
+      },
+    })
+
+  const colouredDescriptionField = (showsErrors: boolean) => {
+    const isTooShort = description.trim().length < minDescriptionLength
+    const onInput = (typed: string) => {
+      description = typed
+    }
+    return html`
+      <div class="styled anonnce_style_${style || '1'}">
+        ${descriptionField(description, onInput, {
+          placeholder: capitalize(Lang_txt[txt.description]),
+          error: showsErrors && isTooShort && localized(descriptionTooShort),
+        })}
+      </div>`
+  }
 
   return {
     fill: ad => {
-      saved = ad
+      isExistingAd = true
       title = ad.title
-      text = ad.description
+      description = ad.description
       style = Number(ad.figure) ? ad.figure : ''
-      contact.fill(ad)
-      city.fill(ad)
+      contactFields.fill(ad)
+      cityField.fill(ad)
     },
     // Clear the card preview that the previous new ad may have left.
-    load: async () => {
+    loadForNewItem: async () => {
       session.jobAdLook = ''
       session.jobAdCard = ''
       session.jobAdText = ''
     },
-    add: options => {
-      session.jobAdLook = 'DifoAnnonnce'
-      session.jobAdCard = firstStepCodec.write({ title, style, city: city.value() })
-      session.jobAdText = text
-      return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetimeOf('JOBESTAGE') }), options)
+    create: options => {
+      // The next screen shows a preview of the card.
+      session.jobAdLook = jobAdLooks.card
+      session.jobAdCard = firstStepCodec.write({ title, style, city: cityField.value() })
+      session.jobAdText = description
+      return ask(jobVerbs.Article_add, () => ({ ad: values(), autoTimeDell: adLifetime('JOBESTAGE') }), options)
     },
-    values: ad,
-    edit: (id, save) => updateAd(jobVerbs, id, save, contact.values),
-    view: tried => [
+    values,
+    update: (id, save) => updateAd({ verbs: jobVerbs, id, save, enteredNumbers: contactFields.values }),
+    view: showsErrors => [
       card([
-        saved
-          ? html`<h2 id="txt_i3">${title}</h2>`
-          : select({
-              id: 'txt_i3',
-              label: Lang_txt[txt.title],
-              // Use the index instead of the text, so that the choice is kept when the user changes the language.
-              value: `${kinds.indexOf(title)}`,
-              options: kinds.map((label, at) => ({ value: `${at}`, label })),
-              hint: finalChoiceText(),
-              onChange: at => {
-                title = kinds[Number(at)] ?? title
-              },
-            }),
-        city.view(),
-        html`
-          <div class="styled anonnce_style_${style || '1'}">
-            ${descriptionField(
-              text,
-              typed => {
-                text = typed
-              },
-              {
-                placeholder: capitalize(Lang_txt[txt.description]),
-                error: tried && text.trim().length < 3 && localized(needed),
-              },
-            )}
-          </div>`,
-        stylePicker(style, chosen => {
-          style = chosen
+        // The title of an existing ad can't be changed.
+        isExistingAd ? html`<h2 id="txt_i3">${title}</h2>` : titleSelect(),
+        cityField.view(),
+        colouredDescriptionField(showsErrors),
+        stylePicker(style, selectedStyle => {
+          style = selectedStyle
         }),
       ]),
-      contact.view(tried),
+      contactFields.view(showsErrors),
     ],
   }
 }

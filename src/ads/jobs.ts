@@ -8,33 +8,33 @@ import { jobVerbs } from '../core/wire/ads'
 import { jobRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
-import { createAdKind } from './ad'
-import { jobCard, jobCardPreview, ownCard } from './jobCard'
-import { adsForAdvertisers, adsForProfessionals } from './placements'
+import { createAdKind } from './adKind'
+import { jobCard, jobCardPreview, ownJobCard } from './jobCard'
+import { adsForAdvertisers, adsForProfessionals } from './places'
 
 const jobs = createAdKind('JOBESTAGE', {
   verbs: jobVerbs,
   title: () => Lang_txt[txt.jobAds],
   picture: 'img/plus/jobestage.png',
   card: jobCard,
-  ownCard,
-  form: async () => (await import('./jobForm')).createJobForm(),
-  instead: jobCardPreview,
-  body: ({ title, description, figure, photo, photos: more }) => html`
+  ownCard: ownJobCard,
+  createForm: async () => (await import('./jobForm')).createJobForm(),
+  previewWithoutPhotos: jobCardPreview,
+  mainContent: ({ title, description, figure, photo, photos: otherPhotos }) => html`
     <h2 id="txt_name" class="ad_name">${withLtrNumbers(title)}</h2>
-    <div class="ad_says">${textCard(description, photo ? '1' : figure)}</div>
-    ${photo ? photoGallery({ name: title, pictures: [photo, ...more] }) : nothing}`,
+    <div class="job_ad_text">${textCard(description, photo ? '1' : figure)}</div>
+    ${photo ? photoGallery({ name: title, pictures: [photo, ...otherPhotos] }) : nothing}`,
 })
 
 export const advertiserPublication: Publication = {
   kind: jobs,
   place: adsForAdvertisers('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
-  heading: () => Lang_txt[txt.latestAds],
+  listTitle: () => Lang_txt[txt.latestAds],
 }
 
 export const professionalPublication: Publication = {
   kind: jobs,
   place: adsForProfessionals('HomeAplication_p7', '-JobeStageArticle_'),
-  right: jobRights.enter,
-  slots: () => 4,
+  requiredRight: jobRights.enter,
+  photoLimit: () => 4,
 }

@@ -8,51 +8,55 @@ import { photoGallery } from '../core/ui/photoGallery'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
 import { secondHandRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
-import { cityTag, createAdKind, descriptionCard } from './ad'
-import { adsForAdvertisers, adsForProfessionals } from './placements'
+import { cityTag, createAdKind, descriptionCard } from './adKind'
+import { adsForAdvertisers, adsForProfessionals } from './places'
 
 const price = (amount: string, label: unknown = nothing) =>
   html`<strong class="ad_price">${label}${formatPriceOrDash(amount)}</strong>`
 
-const photo = (address: string) => html`<img src=${address || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
+/** A missing price is only a dash, which needs a label. */
+const labelledPrice = (amount: string) =>
+  price(amount, isZeroOrMissing(amount) ? `${Lang_txt[txt.adPrice]}\u00a0: ` : nothing)
 
-const adCard = (ad: AdRow) => html`
-  <span class="ad_card sale">
-    ${photo(ad.photo)}
-    <span class="ad_words">
+const cardPhoto = (address: string) => html`<img src=${address || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
+
+const secondHandCard = (ad: AdRow) => html`
+  <span class="ad_card second_hand">
+    ${cardPhoto(ad.photo)}
+    <span class="ad_card_text">
       <span class="ad_title clamped">${withLtrNumbers(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}
       <span class="ad_date">${ad.date}</span>
     </span>
   </span>`
 
-const ownCard = (ad: OwnAdRow) => html`
+const ownSecondHandCard = (ad: OwnAdRow) => html`
   <span class="ad_card own">
-    ${photo(ad.photo)}
-    <span class="ad_words"><span class="ad_title">${withLtrNumbers(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}</span>
+    ${cardPhoto(ad.photo)}
+    <span class="ad_card_text"><span class="ad_title">${withLtrNumbers(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}</span>
   </span>`
 
 const secondHand = createAdKind('DERIRIRIVERIV', {
   verbs: secondHandVerbs,
   title: () => Lang_txt[txt.buyAndSell],
   picture: 'img/plus/deriririveriv.png',
-  card: adCard,
-  ownCard,
-  form: async () => (await import('./secondHandForm')).createSecondHandForm(),
-  body: ad => html`
+  card: secondHandCard,
+  ownCard: ownSecondHandCard,
+  createForm: async () => (await import('./secondHandForm')).createSecondHandForm(),
+  mainContent: ad => html`
     ${photoGallery({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
     <h2 id="txt_name" class="ad_name">${withLtrNumbers(ad.title)}</h2>
-    ${price(ad.figure, isZeroOrMissing(ad.figure) ? `${Lang_txt[txt.adPrice]}\u00a0: ` : nothing)} ${descriptionCard(ad.description)}`,
+    ${labelledPrice(ad.figure)} ${descriptionCard(ad.description)}`,
 })
 
 export const advertiserPublication: Publication = {
   kind: secondHand,
   place: adsForAdvertisers('HomeAplication_Anonnce_bonne_occasion_p1'),
-  heading: () => Lang_txt[txt.latestAds],
+  listTitle: () => Lang_txt[txt.latestAds],
 }
 
 export const professionalPublication: Publication = {
   kind: secondHand,
   place: adsForProfessionals('HomeAplication_p4', '-DerirIriverivArticle_'),
-  right: secondHandRights.enter,
-  notified: false,
+  requiredRight: secondHandRights.enter,
+  opensFromNotifications: false,
 }

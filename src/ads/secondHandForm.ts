@@ -9,62 +9,62 @@ import { card } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
-import { titleField } from '../items/titles'
-import { adLifetimeOf, updateAd } from './ad'
+import { titleField } from '../items/titleField'
+import { adLifetime, updateAd } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
 export const createSecondHandForm = (): ItemForm<OwnAd> => {
   let title = ''
-  let text = ''
-  let figure = ''
-  const contact = createContactFields()
-  const city = createCityField()
+  let description = ''
+  let price = ''
+  const contactFields = createContactFields()
+  const cityField = createCityField()
 
-  const ad = () => ({
+  const values = () => ({
     title,
-    description: text,
-    figure: isZeroOrMissing(figure) ? '0' : normalizeAmount(figure),
-    city: city.value(),
-    ...contact.values(),
+    description,
+    figure: isZeroOrMissing(price) ? '0' : normalizeAmount(price),
+    city: cityField.value(),
+    ...contactFields.values(),
   })
 
   return {
-    fill: saved => {
-      title = saved.title
-      text = saved.description
-      figure = saved.figure
-      contact.fill(saved)
-      city.fill(saved)
+    fill: ad => {
+      title = ad.title
+      description = ad.description
+      price = ad.figure
+      contactFields.fill(ad)
+      cityField.fill(ad)
     },
-    add: options =>
-      ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetimeOf('DERIRIRIVERIV') }), options),
-    values: ad,
-    edit: (id, save) => updateAd(secondHandVerbs, id, save, contact.values),
-    view: tried => [
+    create: options =>
+      ask(secondHandVerbs.Article_add, () => ({ ad: values(), autoTimeDell: adLifetime('DERIRIRIVERIV') }), options),
+    values,
+    update: (id, save) => updateAd({ verbs: secondHandVerbs, id, save, enteredNumbers: contactFields.values }),
+    view: showsErrors => [
       card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,
         titleField({
           label: Lang_txt[txt.title],
           value: title,
-          showsError: tried,
+          showsError: showsErrors,
           onInput: typed => {
             title = typed
           },
         }),
-        descriptionField(text, typed => {
-          text = typed
+        descriptionField(description, typed => {
+          description = typed
         }),
         amountField({
           id: 'txt_i7',
           label: html`${Lang_txt[txt.price]} (${currencySymbol()})`,
-          value: figure,
+          value: price,
           onInput: amount => {
-            figure = amount
+            price = amount
           },
         }),
       ]),
-      contact.view(tried),
-      card([html`<h2>${Lang_txt[txt.areaInformation]}</h2>`, city.view()]),
+      contactFields.view(showsErrors),
+      card([html`<h2>${Lang_txt[txt.areaInformation]}</h2>`, cityField.view()]),
     ],
   }
 }

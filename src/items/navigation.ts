@@ -1,4 +1,5 @@
-// How the screens of a publication lead to each other: by the item's id behind the kind's word.
+// Navigation between the screens of a publication. The selected item is passed on in the screen parameters: the code of
+// its kind, then its id.
 import { leaveScreen, openWithReturn } from '../core/back'
 import { openScreen, waitForNextScreen } from '../core/navigation'
 import { type Guard, requireSectionAccess } from '../core/screen'
@@ -21,71 +22,87 @@ export type ItemScreenSuffix =
   | 'myarticle_EditTxt'
   | 'myarticle_EditFoto'
 
-export const screenNameOf = ({ place }: Publication, suffix: ItemScreenSuffix) => `${place.base}${suffix}` as ScreenName
+export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix) =>
+  `${place.screenPrefix}${suffix}` as ScreenName
 
 /** The list where the user can check an edited item after a lost response, when the item's id is no longer known. */
-export const ownListScreenName = (of: Publication) => of.place.list ?? screenNameOf(of, 'myarticle_e')
+export const ownListScreenName = (publication: Publication) =>
+  publication.place.ownListScreen ?? itemScreenName(publication, 'myarticle_e')
 
-interface Way {
-  /** The item to hand over, or "new". */
+// ---- The selected item ----
+
+export const setItemParams = ({ kind }: Publication, id: string, ...furtherValues: string[]) =>
+  setScreenParams(kind.code, id, ...furtherValues)
+
+/** The id of the item that the previous screen has selected, or "new". */
+export const selectedItemId = () => readScreenParams()[0] ?? ''
+
+// ---- Opening screens ----
+
+interface OpenItemOptions {
+  /** The item to select, or "new". By default, the selected item stays the same. */
   id?: string
-  /** The number of a photo slot, and the name of the file that is in it now. */
-  slot?: [number, string]
-  in?: 'content' | 'window'
-  after?: number
+  /** The photo slot to fill, and the name of the photo that it contains now. */
+  slot?: { number: number; currentPhoto: string }
+  target?: 'content' | 'window'
+  delayMs?: number
 }
 
-export const handItem = ({ kind }: Publication, id: string, ...more: string[]) =>
-  setScreenParams(kind.word, id, ...more)
-
 export const openItemScreen = (
-  of: Publication,
+  publication: Publication,
   suffix: ItemScreenSuffix,
-  { id, slot, in: where = 'content', after = 400 }: Way = {},
+  { id, slot, target = 'content', delayMs = 400 }: OpenItemOptions = {},
 ) => {
-  if (id !== undefined) handItem(of, id, ...(slot ?? []).map(String))
-  openScreen(screenNameOf(of, suffix), { target: where, delayMs: after })
+  if (id !== undefined) {
+    const slotParams = slot ? [String(slot.number), slot.currentPhoto] : []
+    setItemParams(publication, id, ...slotParams)
+  }
+  openScreen(itemScreenName(publication, suffix), { target, delayMs })
 }
 
 /** Opens one of the account's own items. Going back returns to the list that it was opened from. */
-export const openOwnItem = (of: Publication, id: string) => {
-  handItem(of, id)
-  openWithReturn(screenNameOf(of, 'myarticle_afiche'), { target: 'content', delayMs: 400 })
+export const openOwnItem = (publication: Publication, id: string) => {
+  setItemParams(publication, id)
+  openWithReturn(itemScreenName(publication, 'myarticle_afiche'), { target: 'content', delayMs: 400 })
 }
 
-export const openHome = ({ place }: Publication, after = 400) =>
-  openScreen(place.home, { target: 'content', delayMs: after })
+export const openHome = ({ place }: Publication, delayMs = 400) =>
+  openScreen(place.homeScreen, { target: 'content', delayMs })
 
-/** The id of the item that was handed over. More values follow the id after a photo was taken for the item. */
-export const selectedItemId = () => readScreenParams()[0] ?? ''
-
-/** Requires a handed-over item. Notifications and the platform's advertisements can open some screens too. */
-export const requireItem =
-  (of: Publication, ...more: ('NOTIFICATION' | 'ADS')[]): Guard =>
-  name => {
-    // Without any hand-over, record the home as the last screen, so that its guard lets the user in.
-    if (!session.screenParams) session.contentScreen = of.place.home
-    return requireScreenParams([of.kind.word, ...more], () => openHome(of, 100))(name)
-  }
-
-export const requireItemsEnabled = ({ kind }: Publication): Guard =>
-  requireSectionAccess(() => !kind.switch || persistent[kind.switch] === 'y')
-
-/** Forgets the handed-over item and goes back, for example after the item was deleted. */
+/** Deselects the item and goes back, for example after the item was deleted. */
 export const leaveItem = () => {
   session.screenParams = ''
   leaveScreen()
   return waitForNextScreen()
 }
 
-/** Loads an item for editing. If a colleague has submitted or deleted it meanwhile, its page opens and says so. */
-export const loadForEdit = async (of: Publication, id: string): Promise<OwnItem> => {
-  const { load, editors } = of.kind.own
-  const item = await load(id, 'form')
-  // Kinds with `editors` have no edit screens: their items are edited on the item's page, in any state.
-  if (item && (item.state === 'e' || editors)) return item
+// ---- Guards ----
+
+/** Requires a selected item. Notifications and advertisements can open some screens too, with their own parameters. */
+export const requireItem =
+  (publication: Publication, ...otherParamKinds: ('NOTIFICATION' | 'ADS')[]): Guard =>
+  name => {
+    const { kind, place } = publication
+    // Without any parameters, record the home as the last screen, so that its guard lets the user in.
+    if (!session.screenParams) session.contentScreen = place.homeScreen
+    return requireScreenParams([kind.code, ...otherParamKinds], () => openHome(publication, 100))(name)
+  }
+
+export const requireItemsEnabled = ({ kind }: Publication): Guard =>
+  requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey] === 'y')
+
+// ---- Editing ----
+
+/** False for kinds whose items are edited on the item's page, in any state. */
+export const hasEditScreens = ({ kind }: Publication) => kind.ownItems.editButtonsReplacement === undefined
+
+/** Loads an item for editing. If a colleague has submitted or deleted it meanwhile, opens its page, which says so. */
+export const loadForEdit = async (publication: Publication, id: string): Promise<OwnItem> => {
+  const item = await publication.kind.ownItems.loadItem(id, 'form')
+  const isEditable = item && (item.state === 'e' || !hasEditScreens(publication))
+  if (isEditable) return item
   // The page itself reports an item that has been deleted.
   if (item) persistent.flashMessage = 'moved'
-  openItemScreen(of, 'myarticle_afiche', { after: 0 })
+  openItemScreen(publication, 'myarticle_afiche', { delayMs: 0 })
   return waitForNextScreen()
 }

@@ -10,44 +10,51 @@ import { openHome, openItemScreen } from './navigation'
 import type { Publication } from './publication'
 import { publicationStates } from './states'
 
-interface Around {
+interface OwnItemsNavOptions {
   /** The screen that shows this navigation. */
-  here: ScreenName
+  currentScreen: ScreenName
   /** The state to mark as the current one. */
-  state?: ItemState
+  markedState?: ItemState
   counts?: Partial<Record<ItemState, string>>
 }
 
-export const ownItemsNav = (of: Publication, { here, state: shown, counts }: Around) => {
-  const { place, kind } = of
-  if (!place.around) return nothing
-  const all = place.around === 'all'
-  const add = html`
-    <button type="button" id="btn_NewPost" class="around_new" @click=${showPressedThen(() => openItemScreen(of, 'add', { id: 'new' }))}>
+export const ownItemsNav = (publication: Publication, { currentScreen, markedState, counts }: OwnItemsNavOptions) => {
+  const { place, kind } = publication
+  if (!place.navButtons) return nothing
+  const hasAllButtons = place.navButtons === 'all'
+
+  const createItem = () => openItemScreen(publication, 'add', { id: 'new' })
+  const newItemButton = html`
+    <button type="button" id="btn_NewPost" class="own_items_nav_new" @click=${showPressedThen(createItem)}>
       ${icon('plus', 22)} <span id="txt_NewPost">${labelWithContext(Lang_txt[txt.newAd], Lang_txt[txt.createNew])}</span>
     </button>`
-  const toState = (state: ItemState) => {
-    const { icon: name, label } = publicationStates()[state]
+
+  const stateButton = (state: ItemState) => {
+    const { icon: stateIcon, label } = publicationStates()[state]
     const count = counts?.[state]
-    const open = () => openItemScreen(of, `myarticle_${state}`)
+    const openList = () => openItemScreen(publication, `myarticle_${state}`)
     return html`
-      <button type="button" id="btn_fonction_${state}" aria-current=${state === shown ? 'page' : nothing} @click=${showPressedThen(open)}>
-        ${icon(name, 22)} <span>${label}</span>
-        <span id="myarticle_div_nbr_${state}" class="around_count" ?hidden=${!count}>(${count})</span>
+      <button type="button" id="btn_fonction_${state}" aria-current=${state === markedState ? 'page' : nothing} @click=${showPressedThen(openList)}>
+        ${icon(stateIcon, 22)} <span>${label}</span>
+        <span id="myarticle_div_nbr_${state}" class="own_items_nav_count" ?hidden=${!count}>(${count})</span>
       </button>`
   }
-  const buttons = itemStates.map(toState)
+  const [draftsButton, ...otherStateButtons] = itemStates.map(stateButton)
+
+  const backToPublicList = () =>
+    button(Lang_txt[txt.backToAllAds], () => openHome(publication), {
+      id: 'btn_fonction_home',
+      kind: 'quiet',
+      icon: 'back',
+    })
+
   return html`
-    <div id="${kind.word}_mylist_div" class="around fours">
-      ${all ? html`<div>${add} ${buttons[0]}</div> <div>${buttons.slice(1)}</div>` : buttons.reverse()}
+    <div id="${kind.code}_mylist_div" class="own_items_nav fours">
+      ${
+        hasAllButtons
+          ? html`<div>${newItemButton} ${draftsButton}</div> <div>${otherStateButtons}</div>`
+          : [draftsButton, ...otherStateButtons].reverse()
+      }
     </div>
-    ${
-      all && here !== place.home
-        ? button(Lang_txt[txt.backToAllAds], () => openHome(of), {
-            id: 'btn_fonction_home',
-            kind: 'quiet',
-            icon: 'back',
-          })
-        : nothing
-    }`
+    ${hasAllButtons && currentScreen !== place.homeScreen ? backToPublicList() : nothing}`
 }

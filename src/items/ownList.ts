@@ -10,14 +10,14 @@ import { defineScreen } from '../core/screen'
 import { button, card, emptyState, loadingState, pageHeader, row, showPressedThen } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { screenOf } from '../core/wire/screenOf'
-import { openItemScreen, openOwnItem, requireItemsEnabled, screenNameOf } from './navigation'
+import { itemScreenName, openItemScreen, openOwnItem, requireItemsEnabled } from './navigation'
 import { ownItemsNav } from './ownItemsNav'
 import type { Kind, Publication } from './publication'
 import { publicationStates } from './states'
-import { suspendedSectionScreen } from './suspended'
+import { suspendedSectionScreen } from './suspendedSection'
 
 /** Shown in an empty list, to explain how items get there. */
-const fills = {
+const emptyListHints = {
   fr: {
     e: 'Vos brouillons restent ici jusqu’à l’envoi.',
     n: 'Ce que vous envoyez attend ici d’être vérifié.',
@@ -35,73 +35,77 @@ const fills = {
   },
 }
 
-const ownList = (state: ItemState) => (of: Publication) => {
-  const { kind, place } = of
-  const own = kind.own as Required<Kind['own']>
-  const here = screenNameOf(of, `myarticle_${state}`)
-  const suspended = suspendedSectionScreen(of, 'own')
-  if (suspended) return suspended
+const ownListScreen = (state: ItemState) => (publication: Publication) => {
+  const { kind, place } = publication
+  const suspendedScreen = suspendedSectionScreen(publication, 'own')
+  if (suspendedScreen) return suspendedScreen
+  const { card: itemCard, loadList } = kind.ownItems as Required<Kind['ownItems']>
   let items: { id: string }[] | undefined
 
-  const entry = (item: { id: string }) => html`
+  const itemButton = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${showPressedThen(() => openOwnItem(of, item.id))}>
-      ${own.card(item)}
+      @click=${showPressedThen(() => openOwnItem(publication, item.id))}>
+      ${itemCard(item)}
     </button>`
 
-  const none = () =>
-    emptyState(
-      [Lang_txt[txt.noResults], html`<br>`, localized(fills)[state]],
+  const newItemButton = () =>
+    button(Lang_txt[txt.createNew], () => openItemScreen(publication, 'add', { id: 'new' }), {
+      kind: 'secondary',
+      icon: 'plus',
+    })
+
+  const emptyList = () => {
+    // Where `navButtons` is 'all', the navigation above the list already has a button for a new item.
+    const needsNewItemButton = place.navButtons === 'states'
+    return emptyState(
+      [Lang_txt[txt.noResults], html`<br>`, localized(emptyListHints)[state]],
       undefined,
-      // Where `around` is 'all', the navigation above the list already has a button for a new item.
-      place.around === 'states'
-        ? button(Lang_txt[txt.createNew], () => openItemScreen(of, 'add', { id: 'new' }), {
-            kind: 'secondary',
-            icon: 'plus',
-          })
-        : undefined,
+      needsNewItemButton ? newItemButton() : undefined,
     )
+  }
 
   const list = () => {
     if (!items) return loadingState()
-    return items.length ? longList(items, entry) : none()
+    return items.length ? longList(items, itemButton) : emptyList()
   }
 
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
-    guards: [requireItemsEnabled(of)],
-    // Not everybody has one screen for all three.
-    parentScreen: () => screenOf(screenNameOf(of, 'myarticle_yne')),
+    guards: [requireItemsEnabled(publication)],
+    // The screen with links to the three lists. Undefined in places that have no such screen.
+    parentScreen: () => screenOf(itemScreenName(publication, 'myarticle_yne')),
     load: async () => {
-      items = await own.list(state)
+      items = await loadList(state)
     },
     view: () => html`
-      ${ownItemsNav(of, { here, state })}
+      ${ownItemsNav(publication, { currentScreen: itemScreenName(publication, `myarticle_${state}`), markedState: state })}
       ${pageHeader(publicationStates()[state].title, { id: 'txt_t4' })}
-      <div id="${kind.word}_list_div" class="own_list">${list()}</div>`,
+      <div id="${kind.code}_list_div" class="own_list">${list()}</div>`,
     onFirstRender: pullToRefresh,
   })
 }
 
-export const draftsScreen = ownList('e')
-export const underReviewScreen = ownList('n')
-export const publishedScreen = ownList('y')
+export const draftsScreen = ownListScreen('e')
+export const underReviewScreen = ownListScreen('n')
+export const publishedScreen = ownListScreen('y')
 
 /** Links to the three lists. */
-export const ownListsHub = (of: Publication) =>
+export const ownListsHub = (publication: Publication) =>
   defineScreen({
     window: 'framed',
-    menu: () => of.place.menu(publisherTab.own),
-    guards: [requireItemsEnabled(of)],
+    menu: () => publication.place.menu(publisherTab.own),
+    guards: [requireItemsEnabled(publication)],
     view: () => {
-      const shown = publicationStates()
+      const states = publicationStates()
+      const publishedFirst = [...itemStates].reverse()
       return html`
         ${pageHeader(Lang_txt[txt.ownAds], { id: 'txt_t4' })}
         ${card(
-          [...itemStates].reverse().map(state => {
-            const { icon: lead, tone, label: title, title: text } = shown[state]
-            return row({ leading: lead, tone, title, text, onTap: () => openItemScreen(of, `myarticle_${state}`) })
+          publishedFirst.map(state => {
+            const { icon, tone, label, title } = states[state]
+            const openList = () => openItemScreen(publication, `myarticle_${state}`)
+            return row({ leading: icon, tone, title: label, text: title, onTap: openList })
           }),
         )}`
     },

@@ -25,144 +25,167 @@ import { photoLabel } from '../core/ui/photoLabel'
 import { outcomes } from '../core/wire/codec'
 import { type ItemVerbs, maxPhotos, uploadName } from '../core/wire/items'
 import {
+  itemScreenName,
   loadForEdit,
   openItemScreen,
   ownListScreenName,
   requireItem,
   requireItemsEnabled,
-  screenNameOf,
   selectedItemId,
 } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
 import type { Publication } from './publication'
 
 /** What differs between adding photos to a new item and changing those of an existing one. */
-interface Step {
+interface PhotosStep {
   tab: PublisherTab
   title: () => unknown
   subtitle: unknown
-  /** True for an existing item. If a colleague has submitted or deleted the item, another screen opens. */
-  isOwn?: true
-  /** Shown instead of the photo slots. */
-  instead?: () => unknown
-  /** Shown below the photo slots. `waits` is true until the photos are loaded. */
-  end?: (waits: boolean) => unknown
+  /** If a colleague has submitted or deleted an existing item, another screen opens. */
+  isExistingItem: boolean
+  /** Shown instead of the photo slots, unless it's undefined. */
+  preview?: () => unknown
+  /** Shown below the photo slots. */
+  footer?: (isLoading: boolean) => unknown
 }
 
-const photos = (of: Publication, step: Step) => {
-  const { kind, place } = of
+const photosScreen = (publication: Publication, step: PhotosStep) => {
+  const { kind, place } = publication
   const id = selectedItemId()
-  const count = of.slots?.() ?? maxPhotos
-  /** The photos by slot. Undefined until loaded: until then no photo can be added, because its slot depends on them. */
-  let taken: string[] | undefined
-  let chosen: number | undefined
+  const slotCount = publication.photoLimit?.() ?? maxPhotos
+  /** The addresses by slot. Until they are loaded, no photo can be added, because its slot depends on them. */
+  let photos: string[] | undefined
+  /** The slot for which the user can open the camera or the photo library, if any. */
+  let selectedSlot: number | undefined
 
-  const choose = (slot?: number) => {
-    chosen = slot
+  const photoIn = (slot: number) => photos?.[slot - 1] ?? ''
+
+  const load = async () => {
+    const listVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
+    const [response] = await Promise.all([
+      ask(listVerb, () => ({ id })),
+      step.isExistingItem && loadForEdit(publication, id),
+    ])
+    photos = response.photos ?? []
+  }
+
+  const selectSlot = (slot?: number) => {
+    selectedSlot = slot
     draw()
     document.querySelector('#div_Foto_divor, #listfoto_selcte')?.scrollIntoView({ block: 'center' })
   }
 
-  /** Opens the camera or the photo library. An item's first photo always goes to slot 1, whichever slot was tapped. */
-  const take = (slot: number, suffix: 'addFotoUP' | 'addFotoUPP') => () => {
-    const target = taken?.[0] ? slot : 1
-    openItemScreen(of, suffix, { id, slot: [target, uploadName(taken?.[target - 1] ?? '')], in: 'window' })
+  const openCapture = (suffix: 'addFotoUP' | 'addFotoUPP', tappedSlot: number) => {
+    // An item's first photo always goes to slot 1.
+    const slot = photoIn(1) ? tappedSlot : 1
+    openItemScreen(publication, suffix, {
+      id,
+      slot: { number: slot, currentPhoto: uploadName(photoIn(slot)) },
+      target: 'window',
+    })
   }
 
-  const slotOf = (slot: number) => {
-    const address = taken?.[slot - 1]
+  const slotButton = (slot: number) => {
+    const address = photoIn(slot)
+    const isFirst = slot === 1
+    const name = `${Lang_txt[isFirst ? txt.defaultPhoto : txt.additionalPhotos]} ${slot}`
+    const emptyIcon = () => (isFirst ? icon('camera', 40) : icon('plus', 24))
     return html`
       <button type="button" class="slot" id="div_Foto_${slot}"
-        aria-label="${Lang_txt[slot === 1 ? txt.defaultPhoto : txt.additionalPhotos]} ${slot}, ${photoLabel(address ? 'photo' : 'noPhoto')}" @click=${() => choose(slot)}>
-        ${address ? html`<img src=${address} alt="">` : icon(slot === 1 ? 'camera' : 'plus', slot === 1 ? 40 : 24)}
+        aria-label="${name}, ${photoLabel(address ? 'photo' : 'noPhoto')}" @click=${() => selectSlot(slot)}>
+        ${address ? html`<img src=${address} alt="">` : emptyIcon()}
       </button>`
   }
 
-  /** The choice between camera and photo library, shown in place of what was tapped. */
-  const sources = (slot: number, id: string) =>
+  /** The choice between camera and photo library. Takes the place of the slots that contain the selected one. */
+  const sourceButtons = (slot: number, elementId: string) =>
     card(
       [
-        button(photoLabel('takePhoto'), take(slot, 'addFotoUP'), { icon: 'camera' }),
-        button(photoLabel('choosePhoto'), take(slot, 'addFotoUPP'), { icon: 'images' }),
-        button(Lang_txt_G[txtG.cancel], () => choose(), { kind: 'quiet' }),
+        button(photoLabel('takePhoto'), () => openCapture('addFotoUP', slot), { icon: 'camera' }),
+        button(photoLabel('choosePhoto'), () => openCapture('addFotoUPP', slot), { icon: 'images' }),
+        button(Lang_txt_G[txtG.cancel], () => selectSlot(), { kind: 'quiet' }),
       ],
-      { id },
+      { id: elementId },
     )
+
+  const furtherSlots = () => {
+    const slots = Array.from({ length: slotCount - 1 }, (_, index) => slotButton(index + 2))
+    return html`<div class="slots" id="listfoto">${slots}</div>`
+  }
 
   const slots = () => html`
     <h2>${Lang_txt[txt.defaultPhoto]}</h2>
-    ${chosen === 1 ? sources(1, 'div_Foto_divor') : slotOf(1)}
-    ${count > 1 ? html`<h2>${Lang_txt[txt.additionalPhotos]}</h2>` : nothing}
-    ${
-      chosen && chosen > 1
-        ? sources(chosen, 'listfoto_selcte')
-        : html`<div class="slots" id="listfoto">${Array.from({ length: count - 1 }, (_, at) => slotOf(at + 2))}</div>`
-    }`
+    ${selectedSlot === 1 ? sourceButtons(1, 'div_Foto_divor') : slotButton(1)}
+    ${slotCount > 1 ? html`<h2>${Lang_txt[txt.additionalPhotos]}</h2>` : nothing}
+    ${selectedSlot && selectedSlot > 1 ? sourceButtons(selectedSlot, 'listfoto_selcte') : furtherSlots()}`
 
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(step.tab),
-    resultScreen: ownListScreenName(of),
-    guards: [requireItem(of), requireItemsEnabled(of)],
-    getCloseAction: () => (chosen ? () => choose() : undefined),
-    load: async () => {
-      const verb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
-      const [{ photos }] = await Promise.all([ask(verb, () => ({ id })), step.isOwn && loadForEdit(of, id)])
-      taken = photos ?? []
-    },
+    resultScreen: ownListScreenName(publication),
+    guards: [requireItem(publication), requireItemsEnabled(publication)],
+    getCloseAction: () => (selectedSlot ? () => selectSlot() : undefined),
+    load,
     view: () => {
-      const instead = step.instead?.()
-      const waits = !instead && !taken
+      const preview = step.preview?.()
+      const isLoading = !preview && !photos
       return html`
         ${pageHeader(step.title(), { subtitle: step.subtitle, back: goBack })}
-        ${waits ? loadingState() : (instead ?? slots())}
-        ${step.end?.(waits)}`
+        ${isLoading ? loadingState() : (preview ?? slots())}
+        ${step.footer?.(isLoading)}`
     },
   })
 }
 
-export const newItemPhotosScreen = (of: Publication) => {
-  const { kind } = of
+/** The second step for a new item. From here, the item is submitted for review. */
+export const newItemPhotosScreen = (publication: Publication) => {
+  const { kind } = publication
   const id = selectedItemId()
 
-  const finish = async () => {
+  const submitForReview = async () => {
     if (!id) return
     const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }), {
-      screenToCheck: screenNameOf(of, 'myarticle_n'),
+      screenToCheck: itemScreenName(publication, 'myarticle_n'),
     })
     if (outcome === outcomes.done) session.screenParams = ''
-    if (outcome === outcomes.nothingToDo) (await import('../core/flashMessages')).showFlashMessage('gone')
+    if (outcome === outcomes.nothingToDo) {
+      const { showFlashMessage } = await import('../core/flashMessages')
+      showFlashMessage('gone')
+    }
     return outcome
   }
 
-  return photos(of, {
+  const submitButton = (isLoading: boolean) =>
+    outcomeButton(Lang_txt_G[txtG.save], submitForReview, {
+      id: 'idSaveGo',
+      stateId: 'STATE_Btn_idSaveGo',
+      icon: 'send',
+      disabled: isLoading,
+      afterOutcome: {
+        [outcomes.done]: () => openItemScreen(publication, 'myarticle_n', { delayMs: 0 }),
+        [outcomes.refused]: reloadWithMessage,
+      },
+    })
+
+  return photosScreen(publication, {
     tab: publisherTab.new,
     ...newItemStepTitle(2),
-    instead: () => kind.instead?.(draw),
-    end: waits => [
-      notice(withLineBreaks((kind.notes?.() ?? Lang_txt[txt.publicationRules]).trim()), 'teal', {
-        title: Lang_txt[txt.remarks],
-      }),
-      pageFooter(
-        outcomeButton(Lang_txt_G[txtG.save], finish, {
-          id: 'idSaveGo',
-          stateId: 'STATE_Btn_idSaveGo',
-          icon: 'send',
-          disabled: waits,
-          afterOutcome: {
-            [outcomes.done]: () => openItemScreen(of, 'myarticle_n', { after: 0 }),
-            [outcomes.refused]: reloadWithMessage,
-          },
-        }),
-      ),
-    ],
+    isExistingItem: false,
+    preview: () => kind.previewWithoutPhotos?.(draw),
+    footer: isLoading => {
+      const remarks = kind.remarks?.() ?? Lang_txt[txt.publicationRules]
+      return [
+        notice(withLineBreaks(remarks.trim()), 'teal', { title: Lang_txt[txt.remarks] }),
+        pageFooter(submitButton(isLoading)),
+      ]
+    },
   })
 }
 
-export const editPhotosScreen = (of: Publication) =>
-  photos(of, {
+export const editPhotosScreen = (publication: Publication) =>
+  photosScreen(publication, {
     tab: publisherTab.own,
     title: () => Lang_txt[txt.editPhotos],
     subtitle: `N° ${selectedItemId()}`,
-    isOwn: true,
+    isExistingItem: true,
   })

@@ -24,13 +24,15 @@ export interface OwnItem {
   state: string
   ownerAccount: string
   ownerUser: string
-  /** The first photo. `photoGallery` holds the others, with '' for each empty slot. */
+  /** The first photo. */
   photo: string
+  /** The other photos, with '' for each empty slot. */
   photos: string[]
-  /** True when the review rejected the item. */
+  /** True if the review has refused the item. */
   refused?: boolean
-  /** The item's expiry date, and whether it can be postponed now. */
+  /** The item's expiry date. */
   end?: string
+  /** True if the expiry date can be postponed now. */
   renewable?: boolean
 }
 
@@ -38,118 +40,121 @@ export interface OwnItem {
 export interface ItemsPage<Row> {
   rows: Row[]
   /** True while the user is blocked from the section. */
-  blocked?: boolean
+  isBlocked?: boolean
   /** How many items the user has in each state. */
   counts?: Partial<Record<ItemState, string>>
-  /** `blocked` and `counts` as the server sent them, to be cached with the list. */
+  /** `isBlocked` and `counts` as the server sent them, to be cached with the list. */
   option?: string
 }
 
-type Outcome = Promise<{ outcome: WriteOutcome }>
+type WriteResponse = Promise<{ outcome: WriteOutcome }>
 
 // biome-ignore lint/suspicious/noExplicitAny: only the kind itself knows its records
 export interface Kind<Row = any, Item extends PublicItem = any, OwnRow = any, Own extends OwnItem = any> {
-  /** The word in front of the item's id when one screen hands an item over to another. */
-  word: string
+  /** Identifies the kind in screen parameters, before the item's id. */
+  code: string
   /** The key of a stored value: "y" if the account has the section, "n" while the section is suspended. */
-  switch?: PersistentKey
-  /** The section's picture. */
+  sectionKey?: PersistentKey
+  /** The section's picture, shown when there are no items. */
   picture?: ImageUrl
   /** The name of the server script that photos are uploaded to. */
-  script: string
+  uploadScript: string
   verbs: ItemVerbs
 
-  /** The public list of items, and the public page of each. */
-  all?: {
+  /** What everybody sees: the list of published items, and the page of each. */
+  publicItems?: {
     /** The section's name. */
     title: () => string
-    row: Codec<Row>
-    request(offset: string, anchor: string, place: Placement): Promise<ItemsPage<Row>>
+    rowCodec: Codec<Row>
+    requestPage(offset: string, anchor: string, place: Place): Promise<ItemsPage<Row>>
     /** Returns the row's time. Requests for further pages send the time of the first row. */
     anchor: (row: Row) => string
     card: (row: Row) => TemplateResult
-    load: (id: string) => Promise<Item | undefined>
-    body(item: Item, place: Placement): TemplateResult
-    report: (id: string, reason: string) => Outcome
+    loadItem: (id: string) => Promise<Item | undefined>
+    pageContent(item: Item, place: Place): TemplateResult
+    report: (id: string, reason: string) => WriteResponse
   }
 
-  /** The account's own items by state, and the page of each with its actions. */
-  own: {
-    /** Loads the items in one state. Omitted when a single list, `Placement.list`, shows all of them. */
-    list?: (state: ItemState) => Promise<OwnRow[]>
+  /** What the account sees of its own items: a list for each state, and the page where an item is managed. */
+  ownItems: {
+    /** Loads the items in one state. Omitted if a single list, `Place.ownListScreen`, shows all of them. */
+    loadList?: (state: ItemState) => Promise<OwnRow[]>
     card?: (row: OwnRow) => TemplateResult
-    /** Loads an item. Only its page (`use` is 'page') asks whether the expiry date can be postponed. */
-    load: (id: string, use: 'page' | 'form') => Promise<Own | undefined>
+    /** Loads an item, for its page or for a form. Only the page needs to know whether the expiry date can be postponed. */
+    loadItem: (id: string, use: 'page' | 'form') => Promise<Own | undefined>
     /** Shown above the item's state. */
-    head?: (item: Own) => TemplateResult
+    pageTitle?: (item: Own) => TemplateResult
     /** `mayChange` is true for users who may change the item. */
-    body: (item: Own, mayChange: boolean) => TemplateResult
-    /** Postpones the item's expiry date. */
-    extend?: (id: string) => Outcome
-    /** Shown instead of the buttons that open the photo editor and the text editor. */
-    editors?: () => TemplateResult
-    /** The labels of the edit and delete buttons; those of ads by default. */
-    texts?: () => { change: string; remove: string }
+    pageContent: (item: Own, mayChange: boolean) => TemplateResult
+    postponeExpiry?: (id: string) => WriteResponse
+    /** For kinds without screens to edit texts and photos: shown instead of the buttons that open these screens. */
+    editButtonsReplacement?: () => TemplateResult
+    /** By default, the labels for ads. */
+    buttonLabels?: () => { edit: string; delete: string }
   }
 
   /** May be loaded lazily, because only the screens that create or edit an item need it. */
-  form?: () => ItemForm<Own> | Promise<ItemForm<Own>>
+  createForm?: () => ItemForm<Own> | Promise<ItemForm<Own>>
 
-  /** The remarks below a new item's photos; those of ads by default. */
-  notes?: () => string
-  /** Shown instead of a new item's photo slots until the user asks for photos. */
-  instead?: (wantPictures: () => void) => TemplateResult | undefined
+  /** The remarks below a new item's photos. By default, those for ads. */
+  remarks?: () => string
+  /**
+   * For kinds whose photos are optional: shows a new item without photos. Returns undefined once the user wants to add
+   * photos, after calling `showPhotoSlots`.
+   */
+  previewWithoutPhotos?: (showPhotoSlots: () => void) => TemplateResult | undefined
 }
 
-// biome-ignore lint/suspicious/noExplicitAny: only the form itself knows what it holds
-type Words = Record<string, any>
-export type Save = ReturnType<typeof mergingForm<Words>>['save']
+// biome-ignore lint/suspicious/noExplicitAny: only the form itself knows its values
+type FormValues = Record<string, any>
+export type SaveChanges = ReturnType<typeof mergingForm<FormValues>>['save']
 
 /** The form for an item's text. The screen is re-rendered after each change. */
 export interface ItemForm<Own> {
   /** Loads what the form needs for a new item. */
-  load?: () => Promise<unknown>
+  loadForNewItem?: () => Promise<unknown>
   /** Fills the form with the item's current values. */
   fill: (item: Own) => void
-  /** `tried` is true once the user has tried to submit the form: from then on, invalid fields show their errors. */
-  view: (tried: boolean) => unknown
-  /** True when nothing can be added for now; the view says why. */
-  closed?: () => boolean
-  /** The values to save. When colleagues edit the same item, each value is merged as a whole. */
-  values: () => Words
-  add: (options: Pick<AskOptions, 'screenToCheck'>) => Promise<{ outcome: WriteOutcome; id: string }>
-  edit: (id: string, save: Save) => Promise<WriteOutcome>
+  /** `showsErrors` is true once the user has tried to submit the form. */
+  view: (showsErrors: boolean) => unknown
+  /** True if the account can't add items for now. The view then says why. */
+  isClosed?: () => boolean
+  /** The values to save. If colleagues edit the same item, each value is merged as a whole. */
+  values: () => FormValues
+  create: (options: Pick<AskOptions, 'screenToCheck'>) => Promise<{ outcome: WriteOutcome; id: string }>
+  /** Calls `save` with the request that saves an edited item. */
+  update: (id: string, save: SaveChanges) => Promise<WriteOutcome>
 }
 
-export interface Placement {
-  /** The section's first screen. The other screens redirect there when no item was handed over. */
-  home: ScreenName
-  /** The prefix of the other screens' names. */
-  base: string
-  /** The single list of all the account's own items, for kinds that have no list per state. */
-  list?: ScreenName
-  /** The tab bar at the top; undefined after a redirect, because the account has no such bar. */
+export interface Place {
+  /** The section's first screen. The other screens redirect to it if no item is selected. */
+  homeScreen: ScreenName
+  /** The names of the other screens begin with this. */
+  screenPrefix: string
+  /** The single list of all the account's own items, for kinds that have no list for each state. */
+  ownListScreen?: ScreenName
+  /** Returns the tab bar. If the account has no such bar, opens another screen and returns undefined. */
   menu: (active: PublisherTab) => TemplateResult | undefined
   /**
-   * The navigation between the account's own items. 'all' has buttons for each state, a new item and the public list.
-   * 'states' only has the states, published items first, because these places have the other buttons elsewhere.
+   * The buttons for navigating between the account's own items. 'all' has one for each state, a new item and the public
+   * list. 'states' has only the states, published items first, because these places have the other buttons elsewhere.
    */
-  around?: 'states' | 'all'
+  navButtons?: 'states' | 'all'
   /** Runs before all other guards of an item's public page. */
-  gate?: (of: Publication) => Guard
-  /** The lists that show a message while the section is suspended: the public one, or the account's own. */
-  suspended?: 'all' | 'own'
+  publicPageGuard?: (publication: Publication) => Guard
+  /** The lists that show a message while the section is suspended. */
+  suspendedLists?: 'public' | 'own'
 }
 
 export interface Publication<K extends Kind = Kind> {
   kind: K
-  place: Placement
-  /** The title of the public list; the section's name by default. */
-  heading?: () => string
+  place: Place
+  /** The title of the public list. By default, the section's name. */
+  listTitle?: () => string
   /** The right that staff need to see the public list. */
-  right?: RightName
-  /** How many pictures an item can have; ten unless stated. */
-  slots?: () => number
-  /** False when no notification leads to the account's own items. */
-  notified?: false
+  requiredRight?: RightName
+  /** How many photos an item can have. By default, `maxPhotos`. */
+  photoLimit?: () => number
+  /** False if notifications never open the account's own items. */
+  opensFromNotifications?: false
 }

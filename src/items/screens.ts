@@ -3,34 +3,36 @@ import type { ScreenDefinition } from '../core/screen'
 import type { ItemScreenSuffix } from './navigation'
 import type { Publication } from './publication'
 
-type Source = () => Promise<Publication>
-type Build = (of: Publication) => ScreenDefinition
+type LoadPublication = () => Promise<Publication>
+type BuildScreen = (publication: Publication) => ScreenDefinition
 
-const builders = {
-  afiche: () => import('./page').then(module => module.publicItemScreen),
-  add: () => import('./form').then(module => module.newItemScreen),
+/** Loads the function that builds the screen with this suffix. */
+const builderLoaders = {
+  afiche: () => import('./publicPage').then(module => module.publicItemScreen),
+  add: () => import('./textForm').then(module => module.newItemScreen),
   addFoto: () => import('./photoSlots').then(module => module.newItemPhotosScreen),
-  addFotoUP: () => import('./capture').then(module => module.cameraScreen),
-  addFotoUPP: () => import('./capture').then(module => module.photoLibraryScreen),
+  addFotoUP: () => import('./photoCapture').then(module => module.cameraScreen),
+  addFotoUPP: () => import('./photoCapture').then(module => module.photoLibraryScreen),
   myarticle_yne: () => import('./ownList').then(module => module.ownListsHub),
   myarticle_e: () => import('./ownList').then(module => module.draftsScreen),
   myarticle_n: () => import('./ownList').then(module => module.underReviewScreen),
   myarticle_y: () => import('./ownList').then(module => module.publishedScreen),
-  myarticle_afiche: () => import('./ownItem').then(module => module.ownItemScreen),
-  myarticle_EditTxt: () => import('./form').then(module => module.editItemScreen),
+  myarticle_afiche: () => import('./ownPage').then(module => module.ownItemScreen),
+  myarticle_EditTxt: () => import('./textForm').then(module => module.editItemScreen),
   myarticle_EditFoto: () => import('./photoSlots').then(module => module.editPhotosScreen),
-} satisfies Record<ItemScreenSuffix, () => Promise<Build>>
+} satisfies Record<ItemScreenSuffix, () => Promise<BuildScreen>>
 
-const built = (builder: () => Promise<Build>, source: Source) => async () => {
-  const [build, of] = await Promise.all([builder(), source()])
-  return { default: build(of) }
+const screenLoader = (loadBuilder: () => Promise<BuildScreen>, loadPublication: LoadPublication) => async () => {
+  const [buildScreen, publication] = await Promise.all([loadBuilder(), loadPublication()])
+  return { default: buildScreen(publication) }
 }
 
 /** The public list of a publication's items. */
-export const itemListScreen = (source: Source) =>
-  built(() => import('./list').then(module => module.allItemsScreen), source)
+export const itemListScreen = (loadPublication: LoadPublication) =>
+  screenLoader(() => import('./publicList').then(module => module.publicListScreen), loadPublication)
 
-export const ownSuffixes = [
+/** The screens with which an account creates and manages its own items. */
+export const ownItemSuffixes = [
   'add',
   'addFoto',
   'addFotoUP',
@@ -43,13 +45,12 @@ export const ownSuffixes = [
   'myarticle_EditFoto',
 ] as const satisfies ItemScreenSuffix[]
 
-/** One screen per suffix in `named`. Its name is `base` followed by the suffix. */
-export const itemScreens = <Base extends string, Named extends ItemScreenSuffix>(
-  base: Base,
-  source: Source,
-  named: readonly Named[],
+/** One screen for each suffix. Its name is `prefix` followed by the suffix. */
+export const itemScreens = <Prefix extends string, Suffix extends ItemScreenSuffix>(
+  prefix: Prefix,
+  loadPublication: LoadPublication,
+  suffixes: readonly Suffix[],
 ) =>
-  Object.fromEntries(named.map(suffix => [`${base}${suffix}`, built(builders[suffix], source)])) as Record<
-    `${Base}${Named}`,
-    () => Promise<{ default: ScreenDefinition }>
-  >
+  Object.fromEntries(
+    suffixes.map(suffix => [`${prefix}${suffix}`, screenLoader(builderLoaders[suffix], loadPublication)]),
+  ) as Record<`${Prefix}${Suffix}`, () => Promise<{ default: ScreenDefinition }>>

@@ -4,15 +4,16 @@ import * as txt from '../core/langjs/txt'
 import type { IconName, Tone } from '../core/ui'
 import type { ItemState } from '../core/wire/items'
 
-interface Shown {
+interface StateDisplay {
   icon: IconName
   tone: Tone
-  /** The state in one word. `title` describes it in a few. */
+  /** One word. */
   label: string
+  /** A few words. */
   title: string
 }
 
-export const publicationStates = (): Record<ItemState, Shown> => ({
+export const publicationStates = (): Record<ItemState, StateDisplay> => ({
   e: { icon: 'pencil', tone: 'orange', label: Lang_txt[txt.draft], title: Lang_txt[txt.notYetPublished] },
   n: { icon: 'clock', tone: 'blue', label: Lang_txt[txt.waiting], title: Lang_txt[txt.underReview] },
   y: { icon: 'check-circle', tone: 'green', label: Lang_txt[txt.published], title: Lang_txt[txt.visibleToAll] },

@@ -1,4 +1,4 @@
-// What the phone itself keeps: the language, the theme, and whether notifications are shown.
+// The settings that are stored only on the phone: the language, the theme, and whether to show notifications.
 import { html, nothing } from 'lit-html'
 import { Divor_lang } from '../core/constants'
 import { Function_Lang_List, Lang_txt_G, localized } from '../core/langjs'
@@ -10,76 +10,82 @@ import { card, labelWithContext, select, toggleSwitch } from '../core/ui'
 import { languageListCodec } from '../core/wire/choices'
 import { accountKindListCodec } from '../core/wire/enteredAccount'
 import { translateKind } from '../core/wire/kindWords'
-import { settingsHead, settingsScreen } from './settingsScreen'
+import { settingsHeader, settingsScreen } from './settingsScreen'
 
+// Notifications are on until the user switches them off.
 persistent.notifications ||= 'on'
 
-/** The row that leads here has the name of all settings. */
-const ofApp = { fr: 'application', ar: 'التطبيق', en: 'app' }
+/** Distinguishes this screen for screen readers, because the settings menu has the same title. */
+const titleContext = { fr: 'application', ar: 'التطبيق', en: 'app' }
 
-/** The shell and all that stands in it are drawn anew, and the person comes back here. */
-const restart = (after: number) => openScreen('HomeAplication', { target: 'window', delayMs: after })
+/** Reloads the shell, so that its frames use the new setting. The shell then reopens this screen. */
+const reloadShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
-const speak = (language: string) => {
+// ---- The language ----
+
+const setLanguage = (language: string) => {
   persistent.language = language
-  // The sign-in brought these words in the language of that time.
-  persistent.accountKinds = accountKindListCodec.write(
-    accountKindListCodec.read(persistent.accountKinds).map(kind => ({
-      ...kind,
-      label: translateKind(kind.kind, language) ?? kind.label,
-    })),
-  )
-  restart(200)
+  // The labels were stored at the sign-in, in the previous language.
+  const kinds = accountKindListCodec.read(persistent.accountKinds)
+  const translatedKinds = kinds.map(kind => ({ ...kind, label: translateKind(kind.kind, language) ?? kind.label }))
+  persistent.accountKinds = accountKindListCodec.write(translatedKinds)
+  reloadShell(200)
 }
 
-const languages = () => {
-  const current = persistent.language || Divor_lang
-  const offered = languageListCodec.read(persistent.languages)
-  if (!offered.length) return nothing
-  const chosen = offered.find(({ key }) => key === current)
-  const others = offered
-    .filter(({ key }) => key !== current)
-    .map(({ key: value, label }) => ({ value, label, lang: value }))
+const languageCard = () => {
+  const languages = languageListCodec.read(persistent.languages)
+  if (!languages.length) return nothing
+  const currentKey = persistent.language || Divor_lang
+  const currentLabel = languages.find(({ key }) => key === currentKey)?.label ?? Function_Lang_List(currentKey)
+  const otherLanguages = languages.filter(({ key }) => key !== currentKey)
   return card(
     select({
       id: 'idselectlang',
       label: Lang_txt_G[txtG.language],
       icon: 'globe',
-      value: current,
-      options: [{ value: current, label: chosen?.label ?? Function_Lang_List(current), lang: current }, ...others],
-      onChange: speak,
+      value: currentKey,
+      options: [
+        { value: currentKey, label: currentLabel, lang: currentKey },
+        ...otherLanguages.map(({ key, label }) => ({ value: key, label, lang: key })),
+      ],
+      onChange: setLanguage,
     }),
     { id: 'idAfiche_lang' },
   )
 }
 
+// ---- The theme and notifications ----
+
 const isDark = () => !['', 'divor'].includes(persistent.theme)
+
+const themeSwitch = () =>
+  toggleSwitch({
+    id: 'id_BTN1_crcl_btn',
+    knobId: 'id_BTN1_crcl',
+    label: Lang_txt_G[txtG.nightMode],
+    checked: isDark(),
+    onChange: () => {
+      persistent.theme = isDark() ? 'divor' : 'black'
+      draw()
+      reloadShell(100)
+    },
+  })
+
+const notificationSwitch = () =>
+  toggleSwitch({
+    id: 'id_BTN2_crcl_btn',
+    knobId: 'id_BTN2_crcl',
+    label: Lang_txt_G[txtG.notifications],
+    checked: persistent.notifications === 'on',
+    onChange: isOn => {
+      persistent.notifications = isOn ? 'on' : 'off'
+      draw()
+    },
+  })
 
 export default settingsScreen({
   view: () => html`
-    ${settingsHead(labelWithContext(Lang_txt_G[txtG.generalSettings], localized(ofApp)))}
-    ${languages()}
-    ${card([
-      toggleSwitch({
-        id: 'id_BTN1_crcl_btn',
-        knobId: 'id_BTN1_crcl',
-        label: Lang_txt_G[txtG.nightMode],
-        checked: isDark(),
-        onChange: () => {
-          persistent.theme = isDark() ? 'divor' : 'black'
-          draw()
-          restart(100)
-        },
-      }),
-      toggleSwitch({
-        id: 'id_BTN2_crcl_btn',
-        knobId: 'id_BTN2_crcl',
-        label: Lang_txt_G[txtG.notifications],
-        checked: persistent.notifications === 'on',
-        onChange: on => {
-          persistent.notifications = on ? 'on' : 'off'
-          draw()
-        },
-      }),
-    ])}`,
+    ${settingsHeader(labelWithContext(Lang_txt_G[txtG.generalSettings], localized(titleContext)))}
+    ${languageCard()}
+    ${card([themeSwitch(), notificationSwitch()])}`,
 })

@@ -1,4 +1,4 @@
-// Questions and answers for what an account can do, and films. One answer is open at a time.
+// Questions about the sections of the app, with their answers and videos. One answer is open at a time.
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
 import { type AppSection, appSections } from '../core/appSections'
@@ -21,89 +21,108 @@ import {
   unionRights,
 } from '../core/wire/rights'
 import { Guide, type GuideEntry, type GuideSectionName, guideSectionNames } from '../core/wire/settings'
-import { heading, settingsHead, settingsScreen } from './settingsScreen'
+import { sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
 
-/** The kinds of account that have it; without any, everybody does. */
-type GuideTopic = AppSection & { kinds?: readonly string[] }
+interface GuideTopic extends AppSection {
+  /** The kinds of accounts that have this section of the app. By default, all of them. */
+  accountKinds?: readonly string[]
+}
 
 const topics: Record<GuideSectionName, GuideTopic> = {
-  labo: { ...appSections[laboratoryRights.enter], kinds: professionalKinds },
-  stors: { ...appSections[storeRights.enter], kinds: professionalKinds },
-  vendeur: { ...appSections[supplierRights.enter], kinds: [...professionalKinds, 'fournisseur'] },
-  bricolage: { ...appSections[tradeRights.enter], kinds: professionalKinds },
-  deriririveriv: { ...appSections[secondHandRights.enter], kinds: [...professionalKinds, 'bonne_occasion'] },
-  jobestage: { ...appSections[jobRights.enter], kinds: [...professionalKinds, 'bonne_occasion'] },
-  forum: { ...appSections[unionRights.enter], kinds: professionalKinds },
-  rendezvous: { ...appSections[appointmentRights.enter], kinds: practiceKinds },
+  labo: { ...appSections[laboratoryRights.enter], accountKinds: professionalKinds },
+  stors: { ...appSections[storeRights.enter], accountKinds: professionalKinds },
+  vendeur: { ...appSections[supplierRights.enter], accountKinds: [...professionalKinds, 'fournisseur'] },
+  bricolage: { ...appSections[tradeRights.enter], accountKinds: professionalKinds },
+  deriririveriv: { ...appSections[secondHandRights.enter], accountKinds: [...professionalKinds, 'bonne_occasion'] },
+  jobestage: { ...appSections[jobRights.enter], accountKinds: [...professionalKinds, 'bonne_occasion'] },
+  forum: { ...appSections[unionRights.enter], accountKinds: professionalKinds },
+  rendezvous: { ...appSections[appointmentRights.enter], accountKinds: practiceKinds },
   gistion: { label: () => Lang_txt_G[txtG.generalSettings], picture: 'photo/rendezvous/settings.png' },
 }
 
-const has = ({ kinds, enabledBy: on }: GuideTopic) =>
-  (!kinds || kinds.includes(currentAccount().kind)) && (!on || persistent[on] === 'y')
+/** Whether the current account has this section of the app. */
+const isAvailable = ({ accountKinds, enabledBy }: GuideTopic) => {
+  if (accountKinds && !accountKinds.includes(currentAccount().kind)) return false
+  return !enabledBy || persistent[enabledBy] === 'y'
+}
 
-const watch = { fr: 'Voir la vidéo', ar: 'شاهد الفيديو', en: 'Watch the video' }
+// ---- Loading ----
 
-let entries: Record<GuideSectionName, GuideEntry[]> | undefined
-let opened = ''
+type GuideEntries = Record<GuideSectionName, GuideEntry[]>
+/** Undefined until the guide is loaded. */
+let loadedEntries: GuideEntries | undefined
 
+const isEmpty = (entries: GuideEntries) => guideSectionNames.every(name => !entries[name].length)
+
+const requestedSections = () =>
+  Object.fromEntries(guideSectionNames.map(name => [name, isAvailable(topics[name])])) as Record<
+    GuideSectionName,
+    boolean
+  >
+
+const fetchEntries = (accountKind: string) =>
+  ask(Guide, () => ({ kind: accountKind, language: persistent.language, ...requestedSections() }))
+
+const loadGuide = async () => {
+  // Guests have a guide of their own, because much of what an account offers isn't available to them.
+  if (isGuest()) loadedEntries = await fetchEntries('vide')
+  // Some servers have no guide for guests.
+  if (!loadedEntries || isEmpty(loadedEntries)) loadedEntries = await fetchEntries(currentAccount().kind)
+}
+
+// ---- The view ----
+
+const watchVideoText = { fr: 'Voir la vidéo', ar: 'شاهد الفيديو', en: 'Watch the video' }
+
+let openEntryId = ''
+
+/** Opens an answer, or closes it if it was open. */
 const function_openlist = (id: string) => {
-  opened = opened === id ? '' : id
+  openEntryId = openEntryId === id ? '' : id
   draw()
-  scrollToOpenedPart(document.getElementById(`guide_${opened}`))
+  scrollToOpenedPart(document.getElementById(`guide_${openEntryId}`))
 }
 
 const answer = ({ kind, content }: GuideEntry) =>
   kind === 'vido'
     ? html`
-        <button type="button" class="guide_film" @click=${() => openExternalPage(content)}>
-          <img src="img/social/youtube.svg" alt="" width="56" height="56"> <span>${localized(watch)}</span>
+        <button type="button" class="guide_video" @click=${() => openExternalPage(content)}>
+          <img src="img/social/youtube.svg" alt="" width="56" height="56"> <span>${localized(watchVideoText)}</span>
         </button>`
     : html`<p dir="auto">${withLtrNumbers(content)}</p>`
 
-const question = (entry: GuideEntry) => {
-  const open = entry.id === opened
+const questionWithAnswer = (entry: GuideEntry) => {
+  const isOpen = entry.id === openEntryId
   return html`
     <div class="guide_entry">
-      <button type="button" aria-expanded=${open} aria-controls="guide_${entry.id}" @click=${() => function_openlist(entry.id)}>
+      <button type="button" aria-expanded=${isOpen} aria-controls="guide_${entry.id}" @click=${() => function_openlist(entry.id)}>
         ${icon('help', 20)} <span class="guide_title" dir="auto">${entry.title}</span> ${icon('chevron-down', 20)}
       </button>
-      <div id="guide_${entry.id}" class="guide_answer" ?hidden=${!open}>${answer(entry)}</div>
+      <div id="guide_${entry.id}" class="guide_answer" ?hidden=${!isOpen}>${answer(entry)}</div>
     </div>`
 }
 
-const section = (name: GuideSectionName, entries: GuideEntry[]) => {
+/** If the servers send entries for a section that the account doesn't have, they are displayed without a heading. */
+const guideSection = (name: GuideSectionName, entries: GuideEntry[]) => {
   if (!entries.length) return nothing
-  const { label, picture: lead } = topics[name]
+  const topic = topics[name]
   return html`
-    ${has(topics[name]) ? heading(label(), { lead }) : nothing}
-    ${card(entries.map(question), { class: 'guide_section' })}`
+    ${isAvailable(topic) ? sectionHeading(topic.label(), { picture: topic.picture }) : nothing}
+    ${card(entries.map(questionWithAnswer), { class: 'guide_section' })}`
 }
 
-const entriesFor = (kind: string) =>
-  ask(Guide, () => ({
-    kind,
-    language: persistent.language,
-    ...(Object.fromEntries(guideSectionNames.map(name => [name, has(topics[name])])) as Record<
-      GuideSectionName,
-      boolean
-    >),
-  }))
-
-const isEmpty = (of: Record<GuideSectionName, GuideEntry[]>) => guideSectionNames.every(name => !of[name].length)
+const allSections = (entries: GuideEntries) =>
+  isEmpty(entries)
+    ? emptyState(Lang_txt_G[txtG.noInformation])
+    : guideSectionNames.map(name => guideSection(name, entries[name]))
 
 export default settingsScreen({
   textTables: 'both',
-  load: async () => {
-    // Guests look around in an account, but its staff and its orders aren't theirs.
-    if (isGuest()) entries = await entriesFor('vide')
-    // Not every server tells them apart.
-    if (!entries || isEmpty(entries)) entries = await entriesFor(currentAccount().kind)
-  },
+  load: loadGuide,
   view: () => {
-    const known = entries
-    if (!known) return [settingsHead(Lang_txt_G[txtG.guide]), loadingState()]
+    if (!loadedEntries) return [settingsHeader(Lang_txt_G[txtG.guide]), loadingState()]
     return html`
-      ${settingsHead(Lang_txt_G[txtG.guide])}
-      ${isEmpty(known) ? emptyState(Lang_txt_G[txtG.noInformation]) : guideSectionNames.map(name => section(name, known[name]))}`
+      ${settingsHeader(Lang_txt_G[txtG.guide])}
+      ${allSections(loadedEntries)}`
   },
 })

@@ -1,4 +1,4 @@
-// Keeps a person off the list of those who use this phone. They are then found by their PIN alone.
+// Hides the user from the phone's list of users. Hidden users can only be found by their PIN.
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -10,59 +10,60 @@ import { card, loadingState, notice, outcomeSwitch } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { changedCode, successCode } from '../core/wire/responseCodes'
 import { Gistion_HideAccount_AutoLoding, Gistion_HideAccount_yn } from '../core/wire/settings'
-import { settingsHead, settingsScreen, toMenu } from './settingsScreen'
+import { openSettingsMenu, settingsHeader, settingsScreen } from './settingsScreen'
 
-const refusal = {
+const refusedText = {
   fr: 'Ce changement a été refusé. Un compte sans code PIN ne peut pas être masqué.',
   ar: 'رُفض هذا التغيير. لا يمكن إخفاء حساب بدون رمز PIN.',
   en: 'This change was refused. An account without a password can’t be hidden.',
 }
 
-let hidden: boolean | undefined
-let refused = false
+/** Undefined until the setting is loaded. */
+let isHidden: boolean | undefined
+let isRefused = false
 
+/** Loads the setting. Opens the settings menu if the servers don't have it. */
 const function_AutoLoding = async () => {
-  const reply = await ask(Gistion_HideAccount_AutoLoding, () => ({}), { codes: 'any' })
-  hidden = reply.code === successCode ? reply.hidden : undefined
-  if (hidden !== undefined) return
-  toMenu()
+  const response = await ask(Gistion_HideAccount_AutoLoding, () => ({}), { codes: 'any' })
+  isHidden = response.code === successCode ? response.hidden : undefined
+  if (isHidden !== undefined) return
+  openSettingsMenu()
   return waitForNextScreen()
 }
 
+/** Hides the user, or shows them again. */
 const function_Editvalue1 = async () => {
-  const wanted = !hidden
-  const reply = await ask(Gistion_HideAccount_yn, () => ({ hidden: wanted }), { codes: 'any' })
-  refused = reply.code !== changedCode
-  if (refused) return outcomes.refused
-  hidden = reply.hidden
+  const newValue = !isHidden
+  const response = await ask(Gistion_HideAccount_yn, () => ({ hidden: newValue }), { codes: 'any' })
+  isRefused = response.code !== changedCode
+  if (isRefused) return outcomes.refused
+  isHidden = response.hidden
   return outcomes.done
 }
 
+/** Opens the list of users if the servers don't let users hide themselves. */
+const requireHidingEnabled = () => {
+  if (!['', 'n'].includes(persistent.canHideUsers)) return true
+  openScreen('Compte_User')
+  return false
+}
+
+const hideSwitch = (isOn: boolean) =>
+  outcomeSwitch({
+    id: 'id_BTN1_crcl_btn',
+    knobId: 'id_BTN1_crcl',
+    label: html`<strong>${Lang_txt_G[txtG.hideAccountSwitch]}</strong>`,
+    isOn,
+    action: function_Editvalue1,
+    onDone: draw,
+  })
+
 export default settingsScreen({
-  guards: [
-    () => {
-      if (!['', 'n'].includes(persistent.canHideUsers)) return true
-      openScreen('Compte_User')
-      return false
-    },
-  ],
+  guards: [requireHidingEnabled],
   load: function_AutoLoding,
   view: () => html`
-    ${settingsHead(Lang_txt_G[txtG.hideAccount], { subtitle: Lang_txt_G[txtG.userSettings] })}
+    ${settingsHeader(Lang_txt_G[txtG.hideAccount], { subtitle: Lang_txt_G[txtG.userSettings] })}
     ${notice(html`${Lang_txt_G[txtG.hiddenAccountNotListed]}.<br>${Lang_txt_G[txtG.hiddenAccountNeedsPin]}.`)}
-    ${
-      hidden === undefined
-        ? loadingState()
-        : card(
-            outcomeSwitch({
-              id: 'id_BTN1_crcl_btn',
-              knobId: 'id_BTN1_crcl',
-              label: html`<strong>${Lang_txt_G[txtG.hideAccountSwitch]}</strong>`,
-              isOn: hidden,
-              action: function_Editvalue1,
-              onDone: draw,
-            }),
-          )
-    }
-    ${refused ? notice(localized(refusal), 'red') : nothing}`,
+    ${isHidden === undefined ? loadingState() : card(hideSwitch(isHidden))}
+    ${isRefused ? notice(localized(refusedText), 'red') : nothing}`,
 })

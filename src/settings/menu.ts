@@ -1,5 +1,5 @@
-// Where a person finds everything that can be set, and the ways out. Which rows there are is up to the servers, and to who
-// the person is in the account.
+// The settings menu, with the user's profile and the buttons to log out. Which rows it has depends on the servers, and on the
+// user's role in the account.
 import { html, nothing } from 'lit-html'
 import { accountKindLabel, currentAccess, currentAccount, isGuest } from '../core/account'
 import { GOTO_AccountDeletion, GOTO_PrivacyPolicy } from '../core/constants'
@@ -15,7 +15,7 @@ import { avatar, card, type IconName, row, showPressedThen, type Tone, uiText } 
 import { type Decoded, optional } from '../core/wire/codec'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
-import { heading, settingsHead, settingsScreen } from './settingsScreen'
+import { sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
 
 type Switches = Decoded<typeof menuSwitches>
 
@@ -23,219 +23,246 @@ interface Entry {
   id: string
   text: string
   icon: IconName
-  tone?: Tone
-  shown: (on: Switches) => boolean
-  guests?: false
-  /** A screen, a page of the web site, or something that the shell does. What has none has no service yet. */
-  opens?: ScreenName | { page: string } | (() => void)
+  /** Whether the servers have switched the row on. */
+  isEnabled: (switches: Switches) => boolean
+  hiddenFromGuests?: true
+  /** Entries without it aren't available yet. */
+  onTap?: () => void
 }
 
 interface Section {
-  title?: { id: string; text: string; shown: (on: Switches) => boolean }
-  /** Only the administrator sees it, and no patient. */
-  ofAccount?: true
+  /** The colour of the icons. */
+  tone: Tone
+  /** Can be switched off separately from the entries. */
+  heading?: Pick<Entry, 'id' | 'text' | 'isEnabled'>
+  /** Only the account's administrator sees the section, except in patient areas, where nobody does. */
+  isForAdmin?: true
   entries: Entry[]
 }
 
+const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: 400 })
+
 const sections = (): Section[] => [
   {
-    title: { id: 'page_G2', text: Lang_txt_G[txtG.accountSettings], shown: on => on.ConfigCompteGeneral.heading },
-    ofAccount: true,
+    tone: 'teal',
+    heading: {
+      id: 'page_G2',
+      text: Lang_txt_G[txtG.accountSettings],
+      isEnabled: switches => switches.ConfigCompteGeneral.heading,
+    },
+    isForAdmin: true,
     entries: [
       {
         id: 'page_G2_Info',
         text: Lang_txt_G[txtG.accountInformation],
         icon: 'building',
-        shown: on => on.ConfigCompteGeneral.Info,
-        opens: 'Gistion_page_G2_Info',
+        isEnabled: switches => switches.ConfigCompteGeneral.Info,
+        onTap: openSetting('Gistion_page_G2_Info'),
       },
       {
         id: 'page_G2_Payment',
         text: Lang_txt_G[txtG.paymentInformation],
         icon: 'card',
-        shown: on => on.ConfigCompteGeneral.Payment,
-        guests: false,
+        isEnabled: switches => switches.ConfigCompteGeneral.Payment,
+        hiddenFromGuests: true,
       },
       {
         id: 'page_G2_LogoAvatar',
         text: Lang_txt_G[txtG.profilePicture],
         icon: 'image',
-        shown: on => on.ConfigCompteGeneral.LogoAvatar,
-        opens: 'Gistion_page_G2_LogoAvatar',
+        isEnabled: switches => switches.ConfigCompteGeneral.LogoAvatar,
+        onTap: openSetting('Gistion_page_G2_LogoAvatar'),
       },
       {
         id: 'page_G2_Supervisors',
         text: Lang_txt_G[txtG.supervisors],
         icon: 'users',
-        shown: on => on.ConfigCompteGeneral.Supervisors,
-        guests: false,
-        opens: 'Gistion_page_G2_Supervisors',
+        isEnabled: switches => switches.ConfigCompteGeneral.Supervisors,
+        hiddenFromGuests: true,
+        onTap: openSetting('Gistion_page_G2_Supervisors'),
       },
     ],
   },
   {
-    title: {
+    tone: 'orange',
+    heading: {
       id: 'page_G1',
       text: Lang_txt_G[txtG.userSettings],
-      shown: ({ ConfigCompteUser: { heading, ...entries } }) => heading && Object.values(entries).includes(true),
+      isEnabled: ({ ConfigCompteUser: { heading, ...entries } }) => heading && Object.values(entries).includes(true),
     },
     entries: [
       {
         id: 'page_G1_PersonalInfo',
         text: Lang_txt_G[txtG.personalInformation],
         icon: 'user',
-        shown: on => on.ConfigCompteUser.PersonalInfo,
-        opens: 'Gistion_page_G1_PersonalInfo',
+        isEnabled: switches => switches.ConfigCompteUser.PersonalInfo,
+        onTap: openSetting('Gistion_page_G1_PersonalInfo'),
       },
       {
         id: 'page_G1_ContactInfo',
         text: Lang_txt_G[txtG.contactInformation],
         icon: 'phone',
-        shown: on => on.ConfigCompteUser.ContactInfo,
-        guests: false,
-        opens: 'Gistion_page_G1_ContactInfo',
+        isEnabled: switches => switches.ConfigCompteUser.ContactInfo,
+        hiddenFromGuests: true,
+        onTap: openSetting('Gistion_page_G1_ContactInfo'),
       },
       {
         id: 'page_G1_AccountProtection',
         text: Lang_txt_G[txtG.accountProtection],
         icon: 'lock',
-        shown: on => on.ConfigCompteUser.AccountProtection,
-        opens: 'Gistion_page_G1_AccountProtection',
+        isEnabled: switches => switches.ConfigCompteUser.AccountProtection,
+        onTap: openSetting('Gistion_page_G1_AccountProtection'),
       },
       {
         id: 'page_G1_HideAccount',
         text: Lang_txt_G[txtG.hideAccount],
         icon: 'eye-off',
-        shown: on => on.ConfigCompteUser.HideAccount,
-        guests: false,
-        opens: 'Gistion_page_G1_HideAccount',
+        isEnabled: switches => switches.ConfigCompteUser.HideAccount,
+        hiddenFromGuests: true,
+        onTap: openSetting('Gistion_page_G1_HideAccount'),
       },
       {
         id: 'page_G1_AccountVerification',
         text: Lang_txt_G[txtG.verifyAccount],
         icon: 'shield',
-        shown: on => on.ConfigCompteUser.AccountVerification,
-        guests: false,
+        isEnabled: switches => switches.ConfigCompteUser.AccountVerification,
+        hiddenFromGuests: true,
       },
     ],
   },
   {
+    tone: 'violet',
     entries: [
       {
         id: 'page_G3',
         text: Lang_txt_G[txtG.generalSettings],
         icon: 'sliders',
-        shown: on => on.ConfigApps,
-        opens: 'Gistion_page_G3',
+        isEnabled: switches => switches.ConfigApps,
+        onTap: openSetting('Gistion_page_G3'),
       },
       {
         id: 'page_G4',
         text: Lang_txt_G[txtG.messagesAndNotices],
         icon: 'mail',
-        shown: on => on.MSG,
-        guests: false,
+        isEnabled: switches => switches.MSG,
+        hiddenFromGuests: true,
       },
       {
         id: 'page_G5',
         text: Lang_txt_G[txtG.technicalSupport],
         icon: 'help',
-        shown: on => on.Support,
-        guests: false,
+        isEnabled: switches => switches.Support,
+        hiddenFromGuests: true,
       },
     ],
   },
   {
+    tone: 'blue',
     entries: [
       {
         id: 'page_P2',
         text: Lang_txt_G[txtG.privacyPolicy],
         icon: 'file',
-        shown: on => on.SecondaryInfo.Privacy,
-        opens: { page: GOTO_PrivacyPolicy },
+        isEnabled: switches => switches.SecondaryInfo.Privacy,
+        onTap: () => openExternalPage(GOTO_PrivacyPolicy),
       },
       {
         id: 'page_P3',
         text: Lang_txt_G[txtG.aboutUs],
         icon: 'info',
-        shown: on => on.SecondaryInfo.WhoAreWe,
+        isEnabled: switches => switches.SecondaryInfo.WhoAreWe,
       },
       {
         id: 'page_P4',
         text: Lang_txt_G[txtG.followUs],
         icon: 'heart',
-        shown: on => on.SecondaryInfo.Follow,
-        opens: 'Gistion_page_P4',
+        isEnabled: switches => switches.SecondaryInfo.Follow,
+        onTap: openSetting('Gistion_page_P4'),
       },
       {
         id: 'page_P5',
         text: Lang_txt_G[txtG.questionsAndAnswers],
         icon: 'message',
-        shown: on => on.SecondaryInfo.QuestionsAnswers,
+        isEnabled: switches => switches.SecondaryInfo.QuestionsAnswers,
       },
       {
         id: 'page_P6',
         text: Lang_txt_G[txtG.shareApp],
         icon: 'share',
-        shown: on => on.SecondaryInfo.Share,
-        opens: () => setTimeout(() => shell().socialsharing_globalfonction(), 400),
+        isEnabled: switches => switches.SecondaryInfo.Share,
+        onTap: () => setTimeout(() => shell().socialsharing_globalfonction(), 400),
       },
       {
         id: 'page_P7',
         text: Lang_txt_G[txtG.rateApp],
         icon: 'star',
-        shown: on => on.SecondaryInfo.Evaluation,
+        isEnabled: switches => switches.SecondaryInfo.Evaluation,
       },
-      { id: 'page_P9', text: Lang_txt_G[txtG.guide], icon: 'book', shown: () => true, opens: 'Gistion_page_Guide' },
+      {
+        id: 'page_P9',
+        text: Lang_txt_G[txtG.guide],
+        icon: 'book',
+        isEnabled: () => true,
+        onTap: openSetting('Gistion_page_Guide'),
+      },
     ],
   },
 ]
 
-const tap = (opens: NonNullable<Entry['opens']>) =>
-  showPressedThen(() => {
-    if (typeof opens === 'function') opens()
-    else if (typeof opens === 'string') openScreen(opens, { target: 'content', delayMs: 400 })
-    else openExternalPage(opens.page)
+const availableRow = ({ id, text, icon: leading, onTap }: Entry & { onTap: () => void }, tone: Tone) =>
+  row({ id, leading, tone, title: text, onTap: showPressedThen(onTap) })
+
+const unavailableRow = ({ id, text, icon: leading }: Entry) =>
+  row({
+    id,
+    leading,
+    tone: 'grey',
+    title: html`<span class="unavailable_setting">${text}</span>`,
+    text: uiText('unavailable'),
   })
 
-const entryRow = ({ id, text, icon: name, tone, opens }: Omit<Entry, 'shown'>, trail?: unknown) =>
-  opens
-    ? row({ id, leading: name, tone, title: text, onTap: tap(opens), trailing: trail })
-    : row({
-        id,
-        leading: name,
-        tone: 'grey',
-        title: html`<span class="no_service">${text}</span>`,
-        text: uiText('unavailable'),
-      })
-
-const tones: Tone[] = ['teal', 'orange', 'violet', 'blue']
-
-/** A row stands there when its own switch is on, whatever its heading does. */
-const section = ({ title, ofAccount, entries }: Section, on: Switches, tone?: Tone) => {
-  const { role } = currentAccess()
-  if (ofAccount && (role !== 'admin' || currentAccount().kind === 'patientdentiste')) return nothing
-  const shown = entries.filter(entry => entry.shown(on) && (entry.guests !== false || !isGuest()))
-  return html`
-    ${title?.shown(on) ? heading(title.text, { id: title.id }) : nothing}
-    ${shown.length ? card(shown.map(entry => entryRow({ tone, ...entry }))) : nothing}`
+const entryRow = (entry: Entry, tone: Tone) => {
+  const { onTap } = entry
+  return onTap ? availableRow({ ...entry, onTap }, tone) : unavailableRow(entry)
 }
 
-const unknown = '...'
+const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: Switches) => {
+  const canManageAccount = currentAccess().role === 'admin' && currentAccount().kind !== 'patientdentiste'
+  if (isForAdmin && !canManageAccount) return nothing
+  const visibleEntries = entries.filter(entry => entry.isEnabled(switches) && !(entry.hiddenFromGuests && isGuest()))
+  return html`
+    ${heading?.isEnabled(switches) ? sectionHeading(heading.text, { id: heading.id }) : nothing}
+    ${visibleEntries.length ? card(visibleEntries.map(entry => entryRow(entry, tone))) : nothing}`
+}
 
-/** Who is signed in, and where. */
-const profile = () => {
-  const { name, kind } = currentAccount()
-  const person = persistent.userName
+const deleteAccountRow = () =>
+  row({
+    id: 'page_P8',
+    leading: 'trash',
+    tone: 'red',
+    title: Lang_txt_G[txtG.deleteAccount],
+    onTap: showPressedThen(() => openExternalPage(GOTO_AccountDeletion)),
+    // Without the usual arrow.
+    trailing: '',
+  })
+
+/** Displayed in place of missing profile data. */
+const missingText = '...'
+
+const profileCard = () => {
+  const { name: accountName, kind } = currentAccount()
+  const { userName, userPicture, signInTime } = persistent
+  const kindLabel = kind && accountKindLabel(kind)
   return card(
     [
       html`
-        <div class="profile_person">
-          ${avatar(person, persistent.userPicture)}
+        <div class="profile_user">
+          ${avatar(userName, userPicture)}
           <div>
-            <strong>${person || unknown}</strong>
-            <small>${persistent.signInTime || unknown}</small>
-            <p>${name || unknown}</p>
-            <small>${(kind && accountKindLabel(kind)) || unknown}</small>
+            <strong>${userName || missingText}</strong>
+            <small>${signInTime || missingText}</small>
+            <p>${accountName || missingText}</p>
+            <small>${kindLabel || missingText}</small>
           </div>
         </div>`,
       isGuest()
@@ -251,12 +278,12 @@ const profile = () => {
 
 export default settingsScreen({
   view: () => {
-    const on = optional(menuSwitches).read(persistent.menuSwitches)
+    const switches = optional(menuSwitches).read(persistent.menuSwitches)
     return html`
-      ${settingsHead(Lang_txt_G[txtG.generalSettings])}
-      ${profile()}
-      ${on ? sections().map((of, at) => section(of, on, tones[at])) : nothing}
-      ${card(entryRow({ id: 'page_P8', text: Lang_txt_G[txtG.deleteAccount], icon: 'trash', tone: 'red', opens: { page: GOTO_AccountDeletion } }, ''))}
+      ${settingsHeader(Lang_txt_G[txtG.generalSettings])}
+      ${profileCard()}
+      ${switches ? sections().map(section => menuSection(section, switches)) : nothing}
+      ${card(deleteAccountRow())}
       <p class="settings_version">${Lang_txt_G[txtG.version]}${persistent.versionNumber || '0.0.0'}</p>
       ${isGuest() ? guestFooter() : nothing}`
   },

@@ -1,4 +1,4 @@
-// What the servers know of the signed-in person, to be kept up to date by them. Their picture has a side of its own.
+// The user's profile: a form for the personal information, and a tab for the picture.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
@@ -16,13 +16,13 @@ import {
   Gistion_G1_PersonalInfo_edit,
   type PersonalInfo,
 } from '../core/wire/settings'
-import { fetchRecord, requireStaffRole, saveButton, settingsHead, settingsScreen } from './settingsScreen'
+import { fetchSettings, requireAdminOrStaff, saveButton, settingsHeader, settingsScreen } from './settingsScreen'
 
-/** The parts of a birth date belong together. */
-const whole = ({ day, month, year, ...person }: PersonalInfo) => ({ ...person, birth: { day, month, year } })
-type Person = ReturnType<typeof whole>
+// The parts of the birth date are grouped, because `mergingForm` merges each value as a whole.
+const groupBirthDate = ({ day, month, year, ...user }: PersonalInfo) => ({ ...user, birth: { day, month, year } })
+type Profile = ReturnType<typeof groupBirthDate>
 
-const nobody: Person = {
+const emptyProfile: Profile = {
   id: '',
   perinom: '',
   name: '',
@@ -33,122 +33,156 @@ const nobody: Person = {
   birth: { day: '', month: '', year: '' },
 }
 
-let person: Person | undefined
-const fetchPerson = async () => whole(await fetchRecord(Gistion_G1_PersonalInfo_AutoLoding))
-const edit = mergingForm({ fetchStored: fetchPerson, getFormValues: () => person as Person })
+/** The values that the form displays. Undefined until they are loaded. */
+let loadedProfile: Profile | undefined
+const fetchProfile = async () => groupBirthDate(await fetchSettings(Gistion_G1_PersonalInfo_AutoLoding))
+const form = mergingForm({ fetchStored: fetchProfile, getFormValues: () => loadedProfile as Profile })
 
-/** What was chosen here stands there by its name; what was known before, as it was given. */
-const chosen = new Set<string>()
-const choice = (part: string, value: string) => (chosen.has(part) ? value : '')
-let tab: 'info' | 'avatar' = 'info'
+let currentTab: 'info' | 'avatar' = 'info'
+
+// ---- The form ----
 
 const requirements = profileRequirements.read(persistent.profileRequirements)
-const isAsked = (name: keyof typeof requirements) => isGuest() || ['1', '2'].includes(requirements[name])
+/** Whether the form displays this field. For guests always, but they can't edit it. */
+const isRequested = (name: keyof typeof requirements) => isGuest() || ['1', '2'].includes(requirements[name])
 
-const entry = (of: Person, name: 'perinom' | 'name' | 'district', label: string, hidden: boolean) =>
+type SelectName = 'sex' | 'day' | 'month' | 'year'
+const changedSelects = new Set<SelectName>()
+/** Until the user changes a select, its value is empty, and its placeholder is the stored value as the servers sent it. */
+const selectedValue = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
+
+const textField = (
+  profile: Profile,
+  name: 'perinom' | 'name' | 'district',
+  { label, hidden }: { label: string; hidden: boolean },
+) =>
   field({
     id: `input_${name}`,
     label,
-    value: of[name],
+    value: profile[name],
     readonly: isGuest(),
     onInput: typed => {
-      of[name] = typed
+      profile[name] = typed
     },
     hidden,
   })
 
-const form = (of: Person) => html`
-  ${entry(of, 'perinom', Lang_txt_G[txtG.firstName], !isAsked('perinom'))}
-  ${entry(of, 'name', Lang_txt_G[txtG.lastName], !isAsked('name'))}
-  ${
-    isAsked('sex')
-      ? sexSelect({
-          id: 'input_sex',
-          savedText: Function_Lang_sex(of.sex),
-          value: choice('sex', of.sex),
-          onChange: sex => {
-            of.sex = sex
-            chosen.add('sex')
-            draw()
-          },
-          disabled: isGuest(),
-        })
-      : nothing
-  }
-  ${birthDateSelects({
-    selectIdPrefix: 'input_datenaissance',
-    savedDate: of.birth,
-    value: {
-      day: choice('day', of.birth.day),
-      month: choice('month', of.birth.month),
-      year: choice('year', of.birth.year),
-    },
-    onChange: (part, value) => {
-      of.birth[part] = value
-      chosen.add(part)
+const sexField = (profile: Profile) =>
+  sexSelect({
+    id: 'input_sex',
+    savedText: Function_Lang_sex(profile.sex),
+    value: selectedValue('sex', profile.sex),
+    onChange: sex => {
+      profile.sex = sex
+      changedSelects.add('sex')
       draw()
     },
-    hidden: !isAsked('datenaissance'),
     disabled: isGuest(),
-  })}
-  ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: of.city, readonly: true, hidden: isGuest() })}
-  ${entry(of, 'district', Lang_txt_G[txtG.district], isGuest())}`
+  })
 
-const save = (of: Person) =>
-  saveButton(
-    Gistion_G1_PersonalInfo_edit,
-    send => edit.save(({ birth, ...person }) => ({ person: { ...person, ...birth } }), send),
-    {
-      onSaved: () => {
-        persistent.userName = `${of.perinom} ${of.name}`
-      },
+const birthDateFields = (profile: Profile) =>
+  birthDateSelects({
+    selectIdPrefix: 'input_datenaissance',
+    savedDate: profile.birth,
+    value: {
+      day: selectedValue('day', profile.birth.day),
+      month: selectedValue('month', profile.birth.month),
+      year: selectedValue('year', profile.birth.year),
     },
-  )
+    onChange: (part, value) => {
+      profile.birth[part] = value
+      changedSelects.add(part)
+      draw()
+    },
+    hidden: !isRequested('datenaissance'),
+    disabled: isGuest(),
+  })
 
-const takePicture = (id: string) => () => {
-  setScreenParams('PAGE_avatar', id)
+const informationForm = (profile: Profile) => html`
+  ${textField(profile, 'perinom', { label: Lang_txt_G[txtG.firstName], hidden: !isRequested('perinom') })}
+  ${textField(profile, 'name', { label: Lang_txt_G[txtG.lastName], hidden: !isRequested('name') })}
+  ${isRequested('sex') ? sexField(profile) : nothing}
+  ${birthDateFields(profile)}
+  ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: profile.city, readonly: true, hidden: isGuest() })}
+  ${textField(profile, 'district', { label: Lang_txt_G[txtG.district], hidden: isGuest() })}`
+
+const saveProfileButton = (profile: Profile) =>
+  saveButton({
+    verb: Gistion_G1_PersonalInfo_edit,
+    save: send => form.save(({ birth, ...user }) => ({ person: { ...user, ...birth } }), send),
+    onSaved: () => {
+      persistent.userName = `${profile.perinom} ${profile.name}`
+    },
+  })
+
+// ---- The picture ----
+
+const openCamera = (userId: string) => {
+  setScreenParams('PAGE_avatar', userId)
   openScreen('Gistion_page_G1_PersonalInfo-avatar', { target: 'window', delayMs: 400 })
 }
 
-const picture = (of: Person) =>
+const changePictureButton = ({ id }: Profile) =>
+  button(
+    Lang_txt_G[txtG.edit],
+    showPressedThen(() => openCamera(id)),
+    { id: 'id_Btnavatar', icon: 'camera' },
+  )
+
+const pictureCard = (profile: Profile) =>
   card(
     html`
       <h2>${Lang_txt_G[txtG.profilePicture]}</h2>
-      ${avatar('', of.avatar)}
-      ${isGuest() ? nothing : button(Lang_txt_G[txtG.edit], showPressedThen(takePicture(of.id)), { id: 'id_Btnavatar', icon: 'camera' })}`,
+      ${avatar('', profile.avatar)}
+      ${isGuest() ? nothing : changePictureButton(profile)}`,
     { id: 'PAGE_avatar', class: 'settings_picture' },
   )
 
+// ---- The screen ----
+
+const tabs = () =>
+  tabBar(
+    [
+      {
+        id: 'idgoto_p1',
+        icon: 'id',
+        label: Lang_txt_G[txtG.generalInformation],
+        active: currentTab === 'info',
+        onTap: () => runAfterTapFeedback(reloadScreen),
+      },
+      {
+        id: 'idgoto_p2',
+        icon: 'user',
+        label: Lang_txt_G[txtG.profilePicture],
+        active: currentTab === 'avatar',
+        onTap: () => {
+          currentTab = 'avatar'
+          draw()
+        },
+      },
+    ],
+    { label: Lang_txt_G[txtG.personalInformation], labelsBelow: true },
+  )
+
+const tabContent = () => {
+  if (!loadedProfile) return loadingState()
+  return currentTab === 'avatar' ? pictureCard(loadedProfile) : informationForm(loadedProfile)
+}
+
+const footer = () => {
+  if (!loadedProfile || currentTab !== 'info' || isGuest()) return nothing
+  return pageFooter(saveProfileButton(loadedProfile), { id: 'PAGE_edit' })
+}
+
 export default settingsScreen({
-  guards: [requireStaffRole],
+  guards: [requireAdminOrStaff],
   load: async () => {
-    person = isGuest() ? nobody : await fetchPerson()
-    edit.setBaseline(person)
+    loadedProfile = isGuest() ? emptyProfile : await fetchProfile()
+    form.setBaseline(loadedProfile)
   },
   view: () => html`
-    ${settingsHead(Lang_txt_G[txtG.personalInformation])}
-    ${tabBar(
-      [
-        {
-          id: 'idgoto_p1',
-          icon: 'id',
-          label: Lang_txt_G[txtG.generalInformation],
-          active: tab === 'info',
-          onTap: () => runAfterTapFeedback(reloadScreen),
-        },
-        {
-          id: 'idgoto_p2',
-          icon: 'user',
-          label: Lang_txt_G[txtG.profilePicture],
-          active: tab === 'avatar',
-          onTap: () => {
-            tab = 'avatar'
-            draw()
-          },
-        },
-      ],
-      { label: Lang_txt_G[txtG.personalInformation], labelsBelow: true },
-    )}
-    ${!person ? loadingState() : tab === 'avatar' ? picture(person) : form(person)}
-    ${person && tab === 'info' && !isGuest() ? pageFooter(save(person), { id: 'PAGE_edit' }) : nothing}`,
+    ${settingsHeader(Lang_txt_G[txtG.personalInformation])}
+    ${tabs()}
+    ${tabContent()}
+    ${footer()}`,
 })

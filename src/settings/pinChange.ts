@@ -1,4 +1,4 @@
-// A new PIN for the signed-in person. Only the server knows the one in use.
+// Changes the user's PIN. Only the servers know the current one, so they check it.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
@@ -13,65 +13,82 @@ import { persistent } from '../core/storage/stores'
 import { codeInput, notice, outcomeButton, pageFooter } from '../core/ui'
 import { changedCode } from '../core/wire/responseCodes'
 import { Gistion_G1_AccountProtection_edit, wrongCurrentPinCode } from '../core/wire/settings'
-import { requireStaffRole, saveButtonIds, sendChange, settingsHead, settingsScreen } from './settingsScreen'
+import { requireAdminOrStaff, saveButtonIds, sendChange, settingsHeader, settingsScreen } from './settingsScreen'
 
+/** What the user has typed, by the ids of the fields. */
 const pins = { CurrentPassword: '', NewPassword: '', RetypePassword: '' }
-let sending = false
-/** It stays until the person types again. */
-let answer = ''
-/** Every new one is typed into empty boxes. */
-let changes = 0
-/** The new code was typed in two ways: its second box starts over. */
-let differs = false
+type PinField = keyof typeof pins
 
-const isWhole = (...names: (keyof typeof pins)[]) => names.every(name => pins[name].length === Divor_maxpin)
-const isReady = () => isWhole('CurrentPassword', 'NewPassword', 'RetypePassword')
+let isSaving = false
+/** The code of the last response. Cleared when the user types again. */
+let responseCode = ''
+/** How often the PIN was changed. Each time, the fields are created anew, because they keep the typed digits. */
+let changeCount = 0
+/** True if the new PIN and its repetition were different. The repetition is then cleared. */
+let isMismatch = false
 
-/** Those without an answer: one may have been made before this screen opened, or before the phone ended the app. */
-let attempts = persistent.pinChangeUser === persistent.userId ? 1 : 0
+const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].length === Divor_maxpin)
+
+// ---- Saving ----
+
+/**
+ * How many attempts were made since the PIN was last known. The phone stores that there was one, because the app may end
+ * before the response arrives.
+ */
+let attemptCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
+
+/** Sends the new PIN and returns the code of the response. */
+const sendPins = (current: string, next: string) => {
+  const getValues = () => {
+    attemptCount++
+    persistent.pinChangeUser = persistent.userId
+    return { pins: { current, next } }
+  }
+  return sendChange(Gistion_G1_AccountProtection_edit, getValues, {
+    codes: [changedCode, wrongCurrentPinCode],
+    ...saveButtonIds,
+  })
+}
+
+const changePin = async (current: string, next: string) => {
+  const code = await sendPins(current, next)
+  // If the response to an earlier attempt was lost, the PIN may already be the new one. Try that as the current PIN.
+  const mayBeChanged = code === wrongCurrentPinCode && attemptCount > 1
+  return mayBeChanged ? sendPins(next, next) : code
+}
 
 const function_edit_info = async () => {
-  const { CurrentPassword, NewPassword: next } = pins
-  const change = (current: string) => {
-    const values = () => {
-      attempts++
-      persistent.pinChangeUser = persistent.userId
-      return { pins: { current, next } }
-    }
-    return sendChange(Gistion_G1_AccountProtection_edit, values, {
-      codes: [changedCode, wrongCurrentPinCode],
-      ...saveButtonIds,
-    })
-  }
-  sending = true
+  isSaving = true
   draw()
-  answer = await change(CurrentPassword)
-  // An attempt whose answer got lost may have changed it: whoever went on with the old code would be locked out.
-  if (answer === wrongCurrentPinCode && attempts > 1) answer = await change(next)
-  attempts = 0
+  responseCode = await changePin(pins.CurrentPassword, pins.NewPassword)
+  attemptCount = 0
   persistent.pinChangeUser = ''
-  sending = false
+  isSaving = false
   pins.CurrentPassword = ''
-  if (answer === changedCode) {
-    Object.assign(pins, { NewPassword: '', RetypePassword: '' })
-    changes++
+  if (responseCode === changedCode) {
+    pins.NewPassword = ''
+    pins.RetypePassword = ''
+    changeCount++
   }
   draw()
-  if (answer === wrongCurrentPinCode) document.getElementById('CurrentPassword')?.focus()
+  if (responseCode === wrongCurrentPinCode) document.getElementById('CurrentPassword')?.focus()
+  // The screen displays the result by itself, not in the button.
   return undefined
 }
 
-const type = (id: keyof typeof pins) => (code: string) => {
-  pins[id] = code
-  answer = ''
-  if (id !== 'CurrentPassword') {
-    differs = isWhole('NewPassword', 'RetypePassword') && pins.NewPassword !== pins.RetypePassword
-    if (differs) pins.RetypePassword = ''
+// ---- The view ----
+
+const onPinTyped = (field: PinField, typed: string) => {
+  pins[field] = typed
+  responseCode = ''
+  if (field !== 'CurrentPassword') {
+    isMismatch = isComplete('NewPassword', 'RetypePassword') && pins.NewPassword !== pins.RetypePassword
+    if (isMismatch) pins.RetypePassword = ''
   }
   draw()
 }
 
-const entry = (id: keyof typeof pins, label: string, error?: unknown) => html`
+const pinField = (id: PinField, label: string, error?: unknown) => html`
   <h2 class="pin_label">${label}</h2>
   ${codeInput({
     id,
@@ -79,31 +96,35 @@ const entry = (id: keyof typeof pins, label: string, error?: unknown) => html`
     secret: true,
     label,
     error,
-    onInput: type(id),
+    onInput: typed => onPinTyped(id, typed),
   })}`
 
-const entries = () => html`
-  ${entry('CurrentPassword', Lang_txt_G[txtG.currentPin], answer === wrongCurrentPinCode && Function_Lang_CODEERROR(wrongCurrentPinCode))}
-  ${entry('NewPassword', Lang_txt_G[txtG.newPin])}
-  ${entry('RetypePassword', Lang_txt_G[txtG.repeatPin], differs && pinMismatchText())}`
+const pinFields = () => {
+  const wrongPinError = responseCode === wrongCurrentPinCode && Function_Lang_CODEERROR(wrongCurrentPinCode)
+  const mismatchError = isMismatch && pinMismatchText()
+  return html`
+    ${pinField('CurrentPassword', Lang_txt_G[txtG.currentPin], wrongPinError)}
+    ${pinField('NewPassword', Lang_txt_G[txtG.newPin])}
+    ${pinField('RetypePassword', Lang_txt_G[txtG.repeatPin], mismatchError)}`
+}
 
-const action = () => {
-  if (answer || !isReady()) return nothing
+const footer = () => {
+  const isReady = responseCode === '' && isComplete('CurrentPassword', 'NewPassword', 'RetypePassword')
+  if (!isReady) return nothing
   if (isGuest()) return guestFooter()
-  return pageFooter(
-    outcomeButton(Lang_txt_G[txtG.saveChanges], function_edit_info, { ...saveButtonIds, icon: 'check' }),
-    {
-      id: 'PAGE_edit',
-    },
-  )
+  const saveButton = outcomeButton(Lang_txt_G[txtG.saveChanges], function_edit_info, {
+    ...saveButtonIds,
+    icon: 'check',
+  })
+  return pageFooter(saveButton, { id: 'PAGE_edit' })
 }
 
 export default settingsScreen({
-  guards: [requireStaffRole],
+  guards: [requireAdminOrStaff],
   view: () => html`
-    ${settingsHead(Lang_txt_G[txtG.accountProtection])}
+    ${settingsHeader(Lang_txt_G[txtG.accountProtection])}
     ${notice(Lang_txt_G[txtG.choosePin], 'teal', { title: Lang_txt_G[txtG.changePin] })}
-    <div ?inert=${sending}>${keyed(changes, entries())}</div>
-    ${answer === changedCode ? notice(Function_Lang_CODEERROR(changedCode), 'green', { id: 'txt_msg' }) : nothing}
-    ${action()}`,
+    <div ?inert=${isSaving}>${keyed(changeCount, pinFields())}</div>
+    ${responseCode === changedCode ? notice(Function_Lang_CODEERROR(changedCode), 'green', { id: 'txt_msg' }) : nothing}
+    ${footer()}`,
 })

@@ -1,4 +1,4 @@
-// What the platform does with people's data, as its servers tell for the person's country.
+// The privacy policy for the user's country.
 import { html } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
@@ -7,14 +7,14 @@ import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { card, withLtrNumbers } from '../core/ui'
 import { privacy } from '../core/wire/settings'
-import { settingsHead, settingsScreen } from './settingsScreen'
+import { settingsHeader, settingsScreen } from './settingsScreen'
 
-let text = ''
+let policy = ''
 
-/** False for a text that was damaged on its way: it is asked for again. */
-const read = ({ infodata }: { infodata: string }) => {
+/** Decodes the policy. Returns false if it was damaged during the transfer, so that the request is repeated. */
+const readPolicy = ({ infodata }: { infodata: string }) => {
   try {
-    text = decodeURIComponent(infodata)
+    policy = decodeURIComponent(infodata)
     return true
   } catch {
     return false
@@ -23,9 +23,11 @@ const read = ({ infodata }: { infodata: string }) => {
 
 export default settingsScreen({
   isHiddenUntilLoaded: true,
-  load: () =>
-    ask(privacy, () => ({ country: currentCountry().country, language: persistent.language }), { codes: read }),
+  load: () => {
+    const getValues = () => ({ country: currentCountry().country, language: persistent.language })
+    return ask(privacy, getValues, { codes: readPolicy })
+  },
   view: () => html`
-    ${settingsHead(Lang_txt_G[txtG.privacyPolicy])}
-    ${card(html`<p class="policy" dir="auto">${withLtrNumbers(text)}</p>`)}`,
+    ${settingsHeader(Lang_txt_G[txtG.privacyPolicy])}
+    ${card(html`<p class="policy" dir="auto">${withLtrNumbers(policy)}</p>`)}`,
 })

@@ -1,4 +1,4 @@
-// How the settings open, load and save. A screen states what differs.
+// What the settings screens have in common: their header, who may open them, and how they load and save.
 import { html, nothing } from 'lit-html'
 import { currentAccess } from '../core/account'
 import { goBack } from '../core/back'
@@ -17,17 +17,16 @@ import { settingsFoundCode } from '../core/wire/settings'
 import type { Verb } from '../core/wire/verb'
 import './settings.css'
 
-export const toMenu = () => openScreen('Gistion', { target: 'content' })
+export const openSettingsMenu = () => openScreen('Gistion', { target: 'content' })
 
-export const settingsHead = (title: unknown, more: Parameters<typeof pageHeader>[1] = {}) =>
-  pageHeader(title, { back: goBack, ...more })
+// ---- Screens ----
 
-/** What the cards below it have in common. */
-export const heading = (text: unknown, { id, lead }: { id?: string; lead?: ImageUrl } = {}) =>
-  html`<h2 id=${id ?? nothing} class="settings_heading">${lead ? iconOrImage(lead, 28) : nothing} <span>${text}</span></h2>`
+/** Defines a settings screen. `definition` only says how it differs from the others. */
+export const settingsScreen = (definition: Omit<ScreenDefinition, 'window' | 'section'>) =>
+  defineScreen({ textTables: 'general', ...definition, window: 'framed', section: logSection.settings })
 
-/** Whoever has another role in the account finds the menu instead. */
-const onlyFor =
+/** Opens the settings menu if the user has another role in the account. */
+const requireRole =
   (...roles: string[]): Guard =>
   () => {
     if (roles.includes(currentAccess().role)) {
@@ -35,81 +34,98 @@ const onlyFor =
       return true
     }
     persistent.startScreen = ''
-    toMenu()
+    openSettingsMenu()
     return false
   }
 
-export const requireStaffRole = onlyFor('admin', 'user')
-export const requireAdmin = onlyFor('admin')
+export const requireAdminOrStaff = requireRole('admin', 'user')
+export const requireAdmin = requireRole('admin')
 
-export const settingsScreen = (of: Omit<ScreenDefinition, 'window' | 'section'>) =>
-  defineScreen({ textTables: 'general', ...of, window: 'framed', section: logSection.settings })
+export const settingsHeader = (title: unknown, options: Parameters<typeof pageHeader>[1] = {}) =>
+  pageHeader(title, { back: goBack, ...options })
 
-/** What the servers know; when that is nothing, the menu opens. */
-export const fetchRecord = async <T>(
+/** The heading of the cards below it. */
+export const sectionHeading = (text: unknown, { id, picture }: { id?: string; picture?: ImageUrl } = {}) =>
+  html`<h2 id=${id ?? nothing} class="settings_heading">${picture ? iconOrImage(picture, 28) : nothing} <span>${text}</span></h2>`
+
+// ---- Loading ----
+
+/** Returns the stored settings. If there are none, opens the settings menu and never resolves. */
+export const fetchSettings = async <T>(
   verb: Verb<Record<never, never>, { record: Codec<T | undefined> }>,
   codes = [settingsFoundCode, nothingFoundCode],
 ): Promise<NonNullable<T>> => {
   const { record } = await ask(verb, () => ({}), { codes, otherCode: 'leaveAccount' })
   if (record) return record
-  toMenu()
+  openSettingsMenu()
   return waitForNextScreen()
 }
 
-interface Change {
+// ---- Saving ----
+
+interface ChangeOptions {
+  /** The accepted response codes, beginning with the one for success. */
   codes?: string[]
-  /** The slot of a button that shows how it goes. */
+  /** The id of the element that shows the state icon of the button. */
   stateId?: string
-  /** What follows when it was of no use; the screen starts over with what the servers hold unless stated. */
-  giveUp?: () => void
+  /** Runs if the servers refuse the change in all attempts. By default, the screen reloads with the stored settings. */
+  onRefused?: () => void
 }
 
-/** Sends a change and gives the code by which it was answered. A database that refuses gets time. */
+const retryDelayMs = 200
+
+/** Sends a change and returns the code of the response. */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
-  values: GetRequestValues<V>,
-  { codes = [changedCode], stateId = '', giveUp = reloadScreen }: Change = {},
+  getValues: GetRequestValues<V>,
+  { codes = [changedCode], stateId = '', onRefused = reloadScreen }: ChangeOptions = {},
 ) => {
-  const { code } = await ask(verb, values, {
+  const { code } = await ask(verb, getValues, {
     codes,
     otherCode: 'leaveAccount',
     onAttempt: () => function_StateForm(stateId, 'ajax'),
     onUnexpectedCode: () => {
       function_StateForm(stateId, 'off2')
-      return new Promise(resolve => setTimeout(resolve, 200))
+      return new Promise(resolve => setTimeout(resolve, retryDelayMs))
     },
-    codeFallback: giveUp,
+    codeFallback: onRefused,
   })
   return code
 }
 
 export const saveButtonIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
-let saved = false
 
-/** One change at a time. Once it is saved, the button offers the next one. */
-export const saveButton = <V extends Fields>(
-  verb: Verb<V>,
-  save: (send: (values: GetRequestValues<V>) => Promise<{ outcome: WriteOutcome }>) => Promise<unknown>,
-  {
-    label = Lang_txt_G[txtG.saveChanges],
-    onSaved = () => {},
-    giveUp,
-  }: { label?: string; onSaved?: () => void } & Pick<Change, 'giveUp'> = {},
-) => {
+interface SaveButtonOptions<V extends Fields> extends Pick<ChangeOptions, 'onRefused'> {
+  /** The request that saves the form. */
+  verb: Verb<V>
+  /** Calls `send` with the function that returns the values of the request. */
+  save: (send: (getValues: GetRequestValues<V>) => Promise<{ outcome: WriteOutcome }>) => Promise<unknown>
+  /** By default "Save changes". */
+  label?: string
+  onSaved?: () => void
+}
+
+/** Whether the user has saved the form since the screen opened. The label of the button then changes to "Edit". */
+let isSaved = false
+
+export const saveButton = <V extends Fields>({
+  verb,
+  save,
+  label = Lang_txt_G[txtG.saveChanges],
+  onSaved,
+  onRefused,
+}: SaveButtonOptions<V>) => {
   const function_edit_info = async () => {
-    await save(async values => {
-      await sendChange(verb, values, { ...saveButtonIds, giveUp })
+    await save(async getValues => {
+      await sendChange(verb, getValues, { ...saveButtonIds, onRefused })
       return { outcome: outcomes.done }
     })
-    onSaved()
+    onSaved?.()
     setTimeout(() => {
-      saved = true
+      isSaved = true
       draw()
     }, 500)
     return outcomes.done
   }
-  return outcomeButton(saved ? Lang_txt_G[txtG.edit] : label, function_edit_info, {
-    ...saveButtonIds,
-    icon: 'check',
-  })
+  return outcomeButton(isSaved ? Lang_txt_G[txtG.edit] : label, function_edit_info, { ...saveButtonIds, icon: 'check' })
 }

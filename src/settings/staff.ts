@@ -1,4 +1,5 @@
-// The people who work in an account beside its administrator: who they are, whether they may enter, and what they may do.
+// The account's staff, without its administrator. The administrator can invite colleagues, suspend or delete them, and edit
+// their rights.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { accountPicture, currentAccess, currentAccount } from '../core/account'
@@ -38,38 +39,54 @@ import {
   staffAccessChangedCode,
   staffDeletedCode,
 } from '../core/wire/settings'
-import { Function_SupervisorsPermissions } from './screenParams'
-import { heading, requireAdmin, settingsHead, settingsScreen, toMenu } from './settingsScreen'
-import { staffInvitationCard } from './staffInvitationCard'
+import { Function_SupervisorsPermissions, type RightsEditorKind } from './openRightsEditor'
+import { openSettingsMenu, requireAdmin, sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
+import { startStaffInvitation } from './staffInvitation'
 
-const { kind } = currentAccount()
-/** The layout of the rights; an account of another kind knows none. */
-const rights = isLaboratory(kind) ? 'laboratoire' : isPractice(kind) ? 'dentiste' : ''
+const rightsEditorKindOf = (accountKind: string): RightsEditorKind | undefined => {
+  if (isLaboratory(accountKind)) return 'laboratoire'
+  if (isPractice(accountKind)) return 'dentiste'
+  return undefined
+}
+const rightsEditorKind = rightsEditorKindOf(currentAccount().kind)
 
+/** Undefined until the list is loaded. */
 let members: StaffMember[] | undefined
-const opened = new Set<string>()
-let invite: ReturnType<typeof staffInvitationCard> | undefined
-
-const outcomeOf = async (request: Promise<{ code: string }>, ...done: string[]): Promise<Outcome> =>
-  done.includes((await request).code) ? outcomes.done : outcomes.refused
+const openMemberIds = new Set<string>()
+/** The view that replaces the list while a colleague is being invited. */
+let invitationView: ReturnType<typeof startStaffInvitation> | undefined
 
 const isActive = ({ state }: StaffMember) => state === 'ON'
 
-const access = (member: StaffMember) =>
+// ---- Requests ----
+
+const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome> => {
+  const { code } = await ask(Gistion_Supervisors_onoffUser, () => ({ member: { link, user, state } }), {
+    codes: [staffAccessChangedCode, unknownUserCode],
+    otherCode: 'leaveAccount',
+  })
+  return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
+}
+
+const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
+  const { code } = await ask(Gistion_Supervisors_DellUser, () => ({ member: { link, user } }), {
+    codes: [staffDeletedCode, unknownUserCode, writeFailedCode],
+    otherCode: 'leaveAccount',
+  })
+  // Another administrator may already have deleted the member.
+  const isDeleted = code === staffDeletedCode || code === unknownUserCode
+  return isDeleted ? outcomes.done : outcomes.refused
+}
+
+// ---- A member ----
+
+const accessSwitch = (member: StaffMember) =>
   outcomeSwitch({
     id: `Btn_ONOFF_${member.link}`,
     stateId: `STATE_Btn_ONOFF_${member.link}`,
     label: html`<strong>${labelWithContext(Lang_txt_G[txtG.activeAccount], member.name)}</strong>`,
     isOn: isActive(member),
-    action: () => {
-      const { link, user, state } = member
-      const values = () => ({ member: { link, user, state } })
-      const codes = [staffAccessChangedCode, unknownUserCode]
-      return outcomeOf(
-        ask(Gistion_Supervisors_onoffUser, values, { codes, otherCode: 'leaveAccount' }),
-        staffAccessChangedCode,
-      )
-    },
+    action: () => toggleAccess(member),
     onDone: outcome => {
       if (outcome !== outcomes.done) return reloadWithMessage()
       member.state = isActive(member) ? 'OFF' : 'ON'
@@ -77,99 +94,84 @@ const access = (member: StaffMember) =>
     },
   })
 
-const removal = ({ link, user, name }: StaffMember) =>
-  outcomeButton(
-    labelWithContext(Lang_txt_G[txtG.remove], name),
-    () => {
-      const values = () => ({ member: { link, user } })
-      const codes = [staffDeletedCode, unknownUserCode, writeFailedCode]
-      // Whoever is gone by now is removed, too.
-      return outcomeOf(
-        ask(Gistion_Supervisors_DellUser, values, { codes, otherCode: 'leaveAccount' }),
-        staffDeletedCode,
-        unknownUserCode,
-      )
-    },
-    {
-      id: `Btn_DELL_${link}`,
-      stateId: `STATE_Btn_DELL_${link}`,
-      kind: 'danger',
-      icon: 'trash',
-      afterOutcome: {
-        [outcomes.done]: () => {
-          members = members?.filter(other => other.link !== link)
-          draw()
-        },
-        [outcomes.refused]: reloadWithMessage,
+const deleteButton = (member: StaffMember) =>
+  outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], member.name), () => deleteMember(member), {
+    id: `Btn_DELL_${member.link}`,
+    stateId: `STATE_Btn_DELL_${member.link}`,
+    kind: 'danger',
+    icon: 'trash',
+    afterOutcome: {
+      [outcomes.done]: () => {
+        members = members?.filter(({ link }) => link !== member.link)
+        draw()
       },
+      [outcomes.refused]: reloadWithMessage,
     },
+  })
+
+const rightsButton = (member: StaffMember, editorKind: RightsEditorKind) =>
+  button(
+    labelWithContext(Lang_txt_G[txtG.permissions], member.name),
+    () => Function_SupervisorsPermissions(editorKind, member),
+    { id: `BtnSP_${member.link}`, kind: 'secondary', icon: 'sliders' },
   )
+
+const memberActions = (member: StaffMember) => html`
+  <div id="Btn_${member.link}" class="member_actions">
+    ${rightsEditorKind ? rightsButton(member, rightsEditorKind) : nothing}
+    ${accessSwitch(member)}
+    ${deleteButton(member)}
+  </div>`
+
+const accessBadge = (member: StaffMember) =>
+  isActive(member) ? badge(Lang_txt_G[txtG.activeAccount], 'green') : badge(Lang_txt_G[txtG.suspendedAccount], 'red')
 
 const memberCard = (member: StaffMember) => {
   const { link, name, joined, avatar: picture } = member
-  const isOpen = opened.has(link)
+  const isOpen = openMemberIds.has(link)
   const open = () => {
-    opened.add(link)
+    openMemberIds.add(link)
     draw()
     scrollToOpenedPart(document.getElementById(`AficheID_${link}`))
   }
-  const state = badge(
-    Lang_txt_G[isActive(member) ? txtG.activeAccount : txtG.suspendedAccount],
-    isActive(member) ? 'green' : 'red',
-  )
   return card(
     [
       row({
         leading: avatar(name, picture),
         title: name,
         text: joined,
-        trailing: isOpen ? undefined : [state, icon('chevron-down', 20)],
+        trailing: isOpen ? undefined : [accessBadge(member), icon('chevron-down', 20)],
         onTap: isOpen ? undefined : open,
       }),
-      isOpen
-        ? html`
-            <div id="Btn_${link}" class="member_actions">
-              ${
-                rights
-                  ? button(
-                      labelWithContext(Lang_txt_G[txtG.permissions], name),
-                      () => Function_SupervisorsPermissions(rights, name, link),
-                      {
-                        id: `BtnSP_${link}`,
-                        kind: 'secondary',
-                        icon: 'sliders',
-                      },
-                    )
-                  : nothing
-              }
-              ${access(member)}
-              ${removal(member)}
-            </div>`
-        : nothing,
+      isOpen ? memberActions(member) : nothing,
     ],
     { id: `AficheID_${link}` },
   )
 }
 
-const startInvitation = () => {
-  // One invitation is enough, however often the tab is tapped.
-  invite ??= staffInvitationCard()
+/** Keyed, so that the card after a deleted one gets buttons of its own, instead of those that still show the deletion. */
+const keyedMemberCard = (member: StaffMember) => keyed(member.link, memberCard(member))
+
+// ---- The tabs ----
+
+const showInvitation = () => {
+  // Tapping the tab again continues the same invitation.
+  invitationView ??= startStaffInvitation()
   draw()
 }
 
-/** The next colleague has buttons of their own, not those that removed this one. */
-const ownCard = (member: StaffMember) => keyed(member.link, memberCard(member))
-
-const colleagues = () => {
+const memberList = () => {
   if (!members) return loadingState()
   if (!members.length) {
-    const add = button(Lang_txt_G[txtG.addNew], startInvitation, { icon: 'user-plus' })
-    return emptyState(Lang_txt_G[txtG.noSupervisors], undefined, add)
+    const addButton = button(Lang_txt_G[txtG.addNew], showInvitation, { icon: 'user-plus' })
+    return emptyState(Lang_txt_G[txtG.noSupervisors], undefined, addButton)
   }
-  return longList(members, ownCard, { dependsOn: ({ link, state }) => `${opened.has(link)} ${state}` })
+  return longList(members, keyedMemberCard, {
+    dependsOn: ({ link, state }) => `${openMemberIds.has(link)} ${state}`,
+  })
 }
 
-const list = () => html`
+const accountWithStaff = () => html`
   ${card(
     row({
       leading: avatar('', accountPicture(persistent.accountIcon)),
@@ -177,55 +179,65 @@ const list = () => html`
       text: Lang_txt_G[txtG.accountNumber],
     }),
   )}
-  ${heading(Lang_txt_G[txtG.supervisorList])}
-  <div id="id_ListeAdminCOPMTEGENERAL">${colleagues()}</div>`
+  ${sectionHeading(Lang_txt_G[txtG.supervisorList])}
+  <div id="id_ListeAdminCOPMTEGENERAL">${memberList()}</div>`
 
-const words = {
+/** Displayed instead of the full names of the tabs, which only screen readers read. */
+const shortTabLabels = {
   fr: { add: 'Ajouter', transfer: 'Transférer' },
   ar: { add: 'إضافة', transfer: 'نقل' },
   en: { add: 'Add', transfer: 'Transfer' },
 }
 
+const tabs = () =>
+  tabBar(
+    [
+      {
+        id: 'idgoto_p1',
+        icon: 'users',
+        label: Lang_txt_G[txtG.list],
+        active: !invitationView,
+        onTap: () => runAfterTapFeedback(reloadScreen),
+      },
+      {
+        id: 'idgoto_p2',
+        icon: 'user-plus',
+        label: labelWithContext(localized(shortTabLabels).add, Lang_txt_G[txtG.addSupervisorByQr]),
+        active: invitationView !== undefined,
+        onTap: showInvitation,
+      },
+      {
+        id: 'idgoto_p3',
+        icon: 'smartphone',
+        label: labelWithContext(localized(shortTabLabels).transfer, Lang_txt_G[txtG.transferAccount]),
+        onTap: () => openScreen('Gistion_page_G2_Relocate', { target: 'content', delayMs: 400 }),
+      },
+    ],
+    { label: Lang_txt_G[txtG.supervisors], labelsBelow: true },
+  )
+
+// ---- The screen ----
+
+const requireStaffFeature = () => {
+  if (!['', 'n'].includes(persistent.canHaveStaff)) return true
+  persistent.startScreen = ''
+  openSettingsMenu()
+  return false
+}
+
+const loadMembers = async () => {
+  const response = await ask(Gistion_Supervisors_AutoLoding, () => ({}), {
+    codes: [settingsFoundCode, nothingFoundCode],
+    otherCode: 'leaveAccount',
+  })
+  members = response.members
+}
+
 export default settingsScreen({
-  guards: [
-    () => {
-      if (!['', 'n'].includes(persistent.canHaveStaff)) return true
-      persistent.startScreen = ''
-      toMenu()
-      return false
-    },
-    requireAdmin,
-  ],
-  load: async () => {
-    const codes = [settingsFoundCode, nothingFoundCode]
-    members = (await ask(Gistion_Supervisors_AutoLoding, () => ({}), { codes, otherCode: 'leaveAccount' })).members
-  },
+  guards: [requireStaffFeature, requireAdmin],
+  load: loadMembers,
   view: () => html`
-    ${settingsHead(Lang_txt_G[txtG.supervisors])}
-    ${tabBar(
-      [
-        {
-          id: 'idgoto_p1',
-          icon: 'users',
-          label: Lang_txt_G[txtG.list],
-          active: !invite,
-          onTap: () => runAfterTapFeedback(reloadScreen),
-        },
-        {
-          id: 'idgoto_p2',
-          icon: 'user-plus',
-          label: labelWithContext(localized(words).add, Lang_txt_G[txtG.addSupervisorByQr]),
-          active: invite !== undefined,
-          onTap: startInvitation,
-        },
-        {
-          id: 'idgoto_p3',
-          icon: 'smartphone',
-          label: labelWithContext(localized(words).transfer, Lang_txt_G[txtG.transferAccount]),
-          onTap: () => openScreen('Gistion_page_G2_Relocate', { target: 'content', delayMs: 400 }),
-        },
-      ],
-      { label: Lang_txt_G[txtG.supervisors], labelsBelow: true },
-    )}
-    ${invite ? invite() : list()}`,
+    ${settingsHeader(Lang_txt_G[txtG.supervisors])}
+    ${tabs()}
+    ${invitationView ? invitationView() : accountWithStaff()}`,
 })

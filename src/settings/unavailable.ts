@@ -1,4 +1,4 @@
-// The servers may offer rows for which there is no service yet: all of them say so, and lead back.
+// Says that a setting isn't available yet. Used for all settings that the servers may offer, but that don't exist.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { defineScreen } from '../core/screen'

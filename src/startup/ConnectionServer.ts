@@ -27,9 +27,9 @@ const testsByType: Record<string, () => Promise<void>> = {
 }
 
 /**
- * Returns how many milliseconds to wait before returning to the previous screen, and stores it for the next time. The first
- * return is immediate. But a request may keep failing although the test passes: if it leads back here within ten seconds,
- * the app waits, each time twice as long.
+ * Returns how many milliseconds to wait before the app returns to the previous screen. Usually none. But a request may keep
+ * failing although the test passes: if this screen opens again within ten seconds of the last return, the app waits, each time
+ * twice as long. The wait is stored for that comparison.
  */
 const startReturnDelay = () => {
   const [lastReturnAt = 0, lastSeconds = 0] = session.connectionReturn.split(',').map(Number)
@@ -38,7 +38,7 @@ const startReturnDelay = () => {
   const isServerErrorScreenOpen = age >= 0 && age < lastSeconds * 1000 + 10_000
   const seconds = isServerErrorScreenOpen ? Math.min(30, Math.max(2, lastSeconds * 2)) : 0
   session.connectionReturn = `${Date.now()},${seconds}`
-  // The screen itself may cause the failure, so return to the account's start screen instead.
+  // The screen in the shell may cause the failure, so let the shell open its home screen instead.
   if (seconds > 2) session.contentScreen = ''
   return seconds * 1000
 }

@@ -37,9 +37,9 @@ const GetQR_new = async () => {
     openScreen(Function_InfoCodeActivation(), { delayMs: 100 })
   } else if (notActivatedCodes.includes(code)) {
     qrImage = await qrImageUrl(encrypted_replace_b64(passphrase(), [id, key, device, time].join('@_@')))
-    const seconds = Number(qrTimeCodec.read(time).refresh)
-    const validSeconds = seconds >= 1 ? seconds : 10
-    setTimeout(GetQR_new, validSeconds * 1000)
+    const refreshSeconds = Number(qrTimeCodec.read(time).refresh)
+    // Without a valid time from the servers, use ten seconds.
+    setTimeout(GetQR_new, 1000 * (refreshSeconds >= 1 ? refreshSeconds : 10))
   } else {
     errorMessage = Function_Lang_CODEERROR(code)
     reloadScreen(2000)

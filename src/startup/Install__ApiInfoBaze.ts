@@ -46,13 +46,13 @@ let canSelectCountry = false
 let canSelectCity = false
 let isGuestOffered = false
 let guest: InstallData['guest']
-/** The record of the guests' country. Its name if no record is known. */
+/** The country's record for guests, or only its name if there is no such record. */
 let guestCountry = ''
 
 // ---- What the user has selected ----
 
 let language = ''
-/** The country's record, like all countries here. */
+/** The record of the country, as the servers send it: `name,dial code,digits of a phone number,example`. */
 let country = ''
 let city = ''
 let district = ''
@@ -61,23 +61,23 @@ let district = ''
 let step: 'welcome' | 'form' = 'form'
 /** The title of the form if the user has opened it from the welcome page. */
 let formTitle = ''
-let hasCountry = false
-/** Removed from the store after the request, and put back if the screen reloads. */
+let isContinueButtonReady = false
+/** The phone's position. The store only has it until the first request, and again when the screen reloads. */
 let position = ''
 
-const openAndWait = (screen: ScreenName, after = 100) => {
-  openScreen(screen, { delayMs: after })
+const openAndWait = (screen: ScreenName, delayMs = 100) => {
+  openScreen(screen, { delayMs })
   return waitForNextScreen()
 }
 
-const openInstallScreen = (screen: ScreenName, after?: number) => {
+const openInstallScreen = (screen: ScreenName, delayMs?: number) => {
   persistent.installScreen = screen
-  return openAndWait(screen, after)
+  return openAndWait(screen, delayMs)
 }
 
 const citiesOf = (countryRecord: string) => countries.find(({ record }) => record === countryRecord)?.cities ?? ''
 
-/** Replaces the city in countries without a list of cities. */
+/** Used as the city in countries without a list of cities. */
 const allCities = () => ({
   key: 'TousVilles',
   label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
@@ -96,7 +96,7 @@ const storeSelection = (selectedDistrict: string) => {
 
 const showContinueButtonSoon = () =>
   setTimeout(() => {
-    hasCountry = true
+    isContinueButtonReady = true
     draw()
   }, 500)
 
@@ -110,8 +110,11 @@ const storeAppSettings = (data: InstallData) => {
   persistent.canHideUsers = data.appsGistionCCU4_HideAccount
 }
 
-/** Stores hashes of the offered countries and languages, and tells whether the user has already selected from the same. */
-const compareOffers = (data: InstallData) => {
+/**
+ * Stores hashes of the offered countries and languages. Returns whether they are the same as those that the user has already
+ * selected from.
+ */
+const storeAndCompareOffers = (data: InstallData) => {
   const { GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, GENERALLANGE, LANGE, PAYS } = data
   const countryOffer = md5Hex([GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS].join('__'))
   const languageOffer = md5Hex([GENERALLANGE, LANGE].join('__'))
@@ -136,6 +139,49 @@ const offerLanguages = (offered: NonNullable<typeof languages>, defaultLanguage:
   language = (offered.find(({ key }) => key === currentLanguage) ?? offered[0])?.key ?? defaultLanguage
 }
 
+/** Decides what the user can select, and sets the default values. If nothing is offered, continues with those. */
+const prepareSelection = (
+  data: InstallData,
+  { hasSameCountries, hasSameLanguages }: ReturnType<typeof storeAndCompareOffers>,
+) => {
+  const [languageFlag, defaultLanguage = Divor_lang] = data.GENERALLANGE.split(',')
+  const [countryFlag, cityFlag] = data.GENERALPAYVILLE.split(',')
+  const [defaultCountryName, defaultCity = ''] = data.GENERALPAYVILLEDIFOO.split(',')
+  const defaultCountry = `${defaultCountryName},${data.GENERALPAYVILLEDIFOOTELE}`
+  // If the offer is the same as before, keep what the user has selected from it.
+  const keepsLanguage = hasSameLanguages && persistent.language !== ''
+  const keepsCountry = hasSameCountries && persistent.country !== ''
+  const offersLanguage = languageFlag === '1' && !keepsLanguage
+  const offersCountry = countryFlag === '1' && !keepsCountry
+
+  countries = countryList.read(data.PAYS)
+  guest = data.guest
+  guestCountry = findGuestCountry(defaultCountry)
+  language = keepsLanguage ? persistent.language : defaultLanguage
+  country = keepsCountry ? persistent.country : defaultCountry
+  city = keepsCountry ? persistent.city : defaultCity
+  district = keepsCountry ? persistent.district : ''
+
+  const hasNothingToSelect = !offersLanguage && !offersCountry && guest.offered !== '1'
+  if (hasNothingToSelect) {
+    storeSelection(keepsCountry ? district : 'TousRegion')
+    return openInstallScreen('Install_AcceptedReglement')
+  }
+
+  const offeredLanguages = languageListCodec.read(data.LANGE)
+  if (offersLanguage && offeredLanguages.length) offerLanguages(offeredLanguages, defaultLanguage)
+  // If the country requires the phone's position, the user selects the country in any case.
+  canSelectCountry = (offersCountry || data.CodActivationComptestateGPS) && countries.length > 0
+  if (canSelectCountry) {
+    country = ''
+    canSelectCity = cityFlag === '1'
+  } else {
+    showContinueButtonSoon()
+  }
+  isGuestOffered = guest.offered === '1' && persistent.guestMode === guestMode.off
+  if (isGuestOffered) step = 'welcome'
+}
+
 const function_AutoLoding = async () => {
   const data = await fetchInstallData()
   Function_console(logSection.installation, `Position : ${data.GPS_countryXcityX}`)
@@ -156,46 +202,11 @@ const function_AutoLoding = async () => {
   position = persistent.position
   persistent.position = ''
 
-  const { hasSameCountries, hasSameLanguages } = compareOffers(data)
+  const comparison = storeAndCompareOffers(data)
   persistent.guestMode ||= guestMode.off
-  if (hasSameCountries && hasSameLanguages) return openInstallScreen('Install_AcceptedReglement')
+  if (comparison.hasSameCountries && comparison.hasSameLanguages) return openInstallScreen('Install_AcceptedReglement')
   persistent.installState = installState.begun
-
-  const [languageOffered, defaultLanguage = Divor_lang] = data.GENERALLANGE.split(',')
-  const [countryOffered, cityOffered] = data.GENERALPAYVILLE.split(',')
-  const [defaultCountryName, defaultCity = ''] = data.GENERALPAYVILLEDIFOO.split(',')
-  const defaultCountry = `${defaultCountryName},${data.GENERALPAYVILLEDIFOOTELE}`
-  // If the offer is the same as before, keep what the user has selected from it.
-  const keepsLanguage = hasSameLanguages && persistent.language !== ''
-  const keepsCountry = hasSameCountries && persistent.country !== ''
-  const offersLanguage = languageOffered === '1' && !keepsLanguage
-  const offersCountry = countryOffered === '1' && !keepsCountry
-
-  countries = countryList.read(data.PAYS)
-  guest = data.guest
-  guestCountry = findGuestCountry(defaultCountry)
-  language = keepsLanguage ? persistent.language : defaultLanguage
-  country = keepsCountry ? persistent.country : defaultCountry
-  city = keepsCountry ? persistent.city : defaultCity
-  district = keepsCountry ? persistent.district : ''
-
-  const hasNothingToSelect = !offersLanguage && !offersCountry && guest.offered !== '1'
-  if (hasNothingToSelect) {
-    storeSelection(keepsCountry ? district : 'TousRegion')
-    return openInstallScreen('Install_AcceptedReglement')
-  }
-
-  const offeredLanguages = languageListCodec.read(data.LANGE)
-  if (offersLanguage && offeredLanguages.length) offerLanguages(offeredLanguages, defaultLanguage)
-  canSelectCountry = (offersCountry || isPositionRequired) && countries.length > 0
-  if (canSelectCountry) {
-    country = ''
-    canSelectCity = cityOffered === '1'
-  } else {
-    showContinueButtonSoon()
-  }
-  isGuestOffered = guest.offered === '1' && persistent.guestMode === guestMode.off
-  if (isGuestOffered) step = 'welcome'
+  return prepareSelection(data, comparison)
 }
 
 // ---- Selecting ----
@@ -332,7 +343,7 @@ const countryFields = () => {
 
 const formFooter = () => {
   const closeForm = formCloseAction()
-  const canContinue = hasCountry && hasConsented()
+  const canContinue = isContinueButtonReady && hasConsented()
   if (!closeForm && !canContinue) return nothing
   const label = Lang_txt_G[txtG.acceptAndContinue]
   return pageFooter(html`

@@ -24,7 +24,7 @@ const contactCodeScreen = (step: ContactStep) => {
   let state: 'typing' | 'right' | 'wrong' | 'edited' = 'typing'
   let isResending = false
   let errorMessage = ''
-  /** Seconds since the screen was opened. */
+  /** Seconds since the first tick of the timer. */
   let elapsedSeconds = -1
 
   /** Seconds until the user can request another code. */

@@ -25,7 +25,7 @@ import { stepHeader } from './stepHeader'
 const contactEntryScreen = (step: ContactStep) => {
   const { keys, texts, ids } = step
   let contact = ''
-  /** `pressed` lasts until the effect of the tap is over, and ignores further taps. */
+  /** `pressed`: a button shows its press effect, and further taps are ignored. */
   let state: 'typing' | 'pressed' | 'sending' = 'typing'
   let errorMessage = ''
 

@@ -180,9 +180,9 @@ export const mailStep: ContactStep = {
 export const openNextStep = () => openScreen(Function_InfoCodeActivation(), { delayMs: 100 })
 
 /** Opens a screen of the installation, and stores it so that a restarted app continues there. */
-export const openInstallScreen = (name: ScreenName, after = 100) => {
+export const openInstallScreen = (name: ScreenName, delayMs = 100) => {
   persistent.installScreen = name
-  openScreen(name, { delayMs: after })
+  openScreen(name, { delayMs })
 }
 
 /** What all screens for contacts have in common. */

@@ -37,6 +37,7 @@ const installFromScratch = () => {
   return startInstallation()
 }
 
+/** Starts an unfinished installation again, because its current step is unknown. The theme stays. */
 const restartInstallation = () => {
   clearInstallation()
   clearInstallSteps()
@@ -49,7 +50,7 @@ const openNextScreen = () => {
   const state = checkStartState()
   if (state === startState.notInstalled) return installFromScratch()
   if (state === startState.ready) {
-    // Don't return to the update screen: this version works until the servers refuse it.
+    // If the user has closed the update screen, don't open it again: this version works until the servers refuse it.
     persistent.installScreen = ''
     return openLastScreen()
   }

@@ -106,7 +106,7 @@ test.each<[string, string, Partial<Record<string, string>>, string]>([
   ['Compte_User', 'the user is a guest', { guest: '2' }, ''],
   ['Compte_User', 'the country offers no verification', { settings: 'n<@@>y<@@>n<@@>y<@@>n<@@>5<@@>n' }, ''],
   ['Install_Telephonne', 'the country offers all verifications', {}, '2'],
-  ['Install_Mail', 'the country is the catch-all', { country: 'TousPays' }, '3'],
+  ['Install_Mail', 'the country stands for all others', { country: 'TousPays' }, '3'],
   ['Install_QR', 'the third step is next', { step: '3' }, '4'],
   ['Install_GPS', 'the last step is next', { step: '4' }, '5'],
   ['Compte_User', 'the position of the last step is known', { step: '4', position: '1,2' }, '5'],
@@ -123,7 +123,7 @@ test.each<[string, string, Partial<Record<string, string>>, string]>([
   expect(persistent.installScreen).toBe(screen === 'Compte_User' ? '' : screen)
 })
 
-test('a reset writes default values over its own keys only', () => {
+test('a reset gives its own keys their default values, and keeps the others', () => {
   persistent.language = 'ar'
   persistent.shellScreen = 'HomeAplication'
   persistent.cart = 'x'

@@ -1,8 +1,8 @@
-// The shop that the user is visiting, with the chosen tab and section. The shop's screen gets its details from here.
+// The shop that the user is visiting, with the selected tab and section. The directory stores it for the shop's screen.
 import { session } from '../core/storage/stores'
 import { record, text, textOrVide } from '../core/wire/codec'
 
-const shop = record('<@@>', {
+const shopCodec = record('<@@>', {
   kind: text,
   id: text,
   name: text,
@@ -15,8 +15,8 @@ const shop = record('<@@>', {
   whatsapp: textOrVide,
 })
 
-export const currentShop = () => shop.read(session.currentShop)
+export const currentShop = () => shopCodec.read(session.currentShop)
 
-export const setCurrentShop = (of: ReturnType<typeof currentShop>) => {
-  session.currentShop = shop.write(of)
+export const setCurrentShop = (shop: ReturnType<typeof currentShop>) => {
+  session.currentShop = shopCodec.write(shop)
 }

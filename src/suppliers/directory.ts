@@ -18,14 +18,14 @@ import { supplierRights } from '../core/wire/rights'
 import { allSectionsId, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
 import { setCurrentShop } from './currentShop'
 
-const mayLook = hasAnyRight(permissions(), supplierRights.enter)
+const isAllowed = hasAnyRight(permissions(), supplierRights.enter)
 
 let shops: ShopRow[] | undefined
 
-const placeOf = ({ city, district }: ShopRow) => joinNonEmpty(' / ', city, district)
+const shopPlace = ({ city, district }: ShopRow) => joinNonEmpty(' / ', city, district)
 
 const function_gotoboutique = (shop: ShopRow) => {
-  setCurrentShop({ ...shop, kind: 'VENDEUR', place: placeOf(shop), tab: 'Home', section: allSectionsId })
+  setCurrentShop({ ...shop, kind: 'VENDEUR', place: shopPlace(shop), tab: 'Home', section: allSectionsId })
   openScreen('HomeAplication_p8-fournisseur_Boutique', { target: 'content', delayMs: 500 })
 }
 
@@ -35,13 +35,13 @@ const shopCard = (shop: ShopRow) =>
       id: `boutique_${shop.id}`,
       leading: avatar(shop.name, shop.icon),
       title: shop.name,
-      text: html`${placeOf(shop)}<br>${starRating(shop.stars)}`,
+      text: html`${shopPlace(shop)}<br>${starRating(shop.stars)}`,
       onTap: showPressedThen(() => function_gotoboutique(shop)),
     }),
   )
 
 const list = () => {
-  if (!mayLook) return notAllowedState()
+  if (!isAllowed) return notAllowedState()
   if (!shops) return loadingState()
   return shops.length ? longList(shops, shopCard) : emptyState(Lang_txt[txt.noShops], 'img/plus/vendeur.png')
 }
@@ -51,7 +51,9 @@ export default defineScreen({
   slidesIn: false,
   menu: () => function_MENU(menuTab.none),
   load: async () => {
-    if (mayLook) shops = (await ask(VENDEUR_list_boutique, () => ({ city: selectedCity() }))).shops
+    if (!isAllowed) return
+    const response = await ask(VENDEUR_list_boutique, () => ({ city: selectedCity() }))
+    shops = response.shops
   },
   view: () => html`
     ${pageHeader(Lang_txt[txt.suppliers], { back: goBack })} ${citySelect()}

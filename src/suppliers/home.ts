@@ -1,4 +1,4 @@
-// A supplier's home: the shop's public details, and how many visitors it has.
+// A supplier's home: the shop's public details, and how often the shop and its products were viewed.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { openWithReturn } from '../core/back'
@@ -18,26 +18,28 @@ import { productVerbs, type Shop, type Visits } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
 import { withSectionGuard } from './withSectionGuard'
 
-let reply: ResponseOf<typeof productVerbs.infoBoutique> | undefined
+let response: ResponseOf<typeof productVerbs.infoBoutique> | undefined
 
-const fetchShop = async (fallback?: () => void) => {
-  reply = await ask(productVerbs.infoBoutique, () => ({}), { fallback })
+const fetchShop = async (onFailure?: () => void) => {
+  response = await ask(productVerbs.infoBoutique, () => ({}), { fallback: onFailure })
   draw()
 }
 
-const fonction_gotoedit = (page: 'info' | 'localisation') => () => {
-  if (page === 'localisation') session.opensMap = page
+/** Opens the form for the shop's details, or the map in it. */
+const fonction_gotoedit = (part: 'info' | 'localisation') => {
+  if (part === 'localisation') session.opensMap = part
   openWithReturn('Gistion_page_G2_Info', { target: 'content', delayMs: 400 })
 }
 
 const cityText = ({ city, district }: Shop) =>
   city === everywhere ? Lang_txt[txt.shopInAllCities] : joinNonEmpty(' - ', city, district)
 
-const position = { fr: 'Position sur la carte', ar: 'الموقع على الخريطة', en: 'Position on the map' }
+const positionLabel = { fr: 'Position sur la carte', ar: 'الموقع على الخريطة', en: 'Position on the map' }
 
-const shopCard = (shop: Shop) => {
-  const edit = (page: 'info' | 'localisation') => ({ trailing: icon('pencil', 20), onTap: fonction_gotoedit(page) })
-  const value = (text: string) => html`<span dir="ltr">${text || Lang_txt[txt.notSpecified]}</span>`
+const ltrValue = (text: string) => html`<span dir="ltr">${text || Lang_txt[txt.notSpecified]}</span>`
+
+const shopDetails = (shop: Shop) => {
+  const pencil = icon('pencil', 20)
   return html`
     <div id="div_afiche_logoinfo">
       ${pageHeader(shop.name, {
@@ -47,21 +49,29 @@ const shopCard = (shop: Shop) => {
     </div>
     ${card(
       [
-        row({ leading: 'phone', title: Lang_txt[txt.shopPhone], text: value(shop.phone), ...edit('info') }),
+        row({
+          leading: 'phone',
+          title: Lang_txt[txt.shopPhone],
+          text: ltrValue(shop.phone),
+          trailing: pencil,
+          onTap: () => fonction_gotoedit('info'),
+        }),
         row({
           leading: 'whatsapp',
           tone: 'green',
           title: Lang_txt[txt.shopWhatsapp],
-          text: value(shop.whatsapp),
-          ...edit('info'),
+          text: ltrValue(shop.whatsapp),
+          trailing: pencil,
+          onTap: () => fonction_gotoedit('info'),
         }),
         row({ leading: 'building', tone: 'violet', title: Lang_txt[txt.shopCity], text: cityText(shop) }),
         row({
           leading: 'pin',
           tone: 'orange',
-          title: localized(position),
-          text: value(shop.place),
-          ...edit('localisation'),
+          title: localized(positionLabel),
+          text: ltrValue(shop.place),
+          trailing: pencil,
+          onTap: () => fonction_gotoedit('localisation'),
         }),
       ],
       { id: 'div_afiche_info1' },
@@ -71,19 +81,21 @@ const shopCard = (shop: Shop) => {
 const figure = (count: string, caption: string) => html`
   <div><strong>${textOrVide.read(count) || 0}</strong><span>${caption}</span></div>`
 
-const visits = (of: Visits) => [
+const visitCards = (visits: Visits) => [
   card(
     html`
       <h2>${Lang_txt[txt.shopVisits]}</h2>
-      <div class="figures">${figure(of.shopDay, Lang_txt[txt.today])} ${figure(of.shopAll, Lang_txt[txt.allTime])}</div>`,
+      <div class="figures">
+        ${figure(visits.shopDay, Lang_txt[txt.today])} ${figure(visits.shopAll, Lang_txt[txt.allTime])}
+      </div>`,
     { id: 'div_afiche_info2' },
   ),
   card(
     html`
       <h2>${Lang_txt[txt.productViews]}</h2>
       <div class="figures">
-        ${figure(of.productsDay, Lang_txt[txt.today])} ${figure(of.productsAll, Lang_txt[txt.allTime])}
-        ${figure(of.published, Lang_txt[txt.activeProducts])}
+        ${figure(visits.productsDay, Lang_txt[txt.today])} ${figure(visits.productsAll, Lang_txt[txt.allTime])}
+        ${figure(visits.published, Lang_txt[txt.activeProducts])}
       </div>`,
     { id: 'div_afiche_info3' },
   ),
@@ -95,12 +107,13 @@ export default withSectionGuard(() =>
     menu: () => function_MENU2(publisherTab.shop),
     load: async () => {
       await fetchShop()
-      // Yesterday's visitors aren't today's.
+      // Visitor counts change daily, so fetch them again when the app resumes.
       refreshOnResume(fetchShop)
     },
-    view: () =>
-      reply
-        ? [reply.shop ? shopCard(reply.shop) : nothing, reply.visits ? visits(reply.visits) : nothing]
-        : loadingState(),
+    view: () => {
+      if (!response) return loadingState()
+      const { shop, visits } = response
+      return [shop ? shopDetails(shop) : nothing, visits ? visitCards(visits) : nothing]
+    },
   }),
 )

@@ -11,18 +11,25 @@ import { type ProductRow, productVerbs } from '../core/wire/suppliers'
 import { ownProductGrid } from './ownProductGrid'
 import { withSectionGuard } from './withSectionGuard'
 
-let offers: ProductRow[] | undefined
+let discountedProducts: ProductRow[] | undefined
+
+const productList = () => {
+  if (!discountedProducts) return loadingState()
+  const emptyList = emptyState(Lang_txt[txt.noDiscountedProducts])
+  return ownProductGrid(discountedProducts, emptyList, { showsOldPrices: true })
+}
 
 export default withSectionGuard(() =>
   defineScreen({
     window: 'framed',
     menu: () => function_MENU2(publisherTab.offers),
     load: async () => {
-      offers = (await ask(productVerbs.list_myarticleoffre, () => ({}))).products
+      const response = await ask(productVerbs.list_myarticleoffre, () => ({}))
+      discountedProducts = response.products
     },
     view: () => html`
       ${pageHeader(Lang_txt[txt.discountedProducts], { id: 'txt_t4' })}
-      ${offers ? ownProductGrid(offers, emptyState(Lang_txt[txt.noDiscountedProducts]), { offers: true }) : loadingState()}`,
+      ${productList()}`,
     onFirstRender: pullToRefresh,
   }),
 )

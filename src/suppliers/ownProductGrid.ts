@@ -7,11 +7,13 @@ import { openOwnItem } from '../items/navigation'
 import { productCard } from './productCard'
 import { productPublication } from './products'
 
-export const ownProductGrid = (rows: ProductRow[], empty: unknown, { offers = false } = {}) => {
-  const entry = (product: ProductRow) => html`
+/** `emptyList` is shown if there are no products. With `showsOldPrices`, the cards also show prices before discounts. */
+export const ownProductGrid = (products: ProductRow[], emptyList: unknown, { showsOldPrices = false } = {}) => {
+  const productButton = (product: ProductRow) => html`
     <button type="button" id="afiche_${product.id}"
       @click=${showPressedThen(() => openOwnItem(productPublication, product.id))}>
-      ${productCard(product, offers)}
+      ${productCard(product, { showsOldPrice: showsOldPrices })}
     </button>`
-  return productGrid(rows.length ? longList(rows, entry, { flat: true }) : empty, { id: 'VENDEUR_list_div' })
+  const content = products.length ? longList(products, productButton, { flat: true }) : emptyList
+  return productGrid(content, { id: 'VENDEUR_list_div' })
 }

@@ -9,21 +9,25 @@ import { card, factList, withLineBreaks, withLtrNumbers } from '../core/ui'
 import { photoGallery } from '../core/ui/photoGallery'
 import { redactionMark } from '../core/ui/redactionMark'
 import type { Product } from '../core/wire/suppliers'
-import { formatFinalPrice } from './words'
+import { formatFinalPrice } from './productPrice'
 
-const reduction = ({ price, discount }: Product) => {
+const discountText = ({ price, discount }: Product) => {
   if (isGuest()) return redactionMark(`** ${currencySymbol()}`)
   return isZeroOrMissing(price) ? '' : formatPrice(discount || 0)
 }
 
-export const productBody = (of: Product, more: Parameters<typeof factList>[0] = []) => html`
-  ${photoGallery({ name: of.title, pictures: [of.photo, ...of.photos] })}
-  <h2 id="txt_name" class="product_name">${withLtrNumbers(of.title)}</h2>
+const descriptionCard = (description: string) =>
+  card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_discription">${withLineBreaks(description)}</p>`)
+
+/** `furtherFacts` are listed after the price and the discount. */
+export const productBody = (product: Product, furtherFacts: Parameters<typeof factList>[0] = []) => html`
+  ${photoGallery({ name: product.title, pictures: [product.photo, ...product.photos] })}
+  <h2 id="txt_name" class="product_name">${withLtrNumbers(product.title)}</h2>
   ${card(
     factList([
-      { id: 'txt_Prix', label: Lang_txt[txt.reducedPrice], value: formatFinalPrice(of) },
-      { id: 'txt_Prixsld', label: Lang_txt[txt.reduction], value: reduction(of) },
-      ...more,
+      { id: 'txt_Prix', label: Lang_txt[txt.reducedPrice], value: formatFinalPrice(product) },
+      { id: 'txt_Prixsld', label: Lang_txt[txt.reduction], value: discountText(product) },
+      ...furtherFacts,
     ]),
   )}
-  ${of.description ? card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_discription">${withLineBreaks(of.description)}</p>`) : nothing}`
+  ${product.description ? descriptionCard(product.description) : nothing}`

@@ -1,8 +1,8 @@
-// A product in a list, for its supplier and for customers.
+// The card of a product in a list, for its supplier and for customers.
 import { productTile } from '../core/ui'
 import type { ProductRow } from '../core/wire/suppliers'
-import { priceTag } from './words'
+import { priceTag } from './productPrice'
 
-/** With `reduced`, the price before the discount is shown as well. */
-export const productCard = (of: ProductRow, reduced = false) =>
-  productTile({ picture: of.photo, name: of.title, price: priceTag(of, reduced) })
+/** With `showsOldPrice`, the price before the discount is displayed as well. */
+export const productCard = (product: ProductRow, { showsOldPrice = false } = {}) =>
+  productTile({ picture: product.photo, name: product.title, price: priceTag(product, showsOldPrice) })

@@ -9,50 +9,50 @@ import { type Product, type ProductRow, productVerbs, type ShopSection } from '.
 import type { Publication } from '../items/publication'
 import { productBody } from './productBody'
 import { productCard } from './productCard'
-import { sectionName } from './words'
+import { sectionLabel } from './shopSections'
 
 /** A supplier's own product, with all sections that it can be assigned to. */
-export interface EditableProduct extends Product {
+export interface OwnProduct extends Product {
   refused?: boolean
   sections: ShopSection[]
 }
 
-const body = (of: EditableProduct) =>
-  productBody(of, [
-    { id: 'txt_ClassArticletxt', label: Lang_txt[txt.sectionName], value: sectionName(of.sectionName) },
-    { id: 'txt_countAfiche', label: Lang_txt[txt.views], value: of.views },
-    { id: 'txt_date', label: Lang_txt[txt.publicationDate], value: of.date },
-    { id: 'txt_nameuser', label: Lang_txt[txt.author], value: of.author },
-    { id: 'txt_tid', label: 'N°', value: of.id },
+const ownProductBody = (product: OwnProduct) =>
+  productBody(product, [
+    { id: 'txt_ClassArticletxt', label: Lang_txt[txt.sectionName], value: sectionLabel(product.sectionName) },
+    { id: 'txt_countAfiche', label: Lang_txt[txt.views], value: product.views },
+    { id: 'txt_date', label: Lang_txt[txt.publicationDate], value: product.date },
+    { id: 'txt_nameuser', label: Lang_txt[txt.author], value: product.author },
+    { id: 'txt_tid', label: 'N°', value: product.id },
   ])
 
 export const productPublication: Publication = {
   kind: {
-    word: 'VENDEUR',
-    switch: 'hasSuppliers',
+    code: 'VENDEUR',
+    sectionKey: 'hasSuppliers',
     picture: 'img/plus/vendeur.png',
-    script: 'up_Mirvale_VENDEUR',
+    uploadScript: 'up_Mirvale_VENDEUR',
     verbs: productVerbs,
-    own: {
-      list: async state => (await ask(productVerbs.list_myarticle, () => ({ state, section: 'all' }))).products,
+    ownItems: {
+      loadList: async state => (await ask(productVerbs.list_myarticle, () => ({ state, section: 'all' }))).products,
       card: (row: ProductRow) => productCard(row),
-      load: async id => {
+      loadItem: async id => {
         const { product, morePhotos, sections } = await ask(productVerbs.myarticle_afiche, () => ({ id }))
         session.morePhotos = morePhotos
         return product && { ...product, sections }
       },
-      body,
-      texts: () => ({ change: Lang_txt[txt.editProduct], remove: Lang_txt[txt.deleteProduct] }),
+      pageContent: ownProductBody,
+      buttonLabels: () => ({ edit: Lang_txt[txt.editProduct], delete: Lang_txt[txt.deleteProduct] }),
     },
-    form: () => import('./form').then(({ createProductForm }) => createProductForm()),
-    notes: () => Lang_txt[txt.productPublicationRules],
+    createForm: () => import('./productForm').then(({ createProductForm }) => createProductForm()),
+    remarks: () => Lang_txt[txt.productPublicationRules],
   },
   place: {
-    home: 'HomeAplication_fournisseur_p1',
-    base: 'HomeAplication_fournisseur_p1-',
+    homeScreen: 'HomeAplication_fournisseur_p1',
+    screenPrefix: 'HomeAplication_fournisseur_p1-',
     menu: () => function_MENU2(publisherTab.products),
-    around: 'states',
-    suspended: 'own',
+    navButtons: 'states',
+    suspendedLists: 'own',
   },
-  slots: () => Math.min(maxPhotos, 1 + (Number(session.morePhotos) || 0)),
+  photoLimit: () => Math.min(maxPhotos, 1 + (Number(session.morePhotos) || 0)),
 }

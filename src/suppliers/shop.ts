@@ -34,6 +34,7 @@ import {
   allSectionsId,
   type Product,
   type ProductRow,
+  type ShopSection,
   type ShopTab,
   shopUnavailable,
   VENDEUR_boutique_Getarticle,
@@ -43,97 +44,111 @@ import type { ResponseOf } from '../core/wire/verb'
 import { currentShop, setCurrentShop } from './currentShop'
 import { productBody } from './productBody'
 import { productCard } from './productCard'
-import { formatFinalPrice, sectionOptions } from './words'
+import { formatFinalPrice } from './productPrice'
+import { sectionOptions } from './shopSections'
 
 const shop = currentShop()
-const isOffers = shop.tab === 'Offre'
-const codes = [successCode, shopUnavailable]
+const isOffersTab = shop.tab === 'Offre'
+const expectedCodes = [successCode, shopUnavailable]
 
-let goods: ResponseOf<typeof VENDEUR_boutique_listarticle> | undefined
-/** The open product, or only its id until it is loaded. */
-let open: string | Product | undefined
-/** The scroll position of the product list while a product is open. */
-let scrolled = 0
+/** The products of the selected tab and section, and all sections of the shop. */
+let shopContent: ResponseOf<typeof VENDEUR_boutique_listarticle> | undefined
+/** The product that is open, if any. Its details are missing until they are loaded. */
+let openProduct: { id: string; details?: Product } | undefined
+/** The scroll position of the list while a product is open. */
+let listScrollY = 0
 
-const leave = (after: number) => openScreen('HomeAplication_p8', { target: 'content', delayMs: after })
+const openDirectory = (delayMs: number) => openScreen('HomeAplication_p8', { target: 'content', delayMs })
 
 /** Leaves a shop that has closed meanwhile. The directory then says so. */
-const leaveClosed = () => {
+const leaveClosedShop = () => {
   persistent.flashMessage = 'gone'
-  leave(200)
+  openDirectory(200)
 }
 
 const load = async () => {
-  goods = await ask(
-    VENDEUR_boutique_listarticle,
-    () => ({ shop: shop.id, tab: shop.tab, section: isOffers ? '' : shop.section }),
-    { codes },
-  )
-  if (goods.code !== shopUnavailable) return
-  leaveClosed()
+  const section = isOffersTab ? '' : shop.section
+  shopContent = await ask(VENDEUR_boutique_listarticle, () => ({ shop: shop.id, tab: shop.tab, section }), {
+    codes: expectedCodes,
+  })
+  if (shopContent.code !== shopUnavailable) return
+  leaveClosedShop()
   await waitForNextScreen()
 }
 
-const change = (chosen: Partial<typeof shop>) => {
-  setCurrentShop({ ...shop, ...chosen })
+const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
+  setCurrentShop({ ...shop, ...selection })
   reloadScreen(400)
 }
 
-// ---- One product ----
+// ---- Opening and closing a product ----
 
 const fonction_CloseProduits = () => {
-  open = undefined
+  openProduct = undefined
   draw()
-  window.scrollTo(0, scrolled)
+  window.scrollTo(0, listScrollY)
 }
 
-const fonction_gotoProduits = async (id: string) => {
-  if (open) return
-  scrolled = window.scrollY
-  open = id
-  draw()
-  window.scrollTo(0, 0)
-  // Once the user has closed the product, its response is ignored.
-  const isAwaited = () => open === id
-  const values = () => ({ shop: shop.id, id })
-  const { code, product } = await ask(VENDEUR_boutique_Getarticle, values, { codes, isStillWanted: isAwaited })
-  if (!isAwaited()) return
-  if (code === shopUnavailable) return leaveClosed()
-  open = product
-  // The product is no longer for sale: remove it from the list, so that nobody taps it in vain again.
-  if (!product && goods) goods.products = goods.products.filter(row => row.id !== id)
-  draw()
-  if (product) return
-  window.scrollTo(0, scrolled)
+/** Closes a product that is no longer for sale. */
+const closeUnavailableProduct = async (id: string) => {
+  // Remove the product from the list, so that the user doesn't open it again in vain.
+  if (shopContent) shopContent.products = shopContent.products.filter(product => product.id !== id)
+  fonction_CloseProduits()
   const { showFlashMessage } = await import('../core/flashMessages')
   showFlashMessage('gone')
 }
 
-const fonction_whatsapp_pro = (of: Product) => {
-  const text = `${Lang_txt[txt.productRequest]} : \n\n *${of.title} - ${formatFinalPrice(of)}*`
-  setTimeout(() => shell().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(text)), 500)
+const fonction_gotoProduits = async (id: string) => {
+  if (openProduct) return
+  listScrollY = window.scrollY
+  openProduct = { id }
+  draw()
+  window.scrollTo(0, 0)
+
+  // False once the user has closed the product. Its response is then ignored.
+  const isStillWanted = () => openProduct?.id === id && !openProduct.details
+  const { code, product } = await ask(VENDEUR_boutique_Getarticle, () => ({ shop: shop.id, id }), {
+    codes: expectedCodes,
+    isStillWanted,
+  })
+  if (!isStillWanted()) return
+  if (code === shopUnavailable) return leaveClosedShop()
+  if (!product) return closeUnavailableProduct(id)
+  openProduct = { id, details: product }
+  draw()
 }
 
-const askButton = (of: Product) =>
+// ---- The page of a product ----
+
+const fonction_whatsapp_pro = (product: Product) => {
+  const message = `${Lang_txt[txt.productRequest]} : \n\n *${product.title} - ${formatFinalPrice(product)}*`
+  setTimeout(() => shell().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(message)), 500)
+}
+
+const requestButton = (product: Product) =>
   button(
     `${Lang_txt[txt.sendRequestVia]} ${Lang_txt[txt.whatsapp]}`,
-    showPressedThen(() => fonction_whatsapp_pro(of)),
+    showPressedThen(() => fonction_whatsapp_pro(product)),
     { id: 'click_whatsapppro', icon: 'whatsapp', kind: isGuest() ? 'secondary' : 'primary', hidden: !shop.whatsapp },
   )
 
-/** The buttons below a product. A screen has only one footer, and guests need it for the sign-up button. */
-const ways = (of: Product) => {
-  if (isGuest()) return [askButton(of), guestFooter()]
-  return shop.whatsapp ? pageFooter(askButton(of)) : nothing
+const productFooter = (product: Product) => {
+  // A screen has only one footer, and guests need it for the sign-up button.
+  if (isGuest()) return [requestButton(product), guestFooter()]
+  return shop.whatsapp ? pageFooter(requestButton(product)) : nothing
 }
 
-const productPage = (of: string | Product) => html`
-  ${pageHeader(typeof of === 'string' ? `N° : ${of}` : labelWithContext(`N° : ${of.id}`, of.title), { id: 'txt_v_tid', back: goBack })}
-  ${typeof of === 'string' ? loadingState() : [productBody(of), ways(of)]}`
+const productPage = ({ id, details }: NonNullable<typeof openProduct>) => {
+  const number = `N° : ${id}`
+  const title = details ? labelWithContext(number, details.title) : number
+  return html`
+    ${pageHeader(title, { id: 'txt_v_tid', back: goBack })}
+    ${details ? [productBody(details), productFooter(details)] : loadingState()}`
+}
 
 // ---- The list of products ----
 
-const head = () =>
+const shopHeader = () =>
   pageHeader(shop.name, {
     back: goBack,
     leading: avatar(shop.name, shop.icon),
@@ -148,25 +163,45 @@ const head = () =>
     ],
   })
 
-const entry = (of: ProductRow) => html`
-  <button type="button" id="afiche_${of.id}" @click=${() => fonction_gotoProduits(of.id)}>
-    ${productCard(of, isOffers)}
+const tabs = () =>
+  segmentedControl<ShopTab>({
+    id: 'menu_boutiquee',
+    options: [
+      { value: 'Home', label: Lang_txt[txt.viewBySection], id: 'idgoto_byclass' },
+      { value: 'Offre', label: Lang_txt[txt.offers], id: 'idgoto_offre' },
+    ],
+    value: isOffersTab ? 'Offre' : 'Home',
+    onChange: tab => reloadWith({ tab }),
+  })
+
+const sectionSelect = (sections: ShopSection[]) => {
+  const isListed = sections.some(({ id }) => id === shop.section)
+  return select({
+    id: 'idselectClassPro',
+    label: Lang_txt[txt.sections],
+    icon: 'filter',
+    value: isListed ? shop.section : allSectionsId,
+    options: sectionOptions(sections, allSectionsId),
+    onChange: section => reloadWith({ tab: 'Home', section }),
+  })
+}
+
+const offersHeading = () =>
+  html`<h2 id="div_afiche_titel_XX" class="shelf_title">${Lang_txt[txt.offersAndDiscounts]}</h2>`
+
+const productButton = (product: ProductRow) => html`
+  <button type="button" id="afiche_${product.id}" @click=${() => fonction_gotoProduits(product.id)}>
+    ${productCard(product, { showsOldPrice: isOffersTab })}
   </button>`
 
-const list = ({ products, sections }: NonNullable<typeof goods>) => html`
-  ${
-    isOffers
-      ? html`<h2 id="div_afiche_titel_XX" class="shelf_title">${Lang_txt[txt.offersAndDiscounts]}</h2>`
-      : select({
-          id: 'idselectClassPro',
-          label: Lang_txt[txt.sections],
-          icon: 'filter',
-          value: sections.some(({ id }) => id === shop.section) ? shop.section : allSectionsId,
-          options: sectionOptions(sections, allSectionsId),
-          onChange: section => change({ tab: 'Home', section }),
-        })
-  }
-  ${productGrid(products.length ? longList(products, entry, { flat: true }) : emptyState(Lang_txt[txt.shopHasNoProducts]), { id: 'VENDEUR_list_div' })}`
+const productList = ({ products, sections }: NonNullable<typeof shopContent>) => {
+  const content = products.length
+    ? longList(products, productButton, { flat: true })
+    : emptyState(Lang_txt[txt.shopHasNoProducts])
+  return html`
+    ${isOffersTab ? offersHeading() : sectionSelect(sections)}
+    ${productGrid(content, { id: 'VENDEUR_list_div' })}`
+}
 
 export default defineScreen({
   window: 'framed',
@@ -174,26 +209,18 @@ export default defineScreen({
   guards: [
     () => {
       if (shop.id) return true
-      leave(100)
+      openDirectory(100)
       return false
     },
   ],
   load,
-  getCloseAction: () => (open ? fonction_CloseProduits : undefined),
+  getCloseAction: () => (openProduct ? fonction_CloseProduits : undefined),
   view: () => html`
-    <div id="AfichePage_Produits">${open ? productPage(open) : nothing}</div>
-    <div id="AfichePage_List" ?hidden=${Boolean(open)}>
-      ${head()}
-      ${segmentedControl<ShopTab>({
-        id: 'menu_boutiquee',
-        options: [
-          { value: 'Home', label: Lang_txt[txt.viewBySection], id: 'idgoto_byclass' },
-          { value: 'Offre', label: Lang_txt[txt.offers], id: 'idgoto_offre' },
-        ],
-        value: isOffers ? 'Offre' : 'Home',
-        onChange: tab => change({ tab }),
-      })}
-      ${goods ? list(goods) : loadingState()}
+    <div id="AfichePage_Produits">${openProduct ? productPage(openProduct) : nothing}</div>
+    <div id="AfichePage_List" ?hidden=${Boolean(openProduct)}>
+      ${shopHeader()}
+      ${tabs()}
+      ${shopContent ? productList(shopContent) : loadingState()}
     </div>`,
   onFirstRender: pullToRefresh,
 })

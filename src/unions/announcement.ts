@@ -24,7 +24,11 @@ interface OwnAnnouncement extends Announcement, OwnItem {}
 
 /** Opens the phone's photo library. The hand-over leads back to the announcement afterwards. */
 const takePhoto = ({ id }: Announcement, slot: number, replaced: string) =>
-  openItemScreen(announcementPublication, 'addFotoUPP', { id, slot: [slot, uploadName(replaced)], in: 'window' })
+  openItemScreen(announcementPublication, 'addFotoUPP', {
+    id,
+    slot: { number: slot, currentPhoto: uploadName(replaced) },
+    target: 'window',
+  })
 
 const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at: number) => {
   const name = `${photoLabel('photo')} ${at + 1}`
@@ -74,17 +78,17 @@ const body = (of: OwnAnnouncement, mayChange: boolean) => {
 }
 
 const kind: Kind = {
-  word: 'ANONNCE',
-  script: 'up_Mirvale_SYNDICATS',
+  code: 'ANONNCE',
+  uploadScript: 'up_Mirvale_SYNDICATS',
   verbs: announcementVerbs,
-  own: {
-    load: async (id): Promise<OwnAnnouncement | undefined> => {
+  ownItems: {
+    loadItem: async (id): Promise<OwnAnnouncement | undefined> => {
       const { announcement: of } = await ask(SYNDICATS_Anonncelist_myarticle_afiche, () => ({ id }))
       return of && { ...of, photo: of.photos[0] ?? '', photos: of.photos.slice(1) }
     },
-    head,
-    body,
-    editors: () =>
+    pageTitle: head,
+    pageContent: body,
+    editButtonsReplacement: () =>
       button(html`${Lang_txt[txt.editText]}<br><small>${uiText('unavailable')}</small>`, () => {}, {
         kind: 'secondary',
         icon: 'pencil',
@@ -96,10 +100,10 @@ const kind: Kind = {
 export const announcementPublication: Publication = {
   kind,
   place: {
-    home: hubScreenName,
-    base: 'HomeAplication_SyndicatsDL_p2-Anonnce_',
-    list: 'HomeAplication_SyndicatsDL_p2-Anonnce',
+    homeScreen: hubScreenName,
+    screenPrefix: 'HomeAplication_SyndicatsDL_p2-Anonnce_',
+    ownListScreen: 'HomeAplication_SyndicatsDL_p2-Anonnce',
     menu: () => function_MENU2(publisherTab.announcements),
   },
-  notified: false,
+  opensFromNotifications: false,
 }

@@ -55,7 +55,7 @@ const products = 'HomeAplication_fournisseur_p1-'
 const sale = 'HomeAplication_Anonnce_bonne_occasion_p1-'
 const jobs = 'HomeAplication_p7-JobeStageArticle_'
 
-/** The screens with text fields, used by tests/unsavedInput.spec.ts. tests/access.spec.ts fails if one is missing. */
+/** The screens with text fields, used by tests/unsavedInput.spec.ts. tests/accessibility.spec.ts fails if one is missing. */
 export const forms: Partial<Record<ScreenName, Form>> = {
   Install__ApiInfoBaze: {
     open: async app => {
@@ -90,8 +90,8 @@ export const forms: Partial<Record<ScreenName, Form>> = {
 }
 
 /**
- * The screens with switches, used by tests/taps.spec.ts. tests/access.spec.ts fails if one is missing. `name` selects the
- * switches to test.
+ * The screens with switches, used by tests/taps.spec.ts. tests/accessibility.spec.ts fails if one is missing. `name`
+ * selects the switches to test.
  */
 export const screensWithSwitches: Partial<Record<ScreenName, Form & { name?: string }>> = {
   [laboratory]: {},

@@ -1,5 +1,5 @@
 // Opens any screen of the app for a test, with the data that it needs. The files next to this one list the screens of each
-// area. tests/access.spec.ts checks all of them, and `npm run pictures` takes their screenshots.
+// area. tests/accessibility.spec.ts checks all of them, and `npm run pictures` takes their screenshots.
 import type { Frame, Page } from '@playwright/test'
 import type { Platform } from '../../server/platform'
 import type { ScreenName } from '../../src/core/wire/screenNames'

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import settings from '../../../release.json'
-import { createPlatform, done, handle, nothingThere } from '../../../server/platform'
+import { createPlatform, doneResponse, handle, nothingToDoResponse } from '../../../server/platform'
 import { anyMember } from '../../../server/rights'
 import { sampleWorld } from '../../../server/world'
 import type { ReleaseSettings } from '../wire/releaseSettings'
@@ -190,9 +190,9 @@ test('reports an unanswered write to its user, in its account, until they check 
 const REMOVE = writes('RD3', 'Test=REMOVE', {}, { outcome: writeOutcome })
 let isStored = true
 handle(REMOVE, anyMember, () => {
-  if (!isStored) return nothingThere
+  if (!isStored) return nothingToDoResponse
   isStored = false
-  return done
+  return doneResponse
 })
 
 test('reports a removal as done when its response was lost and the retry finds nothing to remove', async () => {

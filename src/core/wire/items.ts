@@ -2,7 +2,8 @@
 import { type Codec, escapeSeparators, optional, text, writeOutcome } from './codec'
 import { reads, writes } from './verb'
 
-/** The state of an item: "e" for a draft, "n" while it is reviewed, "y" when it is published. */
+/** The states of an item. After the review, it is published or becomes a draft again. */
+export const itemState = { draft: 'e', inReview: 'n', published: 'y' } as const
 export type ItemState = 'e' | 'n' | 'y'
 export const itemStates = ['e', 'n', 'y'] as const
 

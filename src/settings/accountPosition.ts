@@ -1,4 +1,4 @@
-// Where the account is: the phone reads it, standing there.
+// Saves the phone's current position as the location of the account.
 import { positionCaptureScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { openScreen } from '../core/navigation'
@@ -7,22 +7,25 @@ import { session } from '../core/storage/stores'
 import { Gistion_G2_Info_editGPRS } from '../core/wire/settings'
 import { sendChange } from './settingsScreen'
 
-const toShell = (after: number) => openScreen('HomeAplication', { target: 'window', delayMs: after })
+const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
+/** Returns to the shell, which reopens the account's information. */
 const onclickBackbutton = () => {
   session.screenParams = ''
-  toShell(400)
+  openShell(400)
 }
 
-const [idx = ''] = readScreenParams()
+const [accountId = ''] = readScreenParams()
 
 export default positionCaptureScreen({
   section: logSection.settings,
   autoStart: true,
-  guards: [requireScreenParams(['PAGE_GPS'], () => toShell(100))],
+  guards: [requireScreenParams(['PAGE_GPS'], () => openShell(100))],
   onBackKey: onclickBackbutton,
   onPosition: async position => {
-    await sendChange(Gistion_G2_Info_editGPRS, () => ({ place: { idx, position } }), { giveUp: onclickBackbutton })
+    await sendChange(Gistion_G2_Info_editGPRS, () => ({ place: { idx: accountId, position } }), {
+      onRefused: onclickBackbutton,
+    })
     onclickBackbutton()
   },
 })

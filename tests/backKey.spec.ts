@@ -1,17 +1,20 @@
-// The phone's back key and the arrow in a title lead the same way. That they come home from every screen stands in
-// tests/access.spec.ts.
+// The phone's back key. The arrow in a screen's title does the same. That every screen leads back to the home screen is
+// tested in tests/accessibility.spec.ts.
 import { content, expect, expectScreen, open, signIn, test } from './app'
 import { emulatePhone } from './phone'
 
 const practice = { kind: 'dentiste', language: 'en' } as const
 
-test('what lies on top closes first, and settings lead to where they were opened', async ({ page, platform }) => {
+test('the back key returns from photos, checkout steps and settings to the same product', async ({
+  page,
+  platform,
+}) => {
   const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, practice)
   await open(page, 'HomeAplication_p2')
   const app = content(page)
   const tap = (name: string) => app.getByRole('button', { name }).first().click()
-  for (const step of ['Hygiene and protection', 'Surgical masks']) await tap(step)
+  for (const name of ['Hygiene and protection', 'Surgical masks']) await tap(name)
 
   const order = app.getByRole('button', { name: 'Send the request' })
   await tap('Enlarge')
@@ -29,14 +32,14 @@ test('what lies on top closes first, and settings lead to where they were opened
   await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
   await tap('Back')
   await expectScreen(page, 'Gistion')
-  // With the same product.
+  // The store displays the same product as before.
   await pressBack()
   await expect(app.getByRole('heading', { name: 'Surgical masks', level: 2 })).toBeVisible()
   await pressBack()
   await expectScreen(page, 'HomeAplication_p2_class')
 })
 
-test('an open part of the practice’s page closes before the page', async ({ page, platform }) => {
+test('the back key closes an open section before it closes the practice’s profile', async ({ page, platform }) => {
   const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } })
   await open(page, 'HomeAplication_p5-information')
@@ -47,7 +50,10 @@ test('an open part of the practice’s page closes before the page', async ({ pa
   await expect(app.getByRole('button', { name: 'Contact information' })).toBeVisible()
 })
 
-test('a laboratory’s photos and work times lead back to it, and it leads to the others', async ({ page, platform }) => {
+test('the back key leads from a laboratory’s gallery to the laboratory, then to all laboratories', async ({
+  page,
+  platform,
+}) => {
   const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, practice)
   await open(page, 'HomeAplication_p1')
@@ -64,14 +70,14 @@ test('a laboratory’s photos and work times lead back to it, and it leads to th
   await pressBack()
   await expectScreen(page, 'HomeAplication_p1')
   await expect(app.getByLabel('Laboratories')).toBeVisible()
-  // From there to the city's laboratories.
+  // The next press opens the list of the city's laboratories.
   await pressBack()
   await app.getByRole('button', { name: 'Céramique Anfa' }).click()
   await app.getByRole('button', { name: 'Back' }).click()
   await expect(app.getByRole('button', { name: 'Céramique Anfa' })).toBeVisible()
 })
 
-test('the second step of a new ad leads back to its draft, and a changed ad to the drafts', async ({
+test('the back key leads from the second step of a new ad to its draft, then to all drafts', async ({
   page,
   platform,
 }) => {
@@ -92,7 +98,10 @@ test('the second step of a new ad leads back to its draft, and a changed ad to t
   await expectScreen(page, 'HomeAplication_p4')
 })
 
-test('an advertiser comes back from an own ad to all of theirs', async ({ page, platform }) => {
+test('the back key leads from a draft to the advertiser’s drafts, then to all their ads', async ({
+  page,
+  platform,
+}) => {
   const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, { kind: 'bonne_occasion', language: 'en' })
   await open(page, 'HomeAplication_Anonnce_bonne_occasion_p1')
@@ -111,7 +120,10 @@ test('an advertiser comes back from an own ad to all of theirs', async ({ page, 
   await expect(app.getByRole('heading', { name: 'My ads' })).toBeVisible()
 })
 
-test('a notification’s ad leads back, whatever state the platform knows for it', async ({ page, platform }) => {
+test('the back key leads from a notification’s ad to the job ads, even if the ad’s state is unknown', async ({
+  page,
+  platform,
+}) => {
   const { pressBack } = await emulatePhone(page)
   const ad = platform.world.ads.all.find(({ id }) => id === '601')
   Object.assign(ad!, { state: 'paused', account: platform.world.accounts.find(({ kind }) => kind === 'dentiste')?.id })

@@ -1,22 +1,22 @@
-// The controls, on the page of samples: everyone can read them, hit them and use them.
+// The controls on the page of samples: accessibility, taps, dialogs and pictures.
 import { readdirSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { expect, type Page, test } from '@playwright/test'
 import type { AxeResults } from 'axe-core'
 import { createServer, type ViteDevServer } from 'vite'
 
-// One server for all: each of them would prepare every module anew.
+// Run all tests in one worker, so that they share a server. Each server would have to compile every module again.
 test.describe.configure({ mode: 'default' })
 
 let server: ViteDevServer
-let samples = ''
+let samplesUrl = ''
 
 test.beforeAll(async () => {
-  // It serves packages as they are. To bundle them first can end in a reload, and in lost taps.
+  // Don't let Vite bundle packages first. It may reload the page when it has finished, and taps would be lost.
   const optimizeDeps = { noDiscovery: true, include: [] }
   server = await createServer({ server: { port: 0 }, optimizeDeps, logLevel: 'error' })
   await server.listen()
-  samples = `${server.resolvedUrls?.local[0]}samples.html`
+  samplesUrl = `${server.resolvedUrls?.local[0]}samples.html`
 })
 test.afterAll(() => server.close())
 
@@ -24,15 +24,15 @@ test.use({ viewport: { width: 390, height: 844 } })
 
 for (const theme of ['divor', 'black'])
   for (const language of ['fr', 'ar'])
-    test(`nothing is hard to read or to reach in "${theme}", ${language}`, async ({ page }) => {
-      await page.goto(`${samples}?theme=${theme}&lang=${language}`)
+    test(`the controls are accessible in the theme "${theme}" and the language "${language}"`, async ({ page }) => {
+      await page.goto(`${samplesUrl}?theme=${theme}&lang=${language}`)
       await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core/axe.min.js') })
       const { violations } = await page.evaluate(() =>
         (window as unknown as { axe: { run: () => Promise<AxeResults> } }).axe.run(),
       )
       expect(violations.map(({ id, nodes }) => [id, nodes.map(node => node.html)])).toEqual([])
 
-      const small = await page
+      const tooSmall = await page
         .locator('button:not(.row_tap), .row:has(.row_tap), select, textarea, .field input, #AllPage label:has(input)')
         .evaluateAll(controls =>
           controls
@@ -41,32 +41,32 @@ for (const theme of ['divor', 'black'])
             )
             .map(control => control.outerHTML),
         )
-      expect(small).toEqual([])
+      expect(tooSmall).toEqual([])
       expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390)
     })
 
-test('a button shows how its action goes and takes one tap at a time', async ({ page }) => {
+test('a button ignores further taps until it has shown the result of its action', async ({ page }) => {
   await page.clock.install()
-  await page.goto(samples)
+  await page.goto(samplesUrl)
   await page.clock.pauseAt(Date.now() + 60_000)
-  const outcomes = ['Terminé', 'Refusé', 'Erreur']
-  for (const [at, outcome] of ['on', 'off', 'erorr'].entries()) {
-    const control = page.getByRole('button', { name: `(${outcome})` })
+  const iconNames = ['Terminé', 'Refusé', 'Erreur']
+  for (const [index, result] of ['on', 'off', 'erorr'].entries()) {
+    const control = page.getByRole('button', { name: `(${result})` })
     await control.click()
     await control.click()
-    // The action has drawn the screen anew, and the state is still there.
-    await expect(page.getByText(`Actions: ${at + 1}`)).toBeVisible()
+    // The action has re-rendered the screen, which must not reset the button.
+    await expect(page.getByText(`Actions: ${index + 1}`)).toBeVisible()
     await expect(control.getByRole('img', { name: 'Chargement…' })).toBeVisible()
     await page.clock.runFor(1200)
-    await expect(control.getByRole('img', { name: outcomes[at] })).toBeVisible()
+    await expect(control.getByRole('img', { name: iconNames[index] })).toBeVisible()
     await page.clock.runFor(500)
     await expect(control.getByRole('img')).toHaveCount(0)
-    await expect(page.getByText(`Actions: ${at + 1}`)).toBeVisible()
+    await expect(page.getByText(`Actions: ${index + 1}`)).toBeVisible()
   }
 })
 
-test('what was typed outlives a new drawing; a wrong code does not', async ({ page }) => {
-  await page.goto(samples)
+test('keeps typed text when the screen is re-rendered, but clears a wrong code', async ({ page }) => {
+  await page.goto(samplesUrl)
   await page.locator('#filled').fill('Rabat')
   await page.locator('#code').pressSequentially('12a34')
   await page.locator('#switch').click()
@@ -77,38 +77,40 @@ test('what was typed outlives a new drawing; a wrong code does not', async ({ pa
   await expect(page.locator('#code')).toHaveValue('')
 })
 
-const popup = (page: Page, kind: string, slot: string) =>
+/** Opens a popup and writes into its text element. Returns its id, and whether that text is in front of the screen. */
+const openPopup = (page: Page, kind: string, textId: string) =>
   page.evaluate(
-    async ([folder, kind, slot]) => {
+    async ([folder, kind, textId]) => {
       const { openDialog } = await import(`${folder}dialog.ts`)
       const { fonction_AficheMsgPopUP } = await import(`${folder}popup.ts`)
       const { advertisementDialog } = await import(`${folder}advertisement.ts`)
-      const shown = kind?.startsWith('txte') ? advertisementDialog('txte') : fonction_AficheMsgPopUP(kind)
-      if (!shown) return
-      openDialog(shown)
-      const text = document.getElementById(slot as string) as HTMLElement
+      const dialog = kind?.startsWith('txte') ? advertisementDialog('txte') : fonction_AficheMsgPopUP(kind)
+      if (!dialog) return
+      openDialog(dialog)
+      const text = document.getElementById(textId as string) as HTMLElement
       text.textContent = 'Fermé le 5'
-      return { id: shown.id, onTop: text.contains(document.elementFromPoint(195, text.getBoundingClientRect().y + 5)) }
+      const { y } = text.getBoundingClientRect()
+      return { id: dialog.id, isInFront: text.contains(document.elementFromPoint(195, y + 5)) }
     },
-    ['/src/core/ui/', kind, slot],
+    ['/src/core/ui/', kind, textId],
   )
 
-test('a popup covers the screen and takes its text by the given id', async ({ page }) => {
-  for (const [kind, slot] of [
+test('displays a popup and its text in front of the screen', async ({ page }) => {
+  for (const [kind, textId] of [
     ['tmp1', 'tmp_txt_1'],
     ['tmp3_parent', 'tmp_txt_1'],
     ['txtepub_parent_txte', 'txtepub_txt_1'],
   ] as const) {
-    await page.goto(samples)
-    expect(await popup(page, kind, slot)).toEqual({ id: kind, onTop: true })
+    await page.goto(samplesUrl)
+    expect(await openPopup(page, kind, textId)).toEqual({ id: kind, isInFront: true })
   }
-  expect(await popup(page, 'toString', '')).toBeUndefined()
+  expect(await openPopup(page, 'toString', '')).toBeUndefined()
 })
 
-test('for whoever prefers less motion, all is at once where it belongs', async ({ page }) => {
+test('moves elements without an animation when the user prefers reduced motion', async ({ page }) => {
   await page.emulateMedia({ reducedMotion: 'reduce' })
-  await page.goto(samples)
-  const moved = await page
+  await page.goto(samplesUrl)
+  const distance = await page
     .getByRole('heading')
     .first()
     .evaluate(heading => {
@@ -116,28 +118,28 @@ test('for whoever prefers less motion, all is at once where it belongs', async (
       heading.style.translate = '0 100px'
       return heading.getBoundingClientRect().top - top
     })
-  expect(moved).toBe(100)
+  expect(distance).toBe(100)
 })
 
-test('every drawing becomes a picture at its address', async ({ page }) => {
+test('serves each SVG drawing in the image format that its address names', async ({ page }) => {
   const addresses = readdirSync('src/core/pictures/drawings', { recursive: true, encoding: 'utf8' })
     .filter(file => file.endsWith('.svg'))
     .map(file => file.replace(/(\.(png|webp|gif))\.svg$/, '$1'))
-  await page.goto(samples)
+  await page.goto(samplesUrl)
   const broken = await page.evaluate(async addresses => {
-    const tried = await Promise.all(
+    const failedAddresses = await Promise.all(
       addresses.map(async address => {
         const picture = new Image()
         picture.src = address
-        const drawn = await picture.decode().then(
+        const isDisplayed = await picture.decode().then(
           () => true,
           () => false,
         )
         const type = (await fetch(address)).headers.get('Content-Type') ?? ''
-        return drawn && type.includes(address.split('.').pop() as string) ? [] : [address]
+        return isDisplayed && type.includes(address.split('.').pop() as string) ? [] : [address]
       }),
     )
-    return tried.flat()
+    return failedAddresses.flat()
   }, addresses)
   expect(broken).toEqual([])
 })

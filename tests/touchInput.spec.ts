@@ -1,12 +1,16 @@
-// Hands correct in the middle of a word, tap beside what they mean, and type on keyboards that put words together.
+// Touch and typing: corrections within a word, keyboards that compose words, double taps and pull gestures.
 import { toLatinDigits } from '../src/core/formats/digits'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, open, signIn, test } from './app'
+import { holdRequests } from './servers'
 import { visits } from './visits'
 import { forms, textFieldSelector } from './visits/forms'
 
 for (const [name, form] of Object.entries(forms))
-  test(`${name} takes what is typed in the middle of a word where it is typed`, async ({ page, platform }) => {
+  test(`the fields of ${name} keep the cursor in place when the user types within a word`, async ({
+    page,
+    platform,
+  }) => {
     const screen = name as ScreenName
     form.before?.(platform.world)
     await visits[screen]?.(page, platform, screen)
@@ -17,20 +21,21 @@ for (const [name, form] of Object.entries(forms))
     let price = 99
     for (const field of await app.locator(`${textFieldSelector}:not([type=time])`).all()) {
       if (!(await field.isVisible()) || !(await field.isEnabled())) continue
-      const isNumber = await field.evaluate(one => /tel|numeric|decimal/.test((one as HTMLInputElement).inputMode))
-      // A discount has to be lower than the price before it.
-      const [word, sign, letter] = isNumber ? [`${--price}`, '٠', '١'] : ['Pe', "'", 'x']
-      await field.fill(word)
+      const isNumber = await field.evaluate(input => /tel|numeric|decimal/.test((input as HTMLInputElement).inputMode))
+      // Use lower and lower numbers, because a discount must be below the price in the field before it.
+      const [text, inserted, composed] = isNumber ? [`${--price}`, '٠', '١'] : ['Pe', "'", 'x']
+      await field.fill(text)
       await field.press('ArrowLeft')
-      await page.keyboard.insertText(sign)
-      await keyboard.send('Input.imeSetComposition', { text: letter, selectionStart: 1, selectionEnd: 1 })
-      await page.keyboard.insertText(letter)
-      const shown = toLatinDigits(await field.inputValue()).replace('’', "'")
-      expect(shown).toBe(toLatinDigits(word[0] + sign + letter + word[1]))
+      await page.keyboard.insertText(inserted)
+      // Phone keyboards compose a word before they insert it.
+      await keyboard.send('Input.imeSetComposition', { text: composed, selectionStart: 1, selectionEnd: 1 })
+      await page.keyboard.insertText(composed)
+      const value = toLatinDigits(await field.inputValue()).replace('’', "'")
+      expect(value).toBe(toLatinDigits(text[0] + inserted + composed + text[1]))
     }
   })
 
-test('a PIN goes on in the marked box, wherever its boxes are tapped', async ({ page, platform }) => {
+test('continues a PIN in the next empty box, wherever the user taps', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'Gistion_page_G1_AccountProtection')
   const pin = content(page).locator('#CurrentPassword')
@@ -41,7 +46,7 @@ test('a PIN goes on in the marked box, wherever its boxes are tapped', async ({ 
   await expect(pin).toHaveValue('123456')
 })
 
-test('a pull that the phone takes for a gesture of its own leaves nothing behind', async ({ page, platform }) => {
+test('hides the refresh indicator when the phone cancels a pull gesture', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p4')
   await expect(content(page).locator('[id^=afiche_]').first()).toBeVisible()
@@ -50,13 +55,13 @@ test('a pull that the phone takes for a gesture of its own leaves nothing behind
     finger.send('Input.dispatchTouchEvent', { type, touchPoints })
   await touch('touchStart', { x: 200, y: 300 })
   for (const y of [330, 360, 420]) await touch('touchMove', { x: 200, y })
-  const mark = content(page).locator('.pull_mark')
-  await expect(mark).toHaveCount(1)
+  const indicator = content(page).locator('.pull_mark')
+  await expect(indicator).toHaveCount(1)
   await touch('touchCancel')
-  await expect(mark).toHaveCount(0)
+  await expect(indicator).toHaveCount(0)
 })
 
-test('a double tap brings a photo closer, and not back at once', async ({ page, platform }) => {
+test('keeps a photo zoomed in after a double tap', async ({ page, platform }) => {
   const session = { PAGE_TempValue: 'NOTIFICATION<@@>101' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
   await open(page, 'HomeAplication_p2_produit')
@@ -71,33 +76,30 @@ test('a double tap brings a photo closer, and not back at once', async ({ page, 
   await expect(photo).toHaveAttribute('aria-pressed', 'true')
 })
 
-test('one setting shows that it waits while another one is saved', async ({ page, platform }) => {
+test('disables the other appointment settings while one is being saved', async ({ page, platform }) => {
   const session = { PAGE_TempValue: 'RENDEZVOUS<@@>71' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
   await open(page, 'HomeAplication_p5-settings')
   const app = content(page)
-  const [booking, length] = [app.getByRole('switch').first(), app.getByRole('combobox')]
-  await expect(length).toHaveCSS('pointer-events', 'auto')
-  let answer = () => {}
-  const released = new Promise<void>(resolve => {
-    answer = resolve
-  })
-  await page.route('**/Apps.php?*', route => released.then(() => route.continue()))
-  await booking.tap()
-  await expect(length).toHaveCSS('pointer-events', 'none')
-  answer()
-  await expect(length).toHaveCSS('pointer-events', 'auto')
-  await page.route('**/Apps.php?*', () => {})
-  await length.selectOption('45')
-  await expect(booking).toHaveCSS('pointer-events', 'none')
+  const bookingSwitch = app.getByRole('switch').first()
+  const durationList = app.getByRole('combobox')
+  await expect(durationList).toHaveCSS('pointer-events', 'auto')
+  const releaseRequests = await holdRequests(page)
+  await bookingSwitch.tap()
+  await expect(durationList).toHaveCSS('pointer-events', 'none')
+  releaseRequests()
+  await expect(durationList).toHaveCSS('pointer-events', 'auto')
+  await holdRequests(page)
+  await durationList.selectOption('45')
+  await expect(bookingSwitch).toHaveCSS('pointer-events', 'none')
 })
 
-test('the keyboard’s own key for searching makes room for what was found', async ({ page, platform }) => {
+test('closes the keyboard when the user presses its search key', async ({ page, platform }) => {
   const session = { PAGE_TempValue: 'PATIENT<@@>06700011' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
   await open(page, 'HomeAplication_p11-fichepatient_recherche')
-  const name = content(page).getByRole('searchbox')
-  await name.tap()
+  const nameField = content(page).getByRole('searchbox')
+  await nameField.tap()
   await page.keyboard.press('Enter')
-  await expect(name).not.toBeFocused()
+  await expect(nameField).not.toBeFocused()
 })

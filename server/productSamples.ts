@@ -1,42 +1,66 @@
-// What the store of the local platform sells. A class has its names (French, Arabic, English), its picture and what is
-// said of its goods; a product its picture, names, brand, price, discount, stock and options.
-import type { GoodsDrawing } from './goods'
+// The sample products of the store. The sample shops of suppliers sell some of them, too.
+import type { GoodsImage } from './goods'
+import type { Translations } from './translations'
 
-export type Words = Record<'fr' | 'ar' | 'en', string>
-export const inLanguage = (words: Words, language: string) => words[language as keyof Words] ?? words.fr
-
-/** A number and its percent sign stay together; in English nothing parts them. */
-const words = (texts: string[]): Words => {
-  const [fr = '', ar = '', en = ''] = texts.map((text, at) => text.replace(/ (?=%)/g, at === 2 ? '' : '\u00a0'))
-  return { fr, ar, en }
+export interface ProductClass {
+  id: string
+  names: Translations
+  picture: GoodsImage
+  /** The description of all products in the class. */
+  about: Translations
 }
 
-/** Label, what it adds to the price, and what it takes off. */
-const options: Record<string, [label: string, plus: number, minus: number][]> = {
+export interface ProductOption {
+  id: string
+  label: string
+  /** The amounts that the option adds to the price and takes off it. */
+  plus: number
+  minus: number
+}
+
+export interface StoreProduct {
+  id: string
+  class: string
+  names: Translations
+  picture: GoodsImage
+  brand: string
+  price: number
+  /** An amount that is taken off the price. */
+  discount: number
+  stock: number
+  /** When the store began to sell the product. */
+  added: string
+  options: ProductOption[]
+}
+
+const optionSets: Record<string, Omit<ProductOption, 'id'>[]> = {
   '': [],
   sizes: [
-    ['S', 0, 0],
-    ['M', 0, 0],
-    ['L', 0, 0],
-    ['XL', 5, 0],
+    { label: 'S', plus: 0, minus: 0 },
+    { label: 'M', plus: 0, minus: 0 },
+    { label: 'L', plus: 0, minus: 0 },
+    { label: 'XL', plus: 5, minus: 0 },
   ],
   shades: [
-    ['A1', 0, 0],
-    ['A2', 0, 0],
-    ['A3', 0, 0],
-    ['B1', 12.5, 0],
+    { label: 'A1', plus: 0, minus: 0 },
+    { label: 'A2', plus: 0, minus: 0 },
+    { label: 'A3', plus: 0, minus: 0 },
+    { label: 'B1', plus: 12.5, minus: 0 },
   ],
   packs: [
-    ['× 1', 0, 0],
-    ['× 5', 120, 0],
-    ['× 10', 260, 20],
+    { label: '× 1', plus: 0, minus: 0 },
+    { label: '× 5', plus: 120, minus: 0 },
+    { label: '× 10', plus: 260, minus: 20 },
   ],
   gauges: [
-    ['27G', 0, 0],
-    ['30G', 0, 4],
+    { label: '27G', plus: 0, minus: 0 },
+    { label: '30G', plus: 0, minus: 4 },
   ],
 }
 
+// A line without indentation begins a class. It contains the names in French, Arabic and English, the picture, and the
+// descriptions. The indented lines below are the products of the class. They contain the picture, the names, the brand, the
+// price, the discount, the stock and the name of the option set. The last class is still empty.
 const table = `
 Hygiène et protection | النظافة والوقاية | Hygiene and protection | gloves-blue | Conforme aux normes de soins. À conserver au sec, à l’abri du soleil. | مطابق للمعايير الصحية. يُحفظ في مكان جاف بعيدًا عن الشمس. | Meets the standards of care. Keep dry and out of the sun.
   gloves-blue | Gants en nitrile, boîte de 100 | قفازات نتريل، علبة من 100 | Nitrile gloves, box of 100 | Medisoin | 89 | 10 | 240 | sizes
@@ -131,40 +155,49 @@ Laboratoire | المختبر | Laboratory | teeth-blue | Qualité de laboratoire
 Implantologie | زراعة الأسنان | Implantology | box-teal | | |
 `
 
-const rows = table
-  .split('\n')
-  .filter(row => row.trim())
-  .map(row => ({ inner: row.startsWith(' '), cells: row.split('|').map(cell => cell.trim()) }))
+const toTranslations = ([fr = '', ar = '', en = '']: string[]): Translations => {
+  // Keeps a number and its percent sign on one line. In English, there is no space between them.
+  const joinPercent = (text: string, space: string) => text.replace(/ (?=%)/g, space)
+  return { fr: joinPercent(fr, '\u00a0'), ar: joinPercent(ar, '\u00a0'), en: joinPercent(en, '') }
+}
 
-export const sampleAssortment = () => {
-  const classes: { id: string; names: Words; picture: GoodsDrawing; about: Words }[] = []
-  const products = rows.flatMap(({ inner, cells }, at) => {
-    const [first = '', ...more] = cells
-    if (!inner) {
-      const [ar = '', en = '', picture] = more
-      const id = `${classes.length + 1}`
-      classes.push({ id, names: words([first, ar, en]), picture: picture as GoodsDrawing, about: words(more.slice(3)) })
-      return []
-    }
-    const [brand = '', price = '', discount = '', stock = '', kind = ''] = more.slice(3)
-    return {
-      id: `${100 + at}`,
-      class: `${classes.length}`,
-      names: words(more),
-      picture: first as GoodsDrawing,
-      brand,
-      price: Number(price),
-      discount: Number(discount),
-      stock: Number(stock),
-      /** The later ones came later. */
-      added: `2026-09-${String(1 + Math.floor(at / 4)).padStart(2, '0')} 09:${10 + (at % 50)}:00`,
-      options: options[kind]!.map(([label, plus, minus], place) => ({
-        id: `${100 + at}${place + 1}`,
-        label,
-        plus,
-        minus,
-      })),
-    }
-  })
+const parseClass = (cells: string[], id: string): ProductClass => {
+  const [fr = '', ar = '', en = '', picture, ...descriptions] = cells
+  return {
+    id,
+    names: toTranslations([fr, ar, en]),
+    picture: picture as GoodsImage,
+    about: toTranslations(descriptions),
+  }
+}
+
+const parseProduct = (cells: string[], classId: string, lineIndex: number): StoreProduct => {
+  const [picture, fr = '', ar = '', en = '', brand = '', price, discount, stock, optionSet = ''] = cells
+  const id = `${100 + lineIndex}`
+  return {
+    id,
+    class: classId,
+    names: toTranslations([fr, ar, en]),
+    picture: picture as GoodsImage,
+    brand,
+    price: Number(price),
+    discount: Number(discount),
+    stock: Number(stock),
+    // The store received about four products a day, in the order of the table.
+    added: `2026-09-${String(1 + Math.floor(lineIndex / 4)).padStart(2, '0')} 09:${10 + (lineIndex % 50)}:00`,
+    options: optionSets[optionSet]!.map((option, index) => ({ id: `${id}${index + 1}`, ...option })),
+  }
+}
+
+export const sampleProducts = () => {
+  const classes: ProductClass[] = []
+  const products: StoreProduct[] = []
+  const lines = table.split('\n').filter(line => line.trim())
+  for (const [index, line] of lines.entries()) {
+    const cells = line.split('|').map(cell => cell.trim())
+    const isProduct = line.startsWith(' ')
+    if (isProduct) products.push(parseProduct(cells, `${classes.length}`, index))
+    else classes.push(parseClass(cells, `${classes.length + 1}`))
+  }
   return { classes, products }
 }

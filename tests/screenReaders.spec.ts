@@ -1,14 +1,14 @@
-// Who hears a screen instead of seeing it learns what a tap has done, and hears each text in its own language.
+// Screen readers and keyboards: announcements, labels, the language of texts, and the order of the focus.
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, open, signIn, test } from './app'
 import { visit } from './visits'
 
-/** What somebody hears from the next screen on: what they are led to, and what is said meanwhile. */
-const listen = async (page: Page) => {
-  const heard: string[] = []
-  await page.exposeFunction('hear', (text: string) => heard.push(text.replace(/\s+/g, ' ').trim()))
+/** Records what a screen reader reads from the next screen on: focused elements and announcements. */
+const recordSpeech = async (page: Page) => {
+  const spoken: string[] = []
+  await page.exposeFunction('hear', (text: string) => spoken.push(text.replace(/\s+/g, ' ').trim()))
   await page.addInitScript(() => {
     const { hear } = window as unknown as { hear: (text: string | null) => void }
     document.addEventListener('focusin', ({ target }) => hear((target as Element).textContent))
@@ -17,33 +17,34 @@ const listen = async (page: Page) => {
         if ((target as Element).matches?.('#spoken')) for (const { textContent } of addedNodes) hear(textContent)
     }).observe(document, { subtree: true, childList: true })
   })
-  return heard
+  return spoken
 }
 
-interface News {
+interface Announcement {
+  /** The kind of the user's account. */
   kind?: string
   screen: ScreenName
   session?: Record<string, string>
   before?: (platform: Platform) => void
   act: (app: FrameLocator) => Promise<void>
-  hears: RegExp[]
+  texts: RegExp[]
 }
 
 const press = async (app: FrameLocator, ...names: (string | RegExp)[]) => {
   for (const name of names) await app.getByRole('button', { name }).first().press('Enter')
 }
 
-const news: Record<string, News> = {
-  'an order without an answer': {
+const announcements: Record<string, Announcement> = {
+  'that an order got no response': {
     screen: 'HomeAplication_p2_produit',
     session: { PAGE_TempValue: 'NOTIFICATION<@@>104' },
     before: ({ state }) => {
       state.trouble = verb => (verb.endsWith('_commandProduit') ? 'lost' : undefined)
     },
     act: app => press(app, 'Send the request', 'pay cash', 'Confirm'),
-    hears: [/^Something you did may not/],
+    texts: [/^Something you did may not/],
   },
-  'a new PIN': {
+  'that the PIN was changed': {
     screen: 'Gistion_page_G1_AccountProtection',
     before: ({ world }) => {
       world.users[0]!.pin = '007451'
@@ -53,36 +54,36 @@ const news: Record<string, News> = {
       for (const [name, pin] of Object.entries(pins)) await app.getByLabel(name).pressSequentially(pin)
       await press(app, 'Save modifications')
     },
-    hears: [/^Change successful/],
+    texts: [/^Change successful/],
   },
-  'a report': {
+  'that a report was sent': {
     screen: 'HomeAplication_p4',
     act: app => press(app, /DH/, 'Report', 'Send'),
-    hears: [/^Your comment/],
+    texts: [/^Your comment/],
   },
-  'a discount that a new price ends': {
+  'that a new price removes the discount': {
     kind: 'laboratoire_dentaire',
     screen: 'HomeAplication_laboratoire_dentaire_p1',
     act: async app => {
       await press(app, /^Couronne/)
       await app.getByLabel('Price', { exact: true }).fill('40')
     },
-    hears: [/^Discount.* : 0$/],
+    texts: [/^Discount.* : 0$/],
   },
-  'a code to scan': {
+  'that the displayed code has to be scanned': {
     screen: 'Gistion_page_G2_Supervisors',
     act: app => press(app, /^Add/),
-    hears: [/^On the other phone/],
+    texts: [/^On the other phone/],
   },
-  'a right that isn’t saved yet': {
+  'that a changed right isn’t saved yet': {
     screen: 'Gistion_page_G2_Supervisors',
     act: async app => {
       await press(app, 'Nadia Berrada', /^Permissions : Nadia/)
       await app.getByRole('switch', { name: 'Vendors' }).press('Space')
     },
-    hears: [/^Click to save/],
+    texts: [/^Click to save/],
   },
-  'two things at once': {
+  'two messages that appear at the same time': {
     screen: 'Gistion_page_G1_PersonalInfo',
     before: ({ state }) => {
       state.trouble = verb => (verb.endsWith('PersonalInfo_edit') ? 503 : undefined)
@@ -91,34 +92,34 @@ const news: Record<string, News> = {
       await app.getByLabel('ward or district').fill('Anfa')
       await press(app, 'Save modifications')
     },
-    hears: [/^Something you did may not/, /^What you typed is still here/],
+    texts: [/^Something you did may not/, /^What you typed is still here/],
   },
 }
 
-for (const [what, { kind = 'dentiste', screen, session, before, act, hears }] of Object.entries(news))
-  test(`what has to be known is heard: ${what}`, async ({ page, platform }) => {
+for (const [message, { kind = 'dentiste', screen, session, before, act, texts }] of Object.entries(announcements))
+  test(`screen readers announce ${message}`, async ({ page, platform }) => {
     before?.(platform)
     await signIn(page, platform, { kind, language: 'en', session })
-    const heard = await listen(page)
+    const spoken = await recordSpeech(page)
     await open(page, screen)
     await act(content(page))
-    const news = () => hears.filter(text => heard.some(said => said.match(text)))
-    await expect.poll(news).toEqual(hears)
+    const announced = () => texts.filter(text => spoken.some(line => line.match(text)))
+    await expect.poll(announced).toEqual(texts)
   })
 
-test('a hint is read with its field, and not said where somebody has just tapped something else', async ({ page }) => {
-  const heard = await listen(page)
+test('screen readers read a hint only together with its field', async ({ page }) => {
+  const spoken = await recordSpeech(page)
   await page.goto('/')
   await page.getByRole('button', { name: 'Votre compte' }).press('Enter')
   await page.getByLabel('Choisissez un pays').selectOption('Maroc')
   const city = page.getByLabel('Ville')
   await expect(city).toHaveAccessibleDescription(/définitif/)
   await city.focus()
-  await expect.poll(() => heard.some(text => text.includes('Casablanca'))).toBe(true)
-  expect(heard.filter(text => text.includes('définitif'))).toEqual([])
+  await expect.poll(() => spoken.some(text => text.includes('Casablanca'))).toBe(true)
+  expect(spoken.filter(text => text.includes('définitif'))).toEqual([])
 })
 
-test('a question that takes the place of its button is read', async ({ page, platform }) => {
+test('moves the focus to the question that replaces a delete button', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste' })
   await open(page, 'HomeAplication_p2_Favorite')
   const app = content(page)
@@ -129,28 +130,31 @@ test('a question that takes the place of its button is read', async ({ page, pla
   await expect(app.getByText('Voulez-vous vraiment supprimer')).toBeFocused()
 })
 
-test('a deletion is told, though its screen leaves at once', async ({ page, platform }) => {
+test('announces that an ad was deleted even if its page closes at once', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste' })
   await open(page, 'HomeAplication_p4-DerirIriverivArticle_myarticle_n')
   const app = content(page)
   await app.getByRole('button', { name: /DH/ }).first().click()
   await app.getByRole('button', { name: 'Supprimer cette annonce' }).click()
-  const told = page.getByText('Terminé')
-  await expect(told).toBeVisible()
-  await expect(told, 'nobody comes across it later').toBeHidden()
+  const message = page.getByText('Terminé')
+  await expect(message).toBeVisible()
+  await expect(message, 'the announcement is removed later').toBeHidden()
 })
 
-for (const [language, text, lang] of [
-  ['fr', 'كرسي أسنان', 'ar'],
-  ['ar', 'Four à céramique', 'fr'],
+for (const { screenLanguage, text, textLanguage } of [
+  { screenLanguage: 'fr', text: 'كرسي أسنان', textLanguage: 'ar' },
+  { screenLanguage: 'ar', text: 'Four à céramique', textLanguage: 'fr' },
 ] as const)
-  test(`on a screen in "${language}", other texts are in "${lang}"`, async ({ page, platform }) => {
-    await signIn(page, platform, { kind: 'dentiste', language })
+  test(`marks an ad’s text as "${textLanguage}" when the screen is in "${screenLanguage}"`, async ({
+    page,
+    platform,
+  }) => {
+    await signIn(page, platform, { kind: 'dentiste', language: screenLanguage })
     await open(page, 'HomeAplication_p4')
-    await expect(content(page).getByText(text)).toHaveAttribute('lang', lang)
+    await expect(content(page).getByText(text)).toHaveAttribute('lang', textLanguage)
   })
 
-test('whoever goes through the languages by the keys only looks, until they decide', async ({ page, platform }) => {
+test('changes the language only when a keyboard user presses Enter', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste' })
   await open(page, 'Gistion_page_G3')
   const app = content(page)
@@ -163,9 +167,10 @@ test('whoever goes through the languages by the keys only looks, until they deci
   await expect(page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' })).toBeVisible()
 })
 
-test('a city that somebody chose by the keys is saved with their ad', async ({ page, platform }) => {
+test('saves the city of an ad when it was selected with the keyboard', async ({ page, platform }) => {
   await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt', { language: 'en' })
-  const [city, save] = [content(page).getByLabel('City'), content(page).getByRole('button', { name: 'Save' })]
+  const city = content(page).getByLabel('City')
+  const save = content(page).getByRole('button', { name: 'Save' })
   await city.press('ArrowDown')
   await expect(city.locator('option:checked')).toHaveText('All cities')
   await expect(save).toBeDisabled()
@@ -174,7 +179,10 @@ test('a city that somebody chose by the keys is saved with their ad', async ({ p
   await expect.poll(() => platform.world.ads.all.find(({ id }) => id === '1')?.city).toBe('ALL')
 })
 
-test('a changed right is saved behind the last one', async ({ page, platform }) => {
+test('moves the focus from the last permission switch to the save button when Tab is pressed', async ({
+  page,
+  platform,
+}) => {
   await visit(page, platform, 'HomeAplication_p-Supervisors', { language: 'en' })
   const rights = content(page).getByRole('switch')
   await rights.first().press('Space')
@@ -182,7 +190,7 @@ test('a changed right is saved behind the last one', async ({ page, platform }) 
   await expect(content(page).getByRole('button', { name: 'Save Changes' })).toBeFocused()
 })
 
-test('fields that a choice brings are the next ones for the keys', async ({ page, platform }) => {
+test('moves the keyboard focus to the fields that a selected country adds', async ({ page, platform }) => {
   await visit(page, platform, 'Install__ApiInfoBaze', { language: 'en' })
   await page.getByRole('button', { name: 'Your Account' }).press('Enter')
   const country = page.getByLabel('Please select a country')
@@ -192,18 +200,21 @@ test('fields that a choice brings are the next ones for the keys', async ({ page
   await expect(page.getByLabel('City')).toBeFocused()
 })
 
-test('whoever types a choice to find it decides when they have found it', async ({ page, platform }) => {
+test('saves an option found by typing only when the user presses Enter', async ({ page, platform }) => {
   const frame = (await visit(page, platform, 'HomeAplication_p5-settings', { language: 'en' })).at(-1)!
-  const length = frame.getByRole('combobox')
-  await length.press('4')
-  await expect(length.locator('option:checked')).toHaveText('40 minutes')
-  await length.press('End')
+  const duration = frame.getByRole('combobox')
+  await duration.press('4')
+  await expect(duration.locator('option:checked')).toHaveText('40 minutes')
+  await duration.press('End')
   expect(platform.log.filter(verb => verb.endsWith('LIST_settings_Edite2'))).toEqual([])
-  await length.press('Enter')
+  await duration.press('Enter')
   await expect.poll(() => platform.world.appointments.accounts.map(({ minutes }) => minutes)).toContain('60')
 })
 
-test('whoever is led to their first mistake hears of the others when they come to them', async ({ page, platform }) => {
+test('screen readers don’t announce the second error of a form while the focus is on the first', async ({
+  page,
+  platform,
+}) => {
   await page.clock.install()
   await signIn(page, platform, {
     kind: 'dentiste',
@@ -220,21 +231,24 @@ test('whoever is led to their first mistake hears of the others when they come t
   await expect(page.locator('#spoken')).not.toContainText('Enter the number')
 })
 
-test('behind the heart that a product got comes no cart that nobody meant', async ({ page, platform }) => {
+test('moves the focus to the heading after a product was added to the favourites', async ({ page, platform }) => {
+  // The next button adds the product to the cart, so it must not get the focus.
   const frame = (await visit(page, platform, 'HomeAplication_p2_produit', { language: 'en' })).at(-1)!
   await frame.getByRole('button', { name: 'Add to your favorites' }).press('Enter')
   await expect(frame.getByRole('heading', { level: 1 })).toBeFocused()
 })
 
-test('a size of one letter and a quantity of one digit are heard', async ({ page, platform }) => {
+test('screen readers read sizes of one letter and quantities of one digit', async ({ page, platform }) => {
   await visit(page, platform, 'HomeAplication_p2_Panier', { language: 'en' })
   const browser = await page.context().newCDPSession(page)
   const { frameTree } = await browser.send('Page.getFrameTree')
   const frameId = frameTree.childFrames?.find(({ frame }) => frame.url.endsWith('Panier'))?.frame.id
-  // The browser's own tree leaves out what `getByRole` still finds.
-  const buttons = async () => {
+  // Use the browser's accessibility tree: `getByRole` also finds texts that the tree leaves out.
+  const buttonNames = async () => {
     const { nodes } = await browser.send('Accessibility.getFullAXTree', { frameId })
     return nodes.filter(({ role }) => role?.value === 'button').map(({ name }) => name?.value)
   }
-  await expect.poll(buttons).toEqual(expect.arrayContaining(['Waiting cart 3', expect.stringMatching(/M 2 × 79 DH/)]))
+  await expect
+    .poll(buttonNames)
+    .toEqual(expect.arrayContaining(['Waiting cart 3', expect.stringMatching(/M 2 × 79 DH/)]))
 })

@@ -1,5 +1,4 @@
-// What each right of a staff member is called, and what it opens for them. A right without a name is never shown.
-
+// The labels and explanations of the rights of staff members. Rights without a label aren't displayed.
 import { type AppSection, appSections } from '../core/appSections'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -18,9 +17,14 @@ import {
   unionRights,
 } from '../core/wire/rights'
 
-type Named = Partial<Record<RightName, { label: string; info?: string }>>
+interface RightTexts {
+  label: string
+  /** Says what the right allows. */
+  info?: string
+}
 
-const named = (): Named => ({
+/** The rights whose labels are in the text tables. */
+const textsFromTables = (): Partial<Record<RightName, RightTexts>> => ({
   [laboratoryRights.seeCatalogue]: { label: Lang_txt[txt.laboratoryList] },
   [laboratoryRights.editProducts]: { label: Lang_txt[txt.manageProducts], info: Lang_txt[txt.manageProductsInfo] },
   [laboratoryRights.manageCatalogue]: {
@@ -70,10 +74,8 @@ const named = (): Named => ({
   [storeRights.seeAllOrders]: { label: Lang_txt[txt.allOrders], info: Lang_txt[txt.allOrdersInfo] },
 })
 
-type Explained = Partial<Record<RightName, string>>
-
-/** What the tables don't explain. */
-const explained: Record<'fr' | 'ar' | 'en', Explained> = {
+/** The explanations that are missing in the text tables. */
+const otherInfos: Record<'fr' | 'ar' | 'en', Partial<Record<RightName, string>>> = {
   fr: {
     [laboratoryRights.enter]: 'Donne accès à cette rubrique. Le détail se règle dans son onglet.',
     [storeRights.enter]: 'Donne accès à cette rubrique. Le détail se règle dans son onglet.',
@@ -130,19 +132,21 @@ const explained: Record<'fr' | 'ar' | 'en', Explained> = {
   },
 }
 
-const subscribedTo = {
+const subscribedLaboratoriesInfo = {
   fr: 'Les laboratoires auxquels le cabinet est abonné',
   ar: 'المختبرات التي تشترك فيها العيادة',
   en: 'The laboratories that the practice subscribes to',
 }
 
-/** Those that open a whole section. */
+/** The sections of the app, by the right that opens each one. Undefined for all other rights. */
 export const sectionsByRight: Partial<Record<RightName, AppSection>> = appSections
 
-export const wordsOf = (right: RightName, practice: boolean) => {
-  // A practice subscribes to laboratories, and laboratories have dentists who subscribe.
-  if (practice && right === subscriptionRights.seeSubscribers)
-    return { label: Lang_txt[txt.subscribedLaboratories], info: localized(subscribedTo) }
-  const of = named()[right] ?? (sectionsByRight[right] && { label: sectionsByRight[right].label() })
-  return of && { info: localized(explained)[right], ...of }
+/** Returns the texts for a right, or undefined if the right isn't displayed. */
+export const rightTexts = (right: RightName, { isPractice }: { isPractice: boolean }): RightTexts | undefined => {
+  // In a laboratory, this right is for the dentists who subscribe to it.
+  if (isPractice && right === subscriptionRights.seeSubscribers)
+    return { label: Lang_txt[txt.subscribedLaboratories], info: localized(subscribedLaboratoriesInfo) }
+  const section = sectionsByRight[right]
+  const texts = textsFromTables()[right] ?? (section && { label: section.label() })
+  return texts && { info: localized(otherInfos)[right], ...texts }
 }

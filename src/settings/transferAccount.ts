@@ -1,4 +1,4 @@
-// Hands the account over to whoever has another phone number. There is no way back.
+// Transfers the account to another user, who is found by their phone number. This can't be undone.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { removeDialCode, tooShortHint } from '../core/formats/phoneNumbers'
@@ -11,28 +11,35 @@ import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { field, notice, pageFooter } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'
-import { requireAdmin, saveButton, settingsHead, settingsScreen } from './settingsScreen'
+import { requireAdmin, saveButton, settingsHeader, settingsScreen } from './settingsScreen'
 
-const refusal = {
+const refusedText = {
   fr: 'Le compte n’a pas été transféré. Vérifiez le numéro de téléphone.',
   ar: 'لم يتم نقل الحساب. تحقق من رقم الهاتف.',
   en: 'The account wasn’t transferred. Check the phone number.',
 }
 
-/** The screen starts over when the servers refuse, and says why. */
-const refused = history.state?.refused === true
-if (refused) history.replaceState(null, '')
+let phone = ''
 
-const startOver = () => {
+// ---- Refused transfers: the screen reloads, and then shows an error at the field ----
+
+const isRefused = history.state?.refused === true
+if (isRefused) history.replaceState(null, '')
+
+const reloadWithError = () => {
+  // The error replaces the general message that the change has failed.
   persistent.flashMessage = ''
   history.replaceState({ refused: true }, '')
   reloadScreen()
 }
 
-let phone = ''
+// ---- The transfer ----
 
-/** The servers often tell that the account has changed before they answer. */
-const screenParams = () => {
+/**
+ * Marks the transfer as started and returns the values to send. The servers often report that the account has changed before
+ * they respond. With the mark, the app then knows that the transfer was successful.
+ */
+const startTransfer = () => {
   shell().isTransferringAccount = true
   return { phone }
 }
@@ -40,10 +47,19 @@ window.addEventListener('pagehide', () => {
   shell().isTransferringAccount = false
 })
 
+const transferButton = () =>
+  saveButton({
+    verb: Gistion_G2_Relocate_edit,
+    save: send => send(startTransfer),
+    label: Lang_txt_G[txtG.saveAndLogOut],
+    onSaved: () => setTimeout(leaveAfterOwnerChange, 400),
+    onRefused: reloadWithError,
+  })
+
 export default settingsScreen({
   guards: [requireAdmin],
   view: () => html`
-    ${settingsHead(Lang_txt_G[txtG.transferAccount])}
+    ${settingsHeader(Lang_txt_G[txtG.transferAccount])}
     ${notice(Lang_txt_G[txtG.transferIsFinal], 'orange', { title: Lang_txt_G[txtG.transferWarning] })}
     ${field({
       id: 'idtele',
@@ -52,22 +68,11 @@ export default settingsScreen({
       inputmode: 'tel',
       value: phone,
       hint: tooShortHint(phone),
-      error: refused && localized(refusal),
+      error: isRefused && localized(refusedText),
       onInput: typed => {
         phone = removeDialCode(typed)
         draw()
       },
     })}
-    ${
-      isGuest()
-        ? nothing
-        : pageFooter(
-            saveButton(Gistion_G2_Relocate_edit, send => send(screenParams), {
-              label: Lang_txt_G[txtG.saveAndLogOut],
-              onSaved: () => setTimeout(leaveAfterOwnerChange, 400),
-              giveUp: startOver,
-            }),
-            { id: 'PAGE_edit' },
-          )
-    }`,
+    ${isGuest() ? nothing : pageFooter(transferButton(), { id: 'PAGE_edit' })}`,
 })

@@ -1,0 +1,161 @@
+// What second-hand ads and job ads have in common: their requests, lifetime and details.
+import { html, type TemplateResult } from 'lit-html'
+import './ads.css'
+import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import { ask } from '../core/request/ask'
+import { persistent } from '../core/storage/stores'
+import { card, factList, icon, withLineBreaks } from '../core/ui'
+import {
+  type Ad,
+  type AdInput,
+  type AdKind,
+  type AdRow,
+  adListSummaryCodec,
+  adRowByKind,
+  adsConfigCodec,
+  everywhere,
+  type jobVerbs,
+  type OwnAd,
+  type OwnAdRow,
+  type secondHandVerbs,
+} from '../core/wire/ads'
+import type { ItemForm, Kind, Place, SaveChanges } from '../items/publication'
+
+/** Where the phone stores which kinds of ads the account has, and the settings of each kind. */
+export const adStorageKeys = {
+  DERIRIRIVERIV: { config: 'secondHandConfig', section: 'hasSecondHand' },
+  JOBESTAGE: { config: 'jobsConfig', section: 'hasJobs' },
+} as const
+
+export interface AdPlace extends Place {
+  /** Advertisers also see the author of each ad. */
+  isForAdvertisers?: boolean
+}
+
+// ---- Lifetime ----
+
+/** The platform's settings for how long ads are kept. The app sends them back without interpreting them. */
+const lifetimeSettings = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config])
+
+export const adLifetime = (kind: AdKind) => lifetimeSettings(kind).AutoTimeDell
+
+// ---- Details ----
+
+/** The fields that an ad's page shows to its owner and to everybody else. */
+export type AdDetails = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
+
+const cityLabel = (city: string) => (city === everywhere ? Lang_txt[txt.allCities] : city)
+
+export const cityTag = (city: string) =>
+  html`<span class="ad_city">${icon('pin', 16)} <span>${cityLabel(city)}</span></span>`
+
+export const descriptionCard = (text: string) =>
+  text && card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_i8">${withLineBreaks(text)}</p>`)
+
+const commonFacts = ({ city, date, views }: AdDetails) => [
+  { label: Lang_txt[txt.adCity], value: cityLabel(city), id: 'txt_ville' },
+  { label: Lang_txt[txt.publicationDate], value: date, id: 'txt_date' },
+  { label: Lang_txt[txt.views], value: views, id: 'txt_countAfiche' },
+]
+
+const authorFact = ({ author }: AdDetails) => ({ label: Lang_txt[txt.author], value: author, id: 'txt_nameuser' })
+
+const publicFacts = (ad: AdDetails, showsAuthor: boolean) =>
+  card(
+    factList([
+      ...commonFacts(ad),
+      ...(showsAuthor ? [authorFact(ad)] : []),
+      { label: Lang_txt[txt.adEndDate], value: ad.end, id: 'txt_dateDell' },
+    ]),
+  )
+
+const ownFacts = (ad: AdDetails, { phone, whatsapp }: Pick<OwnAd, 'phone' | 'whatsapp'>) =>
+  card(
+    factList([
+      ...commonFacts(ad),
+      authorFact(ad),
+      { label: 'N°', value: ad.id, id: 'txt_tid' },
+      { label: Lang_txt[txt.adPhone], value: phone },
+      { label: Lang_txt[txt.adWhatsapp], value: whatsapp && `+${whatsapp.replace(/^\+/, '')}` },
+    ]),
+  )
+
+// ---- Saving ----
+
+interface AdUpdate {
+  verbs: typeof secondHandVerbs | typeof jobVerbs
+  id: string
+  save: SaveChanges
+  /** Returns the contact numbers in this user's form. */
+  enteredNumbers: () => Pick<AdInput, 'phone' | 'whatsapp'>
+}
+
+/**
+ * Saves an edited ad. An ad needs at least one phone number: if this user has removed one and a colleague the other,
+ * the numbers in this user's form are saved.
+ */
+export const updateAd = ({ verbs, id, save, enteredNumbers }: AdUpdate) =>
+  save(
+    mergedAd => {
+      const hasNumber = mergedAd.phone || mergedAd.whatsapp
+      return { id, ad: { ...(mergedAd as AdInput), ...(hasNumber ? {} : enteredNumbers()) } }
+    },
+    values => ask(verbs.myarticle_EditTxt, values),
+  )
+
+// ---- The kind ----
+
+/** What differs between second-hand ads and job ads. */
+interface AdKindOptions extends Pick<Kind, 'previewWithoutPhotos' | 'picture'> {
+  verbs: typeof secondHandVerbs | typeof jobVerbs
+  title: () => string
+  card: (row: AdRow) => TemplateResult
+  ownCard: (row: OwnAdRow) => TemplateResult
+  /** The main content of an ad's page, above the list of details. */
+  mainContent: (ad: AdDetails) => unknown
+  createForm: () => Promise<ItemForm<OwnAd>>
+}
+
+export const createAdKind = (
+  code: AdKind,
+  { verbs, title, card, ownCard, mainContent, createForm, picture, previewWithoutPhotos }: AdKindOptions,
+): Kind<AdRow, Ad, OwnAdRow, OwnAd> => ({
+  code,
+  sectionKey: adStorageKeys[code].section,
+  uploadScript: `up_Mirvale_${code}`,
+  verbs,
+  picture,
+  createForm,
+  previewWithoutPhotos,
+  publicItems: {
+    title,
+    rowCodec: adRowByKind[code],
+    anchor: row => row.time,
+    card,
+    requestPage: async (offset, anchor, { isForAdvertisers }: AdPlace) => {
+      const autoDell = isForAdvertisers ? lifetimeSettings(code).AutoDell : undefined
+      const { rows, option } = await ask(verbs.list, () => ({ offset, anchor, autoDell }))
+      const { Block_general, Block_user, ...counts } = adListSummaryCodec.read(option)
+      return { rows, option, counts, isBlocked: Block_general !== 'n' || Block_user !== 'n' }
+    },
+    loadItem: async id => (await ask(verbs.Article_afiche, () => ({ id }))).ad,
+    pageContent: (ad, { isForAdvertisers = false }: AdPlace) =>
+      html`${mainContent(ad)} ${publicFacts(ad, isForAdvertisers)}`,
+    report: (id, reason) => ask(verbs.Article_Warning, () => ({ id, reason })),
+  },
+  ownItems: {
+    loadList: async state => (await ask(verbs.list_myarticle, () => ({ state }))).rows,
+    card: ownCard,
+    loadItem: async (id, use) => {
+      const renewable = use === 'page' ? lifetimeSettings(code).AficheRenouvelableDell : undefined
+      return (await ask(verbs.myarticle_afiche, () => ({ id, renewable }))).ad
+    },
+    pageContent: ownAd => {
+      const { key, label } = ownAd.city
+      const ad = { ...ownAd, city: key === everywhere ? everywhere : label }
+      return html`${mainContent(ad)} ${ownFacts(ad, ownAd)}`
+    },
+    postponeExpiry: id => ask(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: adLifetime(code) })),
+  },
+})

@@ -1,0 +1,81 @@
+// The public list of items, loaded page by page.
+import { html, nothing } from 'lit-html'
+import './items.css'
+import { isGuest } from '../core/account'
+import { goBack } from '../core/back'
+import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import { pagedList } from '../core/lists/pagedList'
+import { pullToRefresh } from '../core/lists/pullToRefresh'
+import { publisherTab } from '../core/menus'
+import { notAllowedState } from '../core/notAllowedState'
+import { hasAnyRight, permissions } from '../core/rights'
+import { defineScreen } from '../core/screen'
+import { button, emptyState, notice, pageHeader, showPressedThen } from '../core/ui'
+import { openItemScreen, requireItemsEnabled, selectedItemId } from './navigation'
+import { ownItemsNav } from './ownItemsNav'
+import type { ItemsPage, Kind, Publication } from './publication'
+import { isSectionSuspended, suspendedSectionScreen } from './suspendedSection'
+
+export const publicListScreen = (publication: Publication) => {
+  const { kind, place, requiredRight } = publication
+  const suspendedScreen = suspendedSectionScreen(publication, 'public')
+  if (suspendedScreen) return suspendedScreen
+  const { title, rowCodec, requestPage, anchor, card } = kind.publicItems as NonNullable<Kind['publicItems']>
+  const isAllowed = () => !requiredRight || hasAnyRight(permissions(), requiredRight)
+
+  /** Undefined if the list comes from the cache. */
+  let firstPage: ItemsPage<unknown> | undefined
+  const items = pagedList<{ id: string }>({
+    owner: place.homeScreen,
+    rowCodec,
+    anchor,
+    isLastOpened: ({ id }) => id === selectedItemId(),
+    request: async (offset, anchor) => {
+      if (!isAllowed()) return { rows: [] }
+      const page = await requestPage(offset, anchor, place)
+      if (offset === 'n') firstPage = page
+      return firstPage?.isBlocked ? { rows: [] } : page
+    },
+  })
+
+  const itemButton = (item: { id: string }) => html`
+    <button type="button" id="afiche_${item.id}" class="item_tap"
+      @click=${showPressedThen(() => openItemScreen(publication, 'afiche', { id: item.id }))}>
+      ${card(item)}
+    </button>`
+
+  const newItemButton = () =>
+    button(Lang_txt[txt.newAd], () => openItemScreen(publication, 'add', { id: 'new' }), {
+      kind: 'secondary',
+      icon: 'plus',
+    })
+
+  const emptyList = () => {
+    if (firstPage?.isBlocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
+    if (!isAllowed()) return notAllowedState()
+    // Where `navButtons` is 'all', the navigation above the list already has a button for a new item.
+    const needsNewItemButton = place.navButtons === 'states' && !isGuest()
+    return emptyState(Lang_txt[txt.noResults], kind.picture, needsNewItemButton ? newItemButton() : undefined)
+  }
+
+  const navigation = () => {
+    if (isGuest() || place.navButtons === 'states') return nothing
+    const counts = firstPage?.isBlocked ? {} : firstPage?.counts
+    return ownItemsNav(publication, { currentScreen: place.homeScreen, counts })
+  }
+
+  return defineScreen({
+    window: 'framed',
+    menu: () => place.menu(publisherTab.all),
+    guards: [requireItemsEnabled(publication)],
+    load: items.load,
+    view: () => html`
+      ${pageHeader((publication.listTitle ?? title)(), { id: 'txt_t4', back: goBack })}
+      ${navigation()}
+      <div id="${kind.code}_list_div">${items.view(itemButton, emptyList())}</div>`,
+    onFirstRender: () => {
+      if (!isSectionSuspended(publication)) pullToRefresh()
+    },
+  })
+}

@@ -1,0 +1,143 @@
+// The public page of an item: its content, buttons to contact the author, and a form to report the item.
+import { html, nothing } from 'lit-html'
+import './items.css'
+import { isGuest } from '../core/account'
+import { goBack } from '../core/back'
+import { capitalize } from '../core/formats/capitalize'
+import { guestFooter } from '../core/guest'
+import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
+import { publisherTab } from '../core/menus'
+import { waitForNextScreen } from '../core/navigation'
+import { defineScreen, draw } from '../core/screen'
+import { shell } from '../core/shell'
+import {
+  button,
+  card,
+  labelWithContext,
+  loadingState,
+  notice,
+  outcomeButton,
+  pageFooter,
+  pageHeader,
+  select,
+} from '../core/ui'
+import { outcomes } from '../core/wire/codec'
+import { openHome, requireItem, requireItemsEnabled, selectedItemId } from './navigation'
+import type { Kind, Publication, PublicItem } from './publication'
+import { leaveUnavailableItem, reportUnavailableItem } from './unavailableItem'
+
+const texts = {
+  fr: { call: 'Appeler', report: 'Signaler', send: 'Envoyer' },
+  ar: { call: 'اتصال', report: 'إبلاغ', send: 'إرسال' },
+  en: { call: 'Call', report: 'Report', send: 'Send' },
+}
+
+/** The reasons for reporting an item, by the code that the servers expect. */
+const reportReasons = () => ({
+  1: Lang_txt[txt.inaccurateImage],
+  2: Lang_txt[txt.invalidPhoneNumber],
+  3: Lang_txt[txt.fakeAd],
+  4: Lang_txt[txt.wrongPrice],
+})
+
+const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
+  const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
+  const callButton = () =>
+    button(localized(texts).call, () => shell().phonecall_globalfonction(phone), { icon: 'phone' })
+  const whatsappButton = () =>
+    button(Lang_txt_G[txtG.whatsapp], () => shell().whatsapp_globalfonction(whatsapp, message), {
+      kind: phone ? 'secondary' : 'primary',
+      icon: 'whatsapp',
+    })
+  return pageFooter(html`
+    <div class="pair">${phone ? callButton() : nothing} ${whatsapp ? whatsappButton() : nothing}</div>`)
+}
+
+export const publicItemScreen = (publication: Publication) => {
+  const { kind, place } = publication
+  const publicItems = kind.publicItems as NonNullable<Kind['publicItems']>
+  const id = selectedItemId()
+  let item: PublicItem | undefined
+
+  // ---- Reporting the item ----
+
+  let reportStep: 'closed' | 'selectingReason' | 'sent' = 'closed'
+  let reason = '1'
+
+  const openReportForm = () => {
+    reportStep = 'selectingReason'
+    draw()
+    document.getElementById('idSaveGo')?.scrollIntoView({ block: 'center' })
+  }
+
+  const sendReport = async () => {
+    const { outcome } = await publicItems.report(id, reason)
+    if (outcome === outcomes.done) {
+      reportStep = 'sent'
+      draw()
+    }
+    return outcome
+  }
+
+  const reportForm = () => {
+    const { report: label, send } = localized(texts)
+    const form = card([
+      select({
+        id: 'imput_WarningMSG',
+        label,
+        value: reason,
+        options: Object.entries(reportReasons()).map(([value, text]) => ({ value, label: capitalize(text) })),
+        onChange: value => {
+          reason = value
+        },
+      }),
+      outcomeButton(send, sendReport, {
+        id: 'idSaveGo',
+        stateId: 'STATE_Btn_idSaveGo',
+        icon: 'send',
+        afterOutcome: { [outcomes.nothingToDo]: leaveUnavailableItem },
+      }),
+    ])
+    return html`<div data-first>${form}</div>`
+  }
+
+  const reportSection = () => {
+    if (reportStep === 'sent') return notice(Lang_txt[txt.reportSent], 'green')
+    if (reportStep === 'selectingReason') return reportForm()
+    return button(localized(texts).report, openReportForm, { id: 'idWarning', kind: 'quiet', icon: 'alert' })
+  }
+
+  // ---- The page ----
+
+  const footer = () => {
+    if (isGuest()) return guestFooter()
+    return item && (item.phone || item.whatsapp) ? contactButtons(item) : nothing
+  }
+
+  return defineScreen({
+    window: 'framed',
+    menu: () => place.menu(publisherTab.all),
+    guards: [
+      ...(place.publicPageGuard ? [place.publicPageGuard(publication)] : []),
+      requireItem(publication, 'NOTIFICATION', 'ADS'),
+      requireItemsEnabled(publication),
+    ],
+    load: async () => {
+      item = await publicItems.loadItem(id)
+      if (item) return
+      reportUnavailableItem()
+      openHome(publication, 100)
+      await waitForNextScreen()
+    },
+    view: () => {
+      const section = publicItems.title()
+      const title = item ? labelWithContext(section, item.title) : section
+      return html`
+        ${pageHeader(title, { id: 'txt_nameclass', back: goBack })}
+        ${item ? [publicItems.pageContent(item, place), isGuest() ? nothing : reportSection()] : loadingState()}
+        ${footer()}`
+    },
+  })
+}

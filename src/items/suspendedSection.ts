@@ -1,0 +1,30 @@
+// Replaces a section's lists with a message while the platform has suspended the section.
+import { html } from 'lit-html'
+import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
+import { defineScreen, type ScreenDefinition } from '../core/screen'
+import { persistent } from '../core/storage/stores'
+import { emptyState } from '../core/ui'
+import type { Publication } from './publication'
+
+export const isSectionSuspended = ({ kind }: Publication) =>
+  kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
+
+/** Undefined if the section is open, or if these lists redirect to the sign-in instead of showing a message. */
+export const suspendedSectionScreen = (
+  publication: Publication,
+  lists: 'public' | 'own',
+): ScreenDefinition | undefined => {
+  const showsMessage = isSectionSuspended(publication) && publication.place.suspendedLists === lists
+  if (!showsMessage) return undefined
+  return defineScreen({
+    window: 'framed',
+    textTables: 'general',
+    setsContentScreen: false,
+    view: () =>
+      emptyState(
+        html`<strong>${Lang_txt_G[txtG.serviceSuspended]}</strong><br>${Lang_txt_G[txtG.comeBackLater]}`,
+        publication.kind.picture,
+      ),
+  })
+}

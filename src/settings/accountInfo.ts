@@ -1,0 +1,174 @@
+// The account's contact details, and a tab with its location on the map. Only for its administrator.
+import { html, nothing } from 'lit-html'
+import { accountKindLabel, isGuest } from '../core/account'
+import { releaseSettings } from '../core/constants'
+import { makeid } from '../core/formats/ids'
+import { removeDialCode, tooShortHint } from '../core/formats/phoneNumbers'
+import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
+import { openScreen, reloadScreen, runAfterTapFeedback } from '../core/navigation'
+import { mergingForm } from '../core/request/mergingForm'
+import { randomServer, serversForCountry } from '../core/request/servers'
+import { draw } from '../core/screen'
+import { setScreenParams } from '../core/screenParams'
+import { persistent, session } from '../core/storage/stores'
+import { button, field, loadingState, notice, pageFooter, showPressedThen, tabBar } from '../core/ui'
+import { privacyNotice } from '../core/ui/legal'
+import { mapLabel } from '../core/ui/mapLabel'
+import { textOrVide } from '../core/wire/codec'
+import { encrypted_replace_b64 } from '../core/wire/envelope'
+import {
+  type AccountInfo,
+  Gistion_G2_Info_AutoLoding,
+  Gistion_G2_Info_edit,
+  mapQueryCodec,
+} from '../core/wire/settings'
+import {
+  fetchSettings,
+  requireAdmin,
+  saveButton,
+  sectionHeading,
+  settingsHeader,
+  settingsScreen,
+} from './settingsScreen'
+
+/** The values that the form displays. Undefined until they are loaded. */
+let loadedAccount: AccountInfo | undefined
+let currentTab: 'info' | 'map' = 'info'
+/** Stored, because each call of `createMapUrl` returns another address, with which the map would load again. */
+let mapUrl = ''
+
+const form = mergingForm({
+  fetchStored: () => fetchSettings(Gistion_G2_Info_AutoLoding),
+  getFormValues: () => loadedAccount as AccountInfo,
+})
+
+// ---- The contact details ----
+
+const contactField = (account: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: string) => {
+  const isPhone = name !== 'district'
+  return field({
+    id: `input_${name}`,
+    label,
+    value: account[name],
+    inputmode: isPhone ? 'tel' : 'text',
+    hint: isPhone ? tooShortHint(account[name]) : '',
+    readonly: isGuest(),
+    onInput: typed => {
+      account[name] = isPhone ? removeDialCode(typed) : typed
+      draw()
+    },
+  })
+}
+
+/** The displayed name of the account's kind. If the servers have sent no list of names, the kind itself. */
+const kindLabel = ({ kind }: AccountInfo) => {
+  const hasLabels = textOrVide.read(persistent.accountKinds) !== ''
+  return accountKindLabel(kind) ?? (hasLabels ? '' : kind)
+}
+
+const saveAccountButton = (account: AccountInfo) =>
+  saveButton({
+    verb: Gistion_G2_Info_edit,
+    save: send => form.save(merged => ({ account: merged }), send),
+    onSaved: () => {
+      mapUrl = createMapUrl(account.position)
+    },
+  })
+
+const informationForm = (account: AccountInfo) => html`
+  ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: account.name, readonly: true })}
+  ${field({ id: 'input_type', label: Lang_txt_G[txtG.accountType], value: kindLabel(account), readonly: true })}
+  ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: account.city, readonly: true, hidden: isGuest() })}
+  ${contactField(account, 'district', Lang_txt_G[txtG.district])}
+  ${contactField(account, 'tele1', Lang_txt_G[txtG.firstPhoneNumber])}
+  ${contactField(account, 'tele2', Lang_txt_G[txtG.whatsapp])}
+  ${isGuest() ? nothing : pageFooter(saveAccountButton(account), { id: 'PAGE_edit' })}`
+
+// ---- The map ----
+
+/** Returns the address of a map page. `position` is the latitude and longitude, separated by a comma. */
+const createMapUrl = (position: string) => {
+  const [latitude = '', longitude = ''] = position.split(',')
+  const query = mapQueryCodec.write({
+    salt: makeid(3),
+    language: persistent.language,
+    latitude,
+    longitude,
+    service: persistent.mapService,
+  })
+  return `${randomServer(serversForCountry())}MAPS.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, query)}`
+}
+
+/** Opens the map. */
+const fonction_AficheLocalisation = () => {
+  currentTab = 'map'
+  draw()
+}
+
+const openPositionCapture = (accountId: string) => {
+  setScreenParams('PAGE_GPS', accountId)
+  // When the user returns, this screen opens on the map, with the new position.
+  session.opensMap = 'localisation'
+  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: 400 })
+}
+
+const selectLocationButton = ({ idx }: AccountInfo) =>
+  button(
+    Lang_txt_G[txtG.selectLocation],
+    showPressedThen(() => openPositionCapture(idx)),
+    { id: 'id_BtnMap', icon: 'locate' },
+  )
+
+const locationMap = (account: AccountInfo) => html`
+  ${sectionHeading(Lang_txt_G[txtG.exactLocation])}
+  ${
+    account.position
+      ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[txtG.exactLocation]} src=${mapUrl}></iframe>`
+      : notice(Lang_txt_G[txtG.locationUnknown], 'orange', { needsAttention: false })
+  }
+  ${isGuest() ? nothing : selectLocationButton(account)}
+  ${privacyNotice(Lang_txt_G[txtG.locationDataNotice])}`
+
+// ---- The screen ----
+
+const tabs = () =>
+  tabBar(
+    [
+      {
+        id: 'idgoto_p1',
+        icon: 'building',
+        label: Lang_txt_G[txtG.generalInformation],
+        active: currentTab === 'info',
+        onTap: () => runAfterTapFeedback(reloadScreen),
+      },
+      {
+        id: 'idgoto_p2',
+        icon: 'map',
+        label: mapLabel(),
+        active: currentTab === 'map',
+        onTap: fonction_AficheLocalisation,
+      },
+    ],
+    { label: Lang_txt_G[txtG.accountInformation], labelsBelow: true },
+  )
+
+const tabContent = () => {
+  if (!loadedAccount) return loadingState()
+  return currentTab === 'map' ? locationMap(loadedAccount) : informationForm(loadedAccount)
+}
+
+export default settingsScreen({
+  guards: [requireAdmin],
+  load: async () => {
+    if (session.opensMap) fonction_AficheLocalisation()
+    session.opensMap = ''
+    loadedAccount = await fetchSettings(Gistion_G2_Info_AutoLoding)
+    form.setBaseline(loadedAccount)
+    mapUrl = createMapUrl(loadedAccount.position)
+  },
+  view: () => html`
+    ${settingsHeader(Lang_txt_G[txtG.accountInformation])}
+    ${tabs()}
+    ${tabContent()}`,
+})

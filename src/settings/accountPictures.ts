@@ -1,0 +1,70 @@
+// The account's two pictures: its logo, and the icon that lists show beside its name. Only for its administrator.
+import { html, nothing } from 'lit-html'
+import { isGuest } from '../core/account'
+import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
+import { openScreen } from '../core/navigation'
+import { setScreenParams } from '../core/screenParams'
+import { persistent } from '../core/storage/stores'
+import { avatar, iconButton, loadingState, showPressedThen } from '../core/ui'
+import { photoLabel } from '../core/ui/photoLabel'
+import type { Decoded } from '../core/wire/codec'
+import { successCode } from '../core/wire/responseCodes'
+import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
+import { fetchSettings, requireAdmin, settingsHeader, settingsScreen } from './settingsScreen'
+
+type AccountPictures = NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.responseFields.record>>
+/** Undefined until the pictures are loaded. */
+let pictures: AccountPictures | undefined
+
+/** Loads the pictures. */
+const function_AutoLoding = async () => {
+  pictures = await fetchSettings(Gistion_G2_LogoAvatar_AutoLoding, [successCode])
+  if (pictures.icon) persistent.accountIcon = pictures.icon
+  if (pictures.logo) persistent.accountLogo = pictures.logo
+}
+
+// The names of the pictures and their sources, as they are in the names of the screens.
+type PictureName = 'logoheder' | 'iconavatar'
+type SourceName = 'camera' | 'galery'
+
+/** Opens the screen that takes or selects a new picture. */
+const fonction_FotosrcUP = (accountId: string, picture: PictureName, source: SourceName) => {
+  setScreenParams(`PAGE_${picture}`, accountId)
+  openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: 400 })
+}
+
+/** The buttons that replace a picture, with its label. */
+const changeButtons = (accountId: string, picture: PictureName, label: string) => {
+  if (isGuest()) return nothing
+  const cameraButton = iconButton(
+    'camera',
+    `${label} : ${photoLabel('takePhoto')}`,
+    showPressedThen(() => fonction_FotosrcUP(accountId, picture, 'camera')),
+  )
+  const libraryButton = iconButton(
+    'images',
+    `${label} : ${photoLabel('choosePhoto')}`,
+    showPressedThen(() => fonction_FotosrcUP(accountId, picture, 'galery')),
+  )
+  return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`
+}
+
+const logoWithIcon = ({ account, icon, logo }: AccountPictures) => html`
+  <div class="account_pictures ${logo ? '' : 'without_logo'}">
+    ${logo ? html`<img class="account_logo" src=${logo} alt="">` : nothing}
+    ${changeButtons(account, 'logoheder', Lang_txt_G[txtG.logo])}
+    <div class="account_icon">
+      ${avatar('', icon)} ${changeButtons(account, 'iconavatar', Lang_txt_G[txtG.profilePicture])}
+    </div>
+  </div>`
+
+export default settingsScreen({
+  guards: [requireAdmin],
+  setsContentScreen: false,
+  slidesIn: false,
+  load: function_AutoLoding,
+  view: () => html`
+    ${settingsHeader(Lang_txt_G[txtG.profilePicture])}
+    ${pictures ? logoWithIcon(pictures) : loadingState()}`,
+})

@@ -1,0 +1,63 @@
+// The screens that take or select a new picture: of the user, or for the account. After the upload, they return to the shell.
+import { photoCaptureScreen } from '../core/capture/photoCapture'
+import { logSection } from '../core/console'
+import type { PhotoSource } from '../core/device/camera'
+import type { PersistentKey } from '../core/storage/keys'
+import { persistent } from '../core/storage/stores'
+import type { ScreenName } from '../core/wire/screenNames'
+import {
+  Gistion_G1_PersonalInfoavatar_edit,
+  Gistion_G2_LogoAvatar_iconavatar_edit,
+  Gistion_G2_LogoAvatar_logoheder_edit,
+} from '../core/wire/settings'
+
+interface Picture {
+  /** The kind of screen parameters that the screen requires. */
+  paramsKind: string
+  /** The settings screen that displays the picture. */
+  settingsPage: ScreenName
+  /** The script on the upload server that receives the photo. */
+  uploadScript: string
+  /** The request that replaces the old picture by the uploaded one. */
+  saveVerb: typeof Gistion_G1_PersonalInfoavatar_edit
+}
+
+/** The pictures that can be changed, by the key under which the phone stores their address. */
+const pictures = {
+  userPicture: {
+    paramsKind: 'PAGE_avatar',
+    settingsPage: 'Gistion_page_G1_PersonalInfo',
+    uploadScript: 'up_APPS_PERSONALINFOAVATAR',
+    saveVerb: Gistion_G1_PersonalInfoavatar_edit,
+  },
+  accountIcon: {
+    paramsKind: 'PAGE_iconavatar',
+    settingsPage: 'Gistion_page_G2_LogoAvatar',
+    uploadScript: 'up_APPS_ICONAVATAR',
+    saveVerb: Gistion_G2_LogoAvatar_iconavatar_edit,
+  },
+  accountLogo: {
+    paramsKind: 'PAGE_logoheder',
+    settingsPage: 'Gistion_page_G2_LogoAvatar',
+    uploadScript: 'up_APPS_LOGOHEDER',
+    saveVerb: Gistion_G2_LogoAvatar_logoheder_edit,
+  },
+} satisfies Partial<Record<PersistentKey, Picture>>
+
+/** The screen parameter is the id of the picture's owner: the user, or the account. */
+export const changePictureScreen = (pictureKey: keyof typeof pictures, source: PhotoSource) => {
+  const { paramsKind, settingsPage, uploadScript, saveVerb } = pictures[pictureKey]
+  return photoCaptureScreen({
+    section: logSection.settings,
+    source,
+    screenParams: { kind: paramsKind, home: settingsPage },
+    screenToCheck: settingsPage,
+    uploadScript,
+    uploadParams: ([ownerId = '']) => ({ n: ownerId }),
+    verb: saveVerb,
+    getValues: (uploadedPhoto, [ownerId = '']) => ({ picture: { id: ownerId, ...uploadedPhoto } }),
+    onSaved: address => {
+      persistent[pictureKey] = address
+    },
+  })
+}

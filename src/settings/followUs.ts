@@ -1,0 +1,57 @@
+// The platform's pages on social networks, for the user's country.
+import { html, nothing } from 'lit-html'
+import { currentCountry } from '../core/account'
+import { openExternalPage } from '../core/device/links'
+import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
+import { ask } from '../core/request/ask'
+import { persistent } from '../core/storage/stores'
+import { badge, card, emptyState, type ImageUrl, icon, row } from '../core/ui'
+import { type Decoded, textOrVide } from '../core/wire/codec'
+import { follow } from '../core/wire/settings'
+import { settingsHeader, settingsScreen } from './settingsScreen'
+
+/** The networks for which the app has an icon. */
+const networksWithIcon = ['facebook', 'twitter', 'linkedin', 'instagram', 'youtube', 'whatsapp', 'snapchat', 'tiktok']
+
+const followersText = { fr: 'Abonnés\u00a0: ', ar: 'المتابعون: ', en: 'Followers: ' }
+
+type Page = Decoded<typeof follow.responseFields.pages>[number]
+let pages: Page[] = []
+
+/** The picture that the servers have sent, or else the network's icon, if there is one. */
+const pagePicture = ({ network, picture }: Page) => {
+  const address = textOrVide.read(picture)
+  if (address) return address as ImageUrl
+  return networksWithIcon.includes(network) ? (`img/social/${network}.svg` as const) : undefined
+}
+
+const function_openFoloow = (link: string) => openExternalPage(link)
+
+const pageCard = (page: Page) =>
+  card(
+    row({
+      leading: pagePicture(page),
+      title: page.network,
+      text: page.title,
+      trailing: badge(
+        html`${icon('users', 14)}&nbsp;<span class="unseen">${localized(followersText)}</span>${page.users}`,
+      ),
+      onTap: () => function_openFoloow(page.link),
+    }),
+  )
+
+const loadPages = async () => {
+  const getValues = () => ({ country: currentCountry().country, language: persistent.language })
+  const response = await ask(follow, getValues)
+  pages = response.pages
+}
+
+export default settingsScreen({
+  isHiddenUntilLoaded: true,
+  load: loadPages,
+  view: () => html`
+    ${settingsHeader(Lang_txt_G[txtG.followUsTitle])}
+    ${pages.length ? nothing : emptyState(Lang_txt_G[txtG.noInformation])}
+    ${pages.map(pageCard)}`,
+})

@@ -1,0 +1,28 @@
+// Opens the editor for the rights of a staff member, and defines the screen parameters that it reads.
+import { openScreen } from '../core/navigation'
+import { session } from '../core/storage/stores'
+import { record } from '../core/wire/codec'
+import type { StaffMember } from '../core/wire/settings'
+
+export const rightsEditorParamsKind = 'SUPERVISORSPERMISSIONS'
+/** `link` is the id of the member's access to the account. */
+export const rightsEditorParamsCodec = record('<@>', 'kind', 'name', 'link')
+
+/** The kinds of accounts whose staff have rights. Each kind has its own editor. */
+const editorScreens = {
+  laboratoire: 'HomeAplication_laboratoire_dentaire_p-Supervisors',
+  dentiste: 'HomeAplication_p-Supervisors',
+} as const
+export type RightsEditorKind = keyof typeof editorScreens
+
+/** Opens the editor for the rights of a staff member. */
+export const Function_SupervisorsPermissions = (
+  editorKind: RightsEditorKind,
+  { name, link }: Pick<StaffMember, 'name' | 'link'>,
+) => {
+  const screen = editorScreens[editorKind]
+  document.getElementById(`BtnSP_${link}`)?.classList.add('fifth_hover')
+  session.screenParams = rightsEditorParamsCodec.write({ kind: rightsEditorParamsKind, name, link })
+  session.contentScreen = screen
+  openScreen(screen, { target: 'content', delayMs: 400 })
+}

@@ -1,0 +1,102 @@
+// Invites a colleague to join the staff of the account. They scan a QR code with their own phone.
+import { html, nothing } from 'lit-html'
+import { releaseSettings } from '../core/constants'
+import { qrImageUrl } from '../core/device/qr'
+import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
+import { reloadScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
+import { Logout_compte } from '../core/request/logouts'
+import { draw } from '../core/screen'
+import { userStorage } from '../core/storage/userStorage'
+import { card, loadingState } from '../core/ui'
+import { liveText } from '../core/ui/liveRegion'
+import { encrypted_replace_b64 } from '../core/wire/envelope'
+import { writeFailedCode } from '../core/wire/responseCodes'
+import { Gistion_Supervisors_AddUserbyQR, staffInvitationCodes } from '../core/wire/settings'
+
+/** Followed by the name of the card in the list of accounts where the colleague opens the scanner. */
+const scanInstructions = {
+  fr: 'Sur l’autre téléphone, au moment de choisir le compte, scannez ce code avec\u00a0:',
+  ar: 'في الهاتف الآخر، عند اختيار الحساب، امسح هذا الرمز باستخدام:',
+  en: 'On the other phone, when choosing an account, scan this code with:',
+}
+
+const resultTexts = {
+  fr: { joined: 'Votre collègue a rejoint le compte.', invalid: 'Ce code n’est plus valable. Recommencez.' },
+  ar: { joined: 'انضم المشرف الجديد إلى الحساب.', invalid: 'هذا الرمز لم يعد صالحا. أعد المحاولة.' },
+  en: { joined: 'Your colleague has joined the account.', invalid: 'This code is no longer valid. Please try again.' },
+}
+
+const resultIcons = {
+  joined: html`<img id="infoQR__ON" src="img/webp/on.webp" alt="">`,
+  invalid: html`<img id="infoQR__OFF" src="img/webp/off.webp" alt="">`,
+}
+
+type Result = keyof typeof resultIcons
+
+const pollIntervalMs = 10_000
+
+const waitUntilAppIsVisible = async () => {
+  if (document.hidden)
+    await new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
+}
+
+/** Requests an invitation, or continues an open one, until a colleague has joined. Returns the view with the QR code. */
+export const startStaffInvitation = () => {
+  let qrCodeUrl = ''
+  let result: Result | undefined
+
+  const showResult = (newResult: Result) => {
+    userStorage.staffInvitation = ''
+    result = newResult
+    reloadScreen(2000)
+  }
+
+  /** Requests the state of the invitation, and repeats this while nobody has joined. */
+  const Function_Gistion_AddUserbyQR = async () => {
+    const response = await ask(
+      Gistion_Supervisors_AddUserbyQR,
+      () => ({ invitation: userStorage.staffInvitation || 'new' }),
+      // Repeat the request only if the server has failed to save the invitation.
+      { codes: ({ code }) => code !== writeFailedCode },
+    )
+    switch (response.code) {
+      case staffInvitationCodes.waiting:
+        userStorage.staffInvitation = response.invitation
+        qrCodeUrl = await qrImageUrl(encrypted_replace_b64(releaseSettings.passphrases.qr, response.invitation))
+        setTimeout(() => waitUntilAppIsVisible().then(Function_Gistion_AddUserbyQR), pollIntervalMs)
+        break
+      case staffInvitationCodes.joined:
+        showResult('joined')
+        break
+      case staffInvitationCodes.unknown:
+        showResult('invalid')
+        break
+      default:
+        Logout_compte()
+    }
+    draw()
+  }
+  void Function_Gistion_AddUserbyQR()
+
+  const codeWithResult = () => html`
+    <div class="staff_code">
+      ${qrCodeUrl ? html`<img src=${qrCodeUrl} alt="QR">` : nothing}
+      ${result ? resultIcons[result] : nothing}
+    </div>`
+
+  return () => {
+    const isLoading = !qrCodeUrl && !result
+    const text = result
+      ? localized(resultTexts)[result]
+      : html`${localized(scanInstructions)} <strong>${Lang_txt_G[txtG.qrInvitation]}</strong>`
+    return card(
+      html`
+        <p>${Lang_txt_G[txtG.addSupervisorByQr]}</p>
+        ${isLoading ? loadingState() : codeWithResult()}
+        <p class="scan_instructions" ${isLoading ? nothing : liveText()}>${text}</p>`,
+      { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
+    )
+  }
+}

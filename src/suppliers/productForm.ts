@@ -1,0 +1,175 @@
+// The form for a supplier's product.
+import { html, nothing } from 'lit-html'
+import './suppliers.css'
+import { currencySymbol } from '../core/account'
+import { isZeroOrMissing, normalizeAmount } from '../core/formats/amounts'
+import { discountError } from '../core/formats/discount'
+import { filter_txt2 } from '../core/formats/filters'
+import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import { ask } from '../core/request/ask'
+import { shell } from '../core/shell'
+import { session } from '../core/storage/stores'
+import { button, card, field, notice, select } from '../core/ui'
+import { amountField } from '../core/ui/amountField'
+import { productVerbs, type ShopSection } from '../core/wire/suppliers'
+import type { ItemForm } from '../items/publication'
+import { titleField } from '../items/titleField'
+import { formatFinalPrice } from './productPrice'
+import type { OwnProduct } from './products'
+import { sectionOptions } from './shopSections'
+
+const maxDescriptionLength = 600
+
+/** Shown instead of the form while the supplier can't add products. */
+const closedNotice = (customerServiceNumber: string) => {
+  const possibleReasons = [
+    Lang_txt[txt.accountDisabled],
+    Lang_txt[txt.bandwidthExceeded],
+    Lang_txt[txt.productLimitExceeded],
+    Lang_txt[txt.paymentProblem],
+    Lang_txt[txt.agreedPeriodExceeded],
+  ]
+  const writeToCustomerService = () => shell().whatsapp_globalfonction(customerServiceNumber, '')
+  return [
+    notice(
+      possibleReasons.map(reason => html`${reason}<br>`),
+      'orange',
+      { title: Lang_txt[txt.cannotAddProducts] },
+    ),
+    html`<p class="shelf_title">${Lang_txt[txt.writeToCustomerService]}</p>`,
+    customerServiceNumber
+      ? button(Lang_txt[txt.customerService], writeToCustomerService, { icon: 'whatsapp' })
+      : nothing,
+  ]
+}
+
+export const createProductForm = (): ItemForm<OwnProduct> => {
+  let title = ''
+  let description = ''
+  let price = ''
+  let discount = ''
+  let section = ''
+  let sections: ShopSection[] = []
+  let isExistingProduct = false
+  /** True until the user edits the price or the discount of an existing product. */
+  let hasStoredPrice = false
+  /** The WhatsApp number of customer service. Only defined while the supplier can't add products. */
+  let customerServiceNumber: string | undefined
+
+  const product = () => ({
+    title,
+    description,
+    price: normalizeAmount(price) || '0',
+    discount: normalizeAmount(discount) || '0',
+    section,
+  })
+
+  const sectionSelect = () =>
+    select({
+      id: 'idselectClassPro',
+      label: Lang_txt[txt.productSection],
+      value: section,
+      options: sectionOptions(sections, ''),
+      onChange: id => {
+        section = id
+      },
+    })
+
+  const descriptionField = () =>
+    field({
+      id: 'txt_i8',
+      label: Lang_txt[isExistingProduct ? txt.description : txt.productDescription],
+      value: description,
+      multiline: true,
+      maxlength: maxDescriptionLength,
+      onInput: typed => {
+        description = filter_txt2(typed).slice(0, maxDescriptionLength)
+      },
+    })
+
+  const priceFields = () => html`
+    <div class="pair">
+      ${amountField({
+        id: 'txt_i7',
+        label: html`${Lang_txt[txt.price]} (${currencySymbol()})`,
+        value: price,
+        onInput: amount => {
+          price = amount
+          discount = ''
+          hasStoredPrice = false
+        },
+      })}
+      ${amountField({
+        id: 'txt_i9',
+        label: html`${Lang_txt[txt.reduction]} (${currencySymbol()})`,
+        value: discount,
+        disabled: isZeroOrMissing(price),
+        validate: discountError(price),
+        onInput: amount => {
+          discount = amount
+          hasStoredPrice = false
+        },
+      })}
+    </div>`
+
+  /** Only shown if it differs from the price that the user has entered, and always for a stored price. */
+  const finalPrice = () => {
+    const isShown = !isZeroOrMissing(price) && (hasStoredPrice || !isZeroOrMissing(discount))
+    if (!isShown) return nothing
+    return html`
+      <p id="aficheprixfin" class="final_price">
+        ${Lang_txt[txt.finalPrice]} <strong id="txt_i10">${formatFinalPrice({ price, discount })}</strong>
+      </p>`
+  }
+
+  return {
+    loadForNewItem: async () => {
+      const shop = await ask(productVerbs.infoBoutiqueAdd, () => ({}))
+      session.morePhotos = shop.morePhotos
+      sections = shop.sections
+      customerServiceNumber = shop.subscription ? undefined : shop.service
+    },
+    isClosed: () => customerServiceNumber !== undefined,
+    fill: stored => {
+      isExistingProduct = true
+      hasStoredPrice = true
+      title = stored.title
+      description = stored.description
+      price = stored.price
+      discount = isZeroOrMissing(stored.price) ? '' : stored.discount
+      sections = stored.sections
+      const hasKnownSection = sections.some(({ id }) => id === stored.section)
+      section = hasKnownSection ? stored.section : ''
+    },
+    create: options => ask(productVerbs.Article_add, () => ({ product: product() }), options),
+    // Price and discount are one value, so that a colleague's price is never merged with this user's discount.
+    values: () => {
+      const { price, discount, ...otherValues } = product()
+      return { ...otherValues, prices: { price, discount } }
+    },
+    update: (id, save) =>
+      save(
+        ({ prices, ...otherValues }) => ({ id, product: { ...product(), ...otherValues, ...prices } }),
+        values => ask(productVerbs.myarticle_EditTxt, values),
+      ),
+    view: showsErrors => {
+      if (customerServiceNumber !== undefined) return closedNotice(customerServiceNumber)
+      return card([
+        html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,
+        titleField({
+          label: Lang_txt[isExistingProduct ? txt.title : txt.productName],
+          value: title,
+          showsError: showsErrors,
+          onInput: typed => {
+            title = typed
+          },
+        }),
+        sectionSelect(),
+        descriptionField(),
+        priceFields(),
+        finalPrice(),
+      ])
+    },
+  }
+}

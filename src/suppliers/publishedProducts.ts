@@ -1,0 +1,184 @@
+// The supplier's published products, filtered by section. The same screen also lists the sections and adds new ones.
+import { html } from 'lit-html'
+import { goBack } from '../core/back'
+import { filter_txt1 } from '../core/formats/filters'
+import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import { function_MENU2, publisherTab } from '../core/menus'
+import { reloadScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
+import { defineScreen, draw } from '../core/screen'
+import { session } from '../core/storage/stores'
+import {
+  button,
+  card,
+  emptyState,
+  field,
+  labelWithContext,
+  loadingState,
+  outcomeButton,
+  pageFooter,
+  pageHeader,
+  row,
+  select,
+} from '../core/ui'
+import { finalChoiceText } from '../core/ui/finalChoiceText'
+import { outcomes, record } from '../core/wire/codec'
+import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
+import { openItemScreen } from '../items/navigation'
+import { ownItemsNav } from '../items/ownItemsNav'
+import { canSubmitTitle, titleError } from '../items/titleField'
+import { ownProductGrid } from './ownProductGrid'
+import { productPublication } from './products'
+import { sectionOptions } from './shopSections'
+import { withSectionGuard } from './withSectionGuard'
+
+let products: ProductRow[] | undefined
+let sections: ShopSection[] = []
+
+// ---- The selected section ----
+
+const selectedSection = record('<_>', 'id', 'name')
+const selectedSectionId = () => selectedSection.read(session.shopSection).id || allSectionsId
+
+const load = async () => {
+  const response = await ask(productVerbs.list_myarticle, () => ({ state: 'y', section: selectedSectionId() }))
+  sections = response.sections
+  const isListed = selectedSectionId() === allSectionsId || sections.some(({ id }) => id === selectedSectionId())
+  if (!isListed) {
+    // The stored section was deleted, or belongs to another account. Reset it, because users couldn't deselect it.
+    session.shopSection = ''
+    return load()
+  }
+  products = response.products
+}
+
+const selectSection = (id: string) => {
+  const option = sectionOptions(sections, allSectionsId).find(({ value }) => value === id)
+  session.shopSection = selectedSection.write({ id, name: option?.label ?? '' })
+  reloadScreen(400)
+}
+
+// ---- The list of sections ----
+
+let isSectionListOpen = false
+/** What the user has typed in the form for a new section. */
+let newName = ''
+/** Why `newName` was refused, otherwise ''. */
+let nameError = ''
+
+const setSectionListOpen = (isOpen: boolean) => {
+  isSectionListOpen = isOpen
+  draw()
+}
+
+const sectionExists = {
+  fr: 'Cette section existe déjà.',
+  ar: 'هذا القسم موجود بالفعل.',
+  en: 'This section already exists.',
+}
+
+const addSection = async () => {
+  nameError = titleError(newName)
+  draw()
+  if (nameError) return
+  const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name: newName.trim() }))
+
+  // If the name exists, servers either refuse it or return the existing section.
+  let isExisting = sections.some(({ id }) => id === section.id)
+  if (outcome === outcomes.refused) {
+    // A colleague may just have added the section.
+    await load()
+    isExisting = sections.some(({ name }) => name.toLowerCase() === newName.trim().toLowerCase())
+  }
+  if (isExisting) {
+    nameError = localized(sectionExists)
+    draw()
+    return outcomes.refused
+  }
+
+  if (outcome === outcomes.done) {
+    sections = [...sections, section]
+    newName = ''
+  }
+  draw()
+  return outcome
+}
+
+const newSectionForm = () => {
+  const nameHint = canSubmitTitle(newName) ? Lang_txt[txt.pressToSave] : titleError(newName)
+  return card([
+    field({
+      id: 'txt_i0',
+      label: Lang_txt[txt.sectionName],
+      value: newName,
+      maxlength: 25,
+      hint: html`${nameHint}<br>${finalChoiceText()}`,
+      error: nameError,
+      onInput: () => {
+        // "@" and "_" separate the names of sections in requests and responses.
+        newName = filter_txt1('txt_i0').replace(/[@_]/g, '').slice(0, 25)
+        nameError = ''
+        draw()
+      },
+    }),
+    outcomeButton(Lang_txt[txt.addSection], addSection, {
+      id: 'idSaveGo',
+      stateId: 'STATE_Btn_idSaveGo',
+      icon: 'plus',
+      disabled: !canSubmitTitle(newName) || nameError !== '',
+    }),
+  ])
+}
+
+const sectionList = () => {
+  if (!sections.length) return emptyState(Lang_txt[txt.noSections])
+  return card(sections.map(({ name }, index) => row({ leading: 'tag', title: `${index + 1}. ${name}` })))
+}
+
+const sectionsPage = () => html`
+  ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
+  ${newSectionForm()}
+  <h2 class="shelf_title">${Lang_txt[txt.addedSections]}</h2>
+  <div id="class_list_div">${sectionList()}</div>`
+
+// ---- The products ----
+
+const footerButtons = () => {
+  const newProductLabel = labelWithContext(Lang_txt[txt.products], Lang_txt[txt.createNew])
+  const createProduct = () => openItemScreen(productPublication, 'add', { id: 'new' })
+  return html`
+    <div class="pair">
+      ${button(newProductLabel, createProduct, { id: 'idclick_addPRODUITS', icon: 'plus' })}
+      ${button(Lang_txt[txt.sections], () => setSectionListOpen(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
+    </div>`
+}
+
+const productList = (products: ProductRow[]) => html`
+  ${select({
+    id: 'idselectClassPro',
+    label: Lang_txt[txt.sections],
+    icon: 'filter',
+    value: selectedSectionId(),
+    options: sectionOptions(sections, allSectionsId),
+    onChange: selectSection,
+  })}
+  ${ownProductGrid(products, emptyState(Lang_txt[txt.noProductsInSection]))}
+  ${pageFooter(footerButtons())}`
+
+export default withSectionGuard(() =>
+  defineScreen({
+    window: 'framed',
+    menu: () => function_MENU2(publisherTab.products),
+    load,
+    getCloseAction: () => (isSectionListOpen ? () => setSectionListOpen(false) : undefined),
+    reopenForm: () => setSectionListOpen(true),
+    view: () => {
+      if (isSectionListOpen) return sectionsPage()
+      return html`
+        ${ownItemsNav(productPublication, { currentScreen: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
+        ${pageHeader(labelWithContext(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
+        ${products ? productList(products) : loadingState()}`
+    },
+  }),
+)

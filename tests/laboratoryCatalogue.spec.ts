@@ -1,0 +1,496 @@
+// A laboratory's catalogue: categories, products and prices, the rights of staff, and terms for individual dentists.
+import type { FrameLocator, Page } from '@playwright/test'
+import type { Platform } from '../server/platform'
+import { laboratoryLayout, type RightName } from '../src/core/wire/rights'
+import { content, expect, open, type SignInOptions, signIn, test } from './app'
+import { countRequests, createResponse } from './servers'
+
+const catalogueScreen = 'HomeAplication_laboratoire_dentaire_p1'
+
+/** Signs in to a laboratory, opens a screen and pauses the clock. Tests advance the time themselves. */
+const openAndPauseClock = async (
+  page: Page,
+  platform: Platform,
+  screen = catalogueScreen,
+  options: SignInOptions = {},
+) => {
+  await page.clock.install()
+  await signIn(page, platform, { language: 'en', ...options })
+  await open(page, screen)
+  const app = content(page)
+  await expect(app.locator('#AllPage')).toBeVisible()
+  await page.clock.pauseAt(Date.now() + 5000)
+  return app
+}
+
+const addButton = (app: FrameLocator, what: 'Categories' | 'Products') =>
+  app.getByRole('button', { name: new RegExp(`${what} \\d+ Add`) })
+
+test('lets a new laboratory create a category and a product with its price', async ({ page, platform }) => {
+  const { world } = platform
+  Object.assign(world.menus, { classes: [], products: [] })
+  const app = await openAndPauseClock(page, platform)
+  await expect(app.getByText('There is no category or product')).toBeVisible()
+  await expect(addButton(app, 'Products')).toBeDisabled()
+
+  await addButton(app, 'Categories').click()
+  await app.getByRole('button', { name: 'GOUTTIERE' }).dblclick()
+  await expect(app.getByRole('switch', { name: 'GOUTTIERE' })).toBeChecked()
+  expect(countRequests(platform, 'aficheclass_add')).toBe(1)
+
+  await addButton(app, 'Products').click()
+  await app.getByRole('button', { name: 'GOUTTIERE' }).click()
+  await page.clock.runFor(200)
+  await app.getByRole('button', { name: 'Add, Gouttière occlusale' }).dblclick()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.clock.runFor(700)
+
+  await expect(app.getByLabel('Selling price')).toHaveValue('0 DH')
+  await app.getByLabel('Price', { exact: true }).fill('1250000')
+  await expect(app.getByLabel('Selling price')).toHaveValue('1250000')
+  const discount = app.getByLabel('Discount')
+  await discount.fill('1250000')
+  await expect(discount).toHaveAccessibleDescription('Must be below the price.')
+  await app.getByLabel('Price', { exact: true }).fill('')
+  await expect(discount).toHaveAccessibleDescription('')
+  await app.getByLabel('Price', { exact: true }).pressSequentially('250')
+  await discount.pressSequentially('50')
+  await expect(app.getByLabel('Selling price')).toHaveValue('200')
+  await app.getByLabel('Description').pressSequentially("Très souple, <_>d'")
+  // Phone keyboards compose a word before they insert it.
+  const keyboard = await page.context().newCDPSession(page)
+  for (const text of ['e', 'e_', 'es', 'ess', 'essai'])
+    await keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+  await keyboard.send('Input.insertText', { text: 'essai' })
+  await app.getByRole('switch').click()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.clock.runFor(500)
+  await expect(app.getByRole('switch')).toBeChecked()
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.clock.runFor(500)
+
+  await expect(app.getByRole('button', { name: 'Gouttière occlusale' })).toContainText('Discount 50')
+  await expect(app.getByText('200 DH')).toBeVisible()
+  expect(world.menus.products).toMatchObject([
+    { name: 'Gouttière occlusale', price: '250', discount: '50', description: 'Très souple, _d’essai', shown: true },
+  ])
+
+  // The products of a hidden category are hidden, too.
+  await app.getByRole('switch', { name: 'GOUTTIERE' }).click()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.clock.runFor(500)
+  await expect(app.getByRole('img', { name: 'Hidden' })).toBeVisible()
+})
+
+test('keeps a product hidden when the screen is reloaded', async ({ page, platform }) => {
+  await signIn(page, platform, { language: 'en' })
+  await open(page, catalogueScreen)
+  await content(page).getByRole('button', { name: 'Facette' }).click()
+  const shown = content(page).getByRole('switch', { name: 'activation' })
+  await shown.click()
+  await expect(shown).not.toBeChecked()
+  await page.reload()
+  await expect(shown).not.toBeChecked()
+})
+
+test('scrolls to the edited product when the user returns to the catalogue', async ({ page, platform }) => {
+  await page.setViewportSize({ width: 390, height: 500 })
+  await signIn(page, platform, { language: 'en' })
+  await open(page, catalogueScreen)
+  await content(page).getByRole('button', { name: 'Facette' }).click()
+  await expect(content(page).getByLabel('Selling price')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(content(page).getByRole('button', { name: 'Facette' })).toBeInViewport()
+})
+
+test('adds only one product when the user taps another before the first one opens', async ({ page, platform }) => {
+  const { menus } = platform.world
+  const selectedCategory = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
+  const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-AddProduit`, {
+    session: selectedCategory,
+  })
+  await app.getByRole('button', { name: 'Add, Inlay' }).click()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.clock.runFor(500)
+  await app.getByRole('button', { name: 'Add, Onlay' }).press('Enter')
+  await page.clock.runFor(200)
+  await expect(app.getByLabel('Selling price')).toBeVisible()
+  expect(menus.products.filter(product => product.class === '2').map(({ name }) => name)).toEqual(['Facette', 'Inlay'])
+})
+
+for (const { viewer, access, guest } of [
+  { viewer: 'a laboratory', access: 'editable', guest: false },
+  { viewer: 'a guest', access: 'read-only', guest: true },
+])
+  test(`the prices for each kind of client are ${access} for ${viewer}`, async ({ page, platform }) => {
+    // Servers may send amounts with spaces, and "vide" for none.
+    Object.assign(platform.world.menus.products[1]!, { price: '1 700', discount: 'vide' })
+    Object.assign(platform.world.menus.products[2]!, { price: 'vide' })
+    // Practices store the selected laboratory under the same key. Laboratories must ignore it.
+    const session = { PAGE_AUTOLODING: '12@Laboratoire Atlas' }
+    const app = await openAndPauseClock(page, platform, catalogueScreen, {
+      session,
+      more: { LS_GUEST_MODE: guest ? '2' : '1' },
+    })
+    const expectPrices = (...prices: string[]) =>
+      expect(app.locator('.row:has(.net_price)')).toHaveText(prices, { useInnerText: true })
+    await expectPrices(
+      'Couronne céramo-métallique Price 600 Discount 50 550 DH',
+      'Bridge trois éléments Price 1700 1700 DH',
+      'Facette Price 0 0 DH',
+    )
+    await app.getByLabel('Orthodontist').check()
+    await page.clock.runFor(200)
+    await expectPrices('Appareil amovible Price 750 Discount 100 650 DH')
+
+    await expect(app.getByRole('button', { name: 'create an account' })).toBeVisible({ visible: guest })
+    await expect(app.getByRole('button', { name: 'Save' })).toBeVisible({ visible: !guest })
+    await expect(app.getByRole('button', { name: 'Privileges' })).toBeVisible({ visible: !guest })
+    await expect(addButton(app, 'Categories')).toBeVisible({ visible: !guest })
+    if (guest) return
+    await app.getByLabel('Public display').selectOption('Request price button')
+    await app.getByRole('button', { name: 'Save' }).click()
+    await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+    const { modes } = platform.world.menus
+    expect([modes['4 orthodontiste'], modes['4 chirurgien_dentiste']]).toEqual(['2', undefined])
+  })
+
+// ---- Staff ----
+
+/** The permissions of a staff member who has only these rights. */
+const permissionsWith = (...rights: RightName[]) =>
+  laboratoryLayout
+    .map(items =>
+      items
+        .map(names =>
+          names.map((name, part) => (rights.includes(name) ? ['y', '1'] : ['n', '0'])[part ? 1 : 0]).join('-'),
+        )
+        .join(),
+    )
+    .join('@')
+
+/** Finds the parts of the catalogue screen that depend on rights. */
+const parts = {
+  'the catalogue': (app: FrameLocator) => app.getByText('CERAMO-METALIQUE'),
+  'its products': (app: FrameLocator) => app.getByRole('button', { name: 'Facette' }),
+  'its categories': (app: FrameLocator) => app.getByRole('switch', { name: 'CERAMO-METALIQUE' }),
+  'the button for new products': (app: FrameLocator) => addButton(app, 'Products'),
+  'the display of prices': (app: FrameLocator) => app.getByRole('button', { name: 'Save' }),
+  'the special offers': (app: FrameLocator) => app.getByRole('button', { name: 'Special offers' }),
+  'the gallery': (app: FrameLocator) => app.getByRole('button', { name: 'Gallery' }),
+  'the working hours': (app: FrameLocator) => app.getByRole('button', { name: 'Worktime' }),
+  'the parcel box': (app: FrameLocator) => app.getByRole('button', { name: 'Box' }),
+  'the clients': (app: FrameLocator) => app.getByRole('button', { name: 'your clients' }),
+  'that they lack a right': (app: FrameLocator) => app.getByText('You do not have all the permissions.'),
+}
+
+const staffMembers: { who: string; rights: RightName[]; sees: (keyof typeof parts)[] }[] = [
+  { who: 'without rights', rights: [], sees: ['that they lack a right'] },
+  { who: 'with access to the laboratory alone', rights: ['spoplabo_ny'], sees: ['that they lack a right'] },
+  {
+    who: 'with the right to the gallery',
+    rights: ['spoplabo_ny', 'spoplaboGalerie_ny'],
+    sees: ['the gallery'],
+  },
+  {
+    who: 'with the right to the working hours',
+    rights: ['spoplabo_ny', 'spoplaboHoraire_ny'],
+    sees: ['the working hours'],
+  },
+  {
+    who: 'with the right to the catalogue',
+    rights: ['spoplabo_ny', 'spoplaboMenuproduits_ny'],
+    sees: ['the catalogue'],
+  },
+  {
+    who: 'with the right to edit products',
+    rights: ['spoplabo_ny', 'spoplaboMenuproduits_ny', 'spoplaboMenuproduits_editinfo'],
+    sees: ['the catalogue', 'its products'],
+  },
+  {
+    who: 'with the right to add and hide products',
+    rights: ['spoplabo_ny', 'spoplaboMenuproduits_ny', 'spoplaboMenuproduits_disableaddproclas'],
+    sees: [
+      'the catalogue',
+      'its categories',
+      'the button for new products',
+      'the display of prices',
+      'the special offers',
+    ],
+  },
+  {
+    who: 'with the right to the clients',
+    rights: ['spoplabo_ny', 'spoplaboAbonn_ny', 'spoplaboAbonn_Menuafichinfoclient'],
+    sees: ['the clients', 'that they lack a right'],
+  },
+]
+
+for (const { who, rights, sees } of staffMembers)
+  test(`a staff member ${who} sees only ${sees.join(', ')}`, async ({ page, platform }) => {
+    platform.world.menus.plans['4'] = { options: 'colis', parcels: '3' }
+    const app = await openAndPauseClock(page, platform, catalogueScreen, { permissions: permissionsWith(...rights) })
+    const visibleParts = async () => {
+      const names = await Promise.all(
+        Object.entries(parts).map(async ([name, find]) => ((await find(app).isVisible()) ? [name] : [])),
+      )
+      return names.flat()
+    }
+    await expect.poll(visibleParts).toEqual(sees)
+    expect(platform.log.some(verb => verb.endsWith('lab_list_ClassProduits'))).toBe(rights.length > 0)
+  })
+
+test('updates the menu of a staff member who loses a right while using the app', async ({ page, platform }) => {
+  const app = await openAndPauseClock(page, platform, 'HomeAplication_plus', { permissions: 'y,y@y' })
+  const link = platform.world.links.find(({ permissions }) => permissions === 'y,y@y')!
+  Object.assign(link, { permissions: 'n@y', token: 'changed' })
+  platform.changed()
+  await expect(app.getByRole('alertdialog')).toContainText('Checked for')
+  await page.clock.runFor(3000)
+  await page.clock.resume()
+  await expect(app.locator('#hub').getByRole('button')).toHaveText(['Store', 'Loyalty points'])
+})
+
+test('shows that the parcel box isn’t available yet', async ({ page, platform }) => {
+  platform.world.menus.plans['4'] = { options: 'colis', parcels: '3' }
+  const notice = 'Not available yet'
+  const app = await openAndPauseClock(page, platform)
+  await app.getByRole('button', { name: 'Box 3' }).click()
+  await expect(app.getByText(notice)).toBeVisible()
+  await app.getByRole('button', { name: 'Subscription' }).click()
+  await expect(app.getByText(notice)).toBeVisible()
+
+  const practice = { kind: 'dentiste', session: { HOSTLAB_PACKABONNMENT: 'y' } }
+  await signIn(page, platform, { language: 'en', ...practice })
+  await open(page, 'HomeAplication_p1_AbonnementColisBOITE')
+  await expect(app.getByRole('navigation', { name: 'Subscription' })).toContainText('Practice')
+  await app.getByRole('button', { name: 'your clients' }).click()
+  await expect(app.getByText(notice)).toBeVisible()
+})
+
+// ---- Terms for individual dentists ----
+
+for (const { terms, list, changeButton, initialValue, enterValue, value } of [
+  {
+    terms: 'Privileges',
+    list: 'privileges',
+    changeButton: 'Edit privilege',
+    initialValue: '0',
+    enterValue: (app: FrameLocator) =>
+      app.getByRole('combobox', { name: 'Privileges' }).selectOption('Request price button'),
+    value: '2',
+  },
+  {
+    terms: 'Special offers',
+    list: 'specialOffers',
+    changeButton: 'Edit percentage',
+    initialValue: '',
+    enterValue: (app: FrameLocator) => app.getByLabel('Discount percentage').fill('١٢،٥'),
+    value: '12.5',
+  },
+] as const)
+  test(`lets a laboratory add, change and delete ${terms.toLowerCase()} for a dentist`, async ({ page, platform }) => {
+    const { menus } = platform.world
+    const app = await openAndPauseClock(page, platform)
+    const expectDone = async () => {
+      await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+      await page.clock.runFor(500)
+    }
+    await app.getByRole('button', { name: `${terms} 0` }).click()
+    await expect(app.getByText('There is no customer in your private list')).toBeVisible()
+    await app.getByRole('button', { name: 'New addition' }).click()
+    await app.getByRole('button', { name: 'Add to list : Cabinet Berrada' }).click()
+    await expectDone()
+    await expect(app.getByText('1. Cabinet Berrada')).toBeVisible()
+    expect(menus[list]).toMatchObject([{ laboratory: '4', account: '202', value: initialValue }])
+    await app.getByRole('button', { name: 'Back' }).click()
+    await app.getByRole('button', { name: `${terms} 1` }).click()
+
+    await enterValue(app)
+    await app.getByRole('button', { name: changeButton }).click()
+    await expectDone()
+    expect(menus[list]).toMatchObject([{ value }])
+
+    await app.getByRole('button', { name: 'delete' }).click()
+    await expectDone()
+    await expect(app.getByText('There is no customer in your private list')).toBeVisible()
+    await app.getByRole('button', { name: 'Back' }).click()
+    await expect(app.getByRole('button', { name: `${terms} 0` })).toBeVisible()
+  })
+
+const offer = { id: '9', laboratory: '4', account: '2', value: '10' }
+
+test('never sends an invalid percentage, even if it’s typed before the request is retried', async ({
+  page,
+  platform,
+}) => {
+  const { world } = platform
+  world.menus.specialOffers = [{ ...offer }]
+  const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-SpecialOffers-List`)
+  const percentage = app.getByLabel('Discount percentage')
+  const change = app.getByRole('button', { name: 'Edit percentage' })
+  await percentage.fill('99')
+  await change.click()
+  await percentage.fill('-10')
+  await change.click()
+  await expect(app.getByText('Enter it without a minus sign.')).toBeVisible()
+  await percentage.fill('7 %')
+  await change.click()
+  await expect(app.getByText('Enter just a number, like 7.5.')).toBeVisible()
+
+  // The first request is lost. The app repeats it, but must not send what the user has typed meanwhile.
+  let requests = 0
+  await page.route('**/Apps.php*', async route => {
+    if (requests++) return route.continue()
+    await percentage.fill('150')
+    await route.abort()
+  })
+  await percentage.fill('98.5')
+  await expect(app.getByText('Enter just a number, like 7.5.')).toBeHidden()
+  await change.click()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  expect(world.menus.specialOffers).toEqual([{ ...offer, value: '98.5' }])
+  expect(countRequests(platform, '_edit')).toBe(1)
+})
+
+test('keeps a typed percentage while those of other dentists are saved or deleted', async ({ page, platform }) => {
+  const { menus } = platform.world
+  menus.specialOffers = ['2', '202', '207'].map((account, index) => ({ ...offer, id: `${9 + index}`, account }))
+  await signIn(page, platform, { language: 'en' })
+  await open(page, `${catalogueScreen}_Menu-SpecialOffers-List`)
+  const percentage = content(page).getByLabel('Discount percentage')
+  await percentage.first().fill('20')
+  await percentage.nth(1).fill('15')
+  await content(page).getByRole('button', { name: 'Edit percentage' }).nth(1).click()
+  await expect(content(page).getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.reload()
+  const expectUnsavedPercentage = async () => {
+    await expect(percentage.first()).toHaveValue('20')
+    await expect(content(page).getByText('but not saved yet')).toBeVisible()
+  }
+  await expectUnsavedPercentage()
+  expect(menus.specialOffers.map(({ value }) => value)).toEqual(['10', '15', '10'])
+
+  for (const remaining of [2, 1]) {
+    await content(page).getByRole('button', { name: 'delete' }).last().click()
+    await expect(percentage).toHaveCount(remaining)
+    await expectUnsavedPercentage()
+  }
+  expect(menus.specialOffers.map(({ value }) => value)).toEqual(['10'])
+})
+
+// ---- Changes that fail ----
+
+/** What the catalogue stores before it opens a product. */
+const selectedProduct = 'CERAMO-CERAMIQUE<@>21<@>Facette<@>900<@>0<@>y<@>'
+
+/** What the screen does after a failed change. "explains" reloads the screen, too, and says that nothing was changed. */
+type Reaction = 'stays' | 'reloads' | 'explains'
+
+const failingChanges: {
+  action: string
+  /** The end of the screen's name. */
+  screen?: string
+  selectedItem?: string
+  change: (app: FrameLocator) => Promise<void>
+  /** True when the tapped button is removed at once, so that it can't show the refusal. */
+  isButtonRemoved?: true
+  whenRefused: Reaction
+  whenItemIsMissing: Reaction
+}[] = [
+  {
+    action: 'hiding a category',
+    change: app => app.getByRole('switch').first().click(),
+    whenRefused: 'explains',
+    whenItemIsMissing: 'explains',
+  },
+  {
+    action: 'saving the display of prices',
+    change: app => app.getByRole('button', { name: 'Save' }).click(),
+    whenRefused: 'stays',
+    whenItemIsMissing: 'stays',
+  },
+  {
+    action: 'adding a category',
+    change: async app => {
+      await addButton(app, 'Categories').click()
+      await app.getByRole('button', { name: 'GOUTTIERE' }).click()
+    },
+    isButtonRemoved: true,
+    whenRefused: 'explains',
+    whenItemIsMissing: 'reloads',
+  },
+  {
+    action: 'adding a product',
+    screen: '_Menu-AddProduit',
+    selectedItem: '2<@>CERAMO-CERAMIQUE',
+    change: app => app.getByRole('button', { name: 'Add, Inlay' }).click(),
+    whenRefused: 'stays',
+    whenItemIsMissing: 'stays',
+  },
+  {
+    action: 'saving a product',
+    screen: '_Menu-EditProduit',
+    selectedItem: selectedProduct,
+    change: async app => {
+      await app.getByLabel('Description').fill('Five days')
+      await app.getByRole('button', { name: 'Save' }).click()
+    },
+    whenRefused: 'stays',
+    whenItemIsMissing: 'stays',
+  },
+  {
+    action: 'hiding a product',
+    screen: '_Menu-EditProduit',
+    selectedItem: selectedProduct,
+    change: app => app.getByRole('switch').click(),
+    whenRefused: 'explains',
+    whenItemIsMissing: 'explains',
+  },
+  {
+    action: 'changing a special offer',
+    screen: '_Menu-SpecialOffers-List',
+    change: app => app.getByRole('button', { name: 'Edit percentage' }).click(),
+    whenRefused: 'explains',
+    whenItemIsMissing: 'explains',
+  },
+  {
+    action: 'deleting a special offer',
+    screen: '_Menu-SpecialOffers-List',
+    change: app => app.getByRole('button', { name: 'delete' }).click(),
+    whenRefused: 'explains',
+    whenItemIsMissing: 'reloads',
+  },
+  {
+    action: 'adding a privilege',
+    screen: '_Menu-Privileges-Add',
+    change: app => app.getByRole('button', { name: 'Add to list' }).first().click(),
+    whenRefused: 'explains',
+    whenItemIsMissing: 'reloads',
+  },
+]
+
+for (const { action, screen = '', selectedItem = '', change, isButtonRemoved, ...reactions } of failingChanges)
+  test(`recovers when ${action} is refused or the item no longer exists`, async ({ page, platform }) => {
+    const { world, state } = platform
+    world.menus.specialOffers = [{ ...offer }]
+    const before = structuredClone(world.menus)
+    const session = { PAGE_TempValue: selectedItem }
+    const app = await openAndPauseClock(page, platform, `${catalogueScreen}${screen}`, { session })
+    for (const { outcome, reaction } of [
+      { outcome: 'off', reaction: reactions.whenRefused },
+      { outcome: 'vide', reaction: reactions.whenItemIsMissing },
+    ]) {
+      const response = createResponse(platform, `on<@>1174<@>${outcome}`)
+      state.trouble = verb => (/_(yn|edit|dell|add|addOK)$/.test(verb) ? response : undefined)
+      await app.locator('body').evaluate(body => body.classList.add('before-reload'))
+      await change(app)
+      if (outcome === 'vide') await expect(app.getByRole('img', { name: 'Loading…' })).toBeHidden()
+      else if (!isButtonRemoved) await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
+      await page.clock.runFor(500)
+      if (reaction === 'explains') await app.getByRole('dialog', { name: 'wasn’t done' }).getByRole('button').click()
+      await expect(app.locator('[aria-busy=true]')).toHaveCount(0)
+      await expect(app.locator('body.before-reload')).toHaveCount(reaction === 'stays' ? 1 : 0)
+    }
+    expect(world.menus).toEqual(before)
+  })
