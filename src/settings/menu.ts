@@ -233,7 +233,8 @@ const entryRow = (entry: Entry, tone: Tone) => {
 
 /** A heading, and below it the rows that the servers have switched on and that the user may see. */
 const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: Switches) => {
-  const canManageAccount = currentAccess().role === 'admin' && currentAccount().kind !== 'patientdentiste'
+  const isPatientArea = currentAccount().kind === 'patientdentiste'
+  const canManageAccount = currentAccess().role === 'admin' && !isPatientArea
   if (isForAdmin && !canManageAccount) return nothing
   const visibleEntries = entries.filter(entry => entry.isEnabled(switches) && !(entry.hiddenFromGuests && isGuest()))
   return html`

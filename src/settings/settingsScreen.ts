@@ -43,6 +43,7 @@ const requireRole =
       session.screenParams = ''
       return true
     }
+    // The app then chooses its start screen again.
     persistent.startScreen = ''
     openSettingsMenu()
     return false

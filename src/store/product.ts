@@ -62,6 +62,7 @@ const newPurchase = (options: Purchase['options']): Purchase => {
     net: netPrice(product.price, product.discount),
     stock: toNumber(product.stock) || 0,
     options,
+    // Undefined if the selected option is no longer available.
     option: selectedId ? options.find(({ id }) => id === selectedId) : options[0],
     quantity: Number(quantity) || 1,
   }
@@ -88,6 +89,7 @@ const function_AutoLoding = async () => {
     if (wasLoadedBefore) markAsSoldOut()
     return
   }
+  // The details may lack the seller's number. Then the number from the previous screen is used.
   const whatsapp = response.product.whatsapp || product.whatsapp
   product = { ...product, ...response.product, id: productId, option, whatsapp }
   morePhotos = response.photos
