@@ -78,6 +78,7 @@ const themeSwitch = () =>
     },
   })
 
+/** Switches notifications on or off for this phone. */
 const notificationSwitch = () =>
   toggleSwitch({
     id: 'id_BTN2_crcl_btn',

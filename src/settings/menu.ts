@@ -45,173 +45,181 @@ interface Section {
 /** Returns a function that opens a settings screen. */
 const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: tapEffectMs })
 
-/** Returns the sections of the menu in their order, including the rows that this user doesn't see. */
-const sections = (): Section[] => [
-  {
-    tone: 'teal',
-    heading: {
-      id: 'page_G2',
-      text: Lang_txt_G[txtG.accountSettings],
-      isEnabled: switches => switches.ConfigCompteGeneral.heading,
+/** Settings of the account, which all its staff share. */
+const accountSection = (): Section => ({
+  tone: 'teal',
+  heading: {
+    id: 'page_G2',
+    text: Lang_txt_G[txtG.accountSettings],
+    isEnabled: switches => switches.ConfigCompteGeneral.heading,
+  },
+  isForAdmin: true,
+  entries: [
+    {
+      id: 'page_G2_Info',
+      text: Lang_txt_G[txtG.accountInformation],
+      icon: 'building',
+      isEnabled: switches => switches.ConfigCompteGeneral.Info,
+      onTap: openSetting('Gistion_page_G2_Info'),
     },
-    isForAdmin: true,
-    entries: [
-      {
-        id: 'page_G2_Info',
-        text: Lang_txt_G[txtG.accountInformation],
-        icon: 'building',
-        isEnabled: switches => switches.ConfigCompteGeneral.Info,
-        onTap: openSetting('Gistion_page_G2_Info'),
-      },
-      {
-        id: 'page_G2_Payment',
-        text: Lang_txt_G[txtG.paymentInformation],
-        icon: 'card',
-        isEnabled: switches => switches.ConfigCompteGeneral.Payment,
-        hiddenFromGuests: true,
-      },
-      {
-        id: 'page_G2_LogoAvatar',
-        text: Lang_txt_G[txtG.profilePicture],
-        icon: 'image',
-        isEnabled: switches => switches.ConfigCompteGeneral.LogoAvatar,
-        onTap: openSetting('Gistion_page_G2_LogoAvatar'),
-      },
-      {
-        id: 'page_G2_Supervisors',
-        text: Lang_txt_G[txtG.supervisors],
-        icon: 'users',
-        isEnabled: switches => switches.ConfigCompteGeneral.Supervisors,
-        hiddenFromGuests: true,
-        onTap: openSetting('Gistion_page_G2_Supervisors'),
-      },
-    ],
-  },
-  {
-    tone: 'orange',
-    heading: {
-      id: 'page_G1',
-      text: Lang_txt_G[txtG.userSettings],
-      isEnabled: ({ ConfigCompteUser: { heading, ...entries } }) => heading && Object.values(entries).includes(true),
+    {
+      id: 'page_G2_Payment',
+      text: Lang_txt_G[txtG.paymentInformation],
+      icon: 'card',
+      isEnabled: switches => switches.ConfigCompteGeneral.Payment,
+      hiddenFromGuests: true,
     },
-    entries: [
-      {
-        id: 'page_G1_PersonalInfo',
-        text: Lang_txt_G[txtG.personalInformation],
-        icon: 'user',
-        isEnabled: switches => switches.ConfigCompteUser.PersonalInfo,
-        onTap: openSetting('Gistion_page_G1_PersonalInfo'),
-      },
-      {
-        id: 'page_G1_ContactInfo',
-        text: Lang_txt_G[txtG.contactInformation],
-        icon: 'phone',
-        isEnabled: switches => switches.ConfigCompteUser.ContactInfo,
-        hiddenFromGuests: true,
-        onTap: openSetting('Gistion_page_G1_ContactInfo'),
-      },
-      {
-        id: 'page_G1_AccountProtection',
-        text: Lang_txt_G[txtG.accountProtection],
-        icon: 'lock',
-        isEnabled: switches => switches.ConfigCompteUser.AccountProtection,
-        onTap: openSetting('Gistion_page_G1_AccountProtection'),
-      },
-      {
-        id: 'page_G1_HideAccount',
-        text: Lang_txt_G[txtG.hideAccount],
-        icon: 'eye-off',
-        isEnabled: switches => switches.ConfigCompteUser.HideAccount,
-        hiddenFromGuests: true,
-        onTap: openSetting('Gistion_page_G1_HideAccount'),
-      },
-      {
-        id: 'page_G1_AccountVerification',
-        text: Lang_txt_G[txtG.verifyAccount],
-        icon: 'shield',
-        isEnabled: switches => switches.ConfigCompteUser.AccountVerification,
-        hiddenFromGuests: true,
-      },
-    ],
+    {
+      id: 'page_G2_LogoAvatar',
+      text: Lang_txt_G[txtG.profilePicture],
+      icon: 'image',
+      isEnabled: switches => switches.ConfigCompteGeneral.LogoAvatar,
+      onTap: openSetting('Gistion_page_G2_LogoAvatar'),
+    },
+    {
+      id: 'page_G2_Supervisors',
+      text: Lang_txt_G[txtG.supervisors],
+      icon: 'users',
+      isEnabled: switches => switches.ConfigCompteGeneral.Supervisors,
+      hiddenFromGuests: true,
+      onTap: openSetting('Gistion_page_G2_Supervisors'),
+    },
+  ],
+})
+
+/** Settings of the user, which are the same in all their accounts. */
+const userSection = (): Section => ({
+  tone: 'orange',
+  heading: {
+    id: 'page_G1',
+    text: Lang_txt_G[txtG.userSettings],
+    // The heading isn't displayed if all its rows are switched off.
+    isEnabled: ({ ConfigCompteUser: { heading, ...entries } }) => heading && Object.values(entries).includes(true),
   },
-  {
-    tone: 'violet',
-    entries: [
-      {
-        id: 'page_G3',
-        text: Lang_txt_G[txtG.generalSettings],
-        icon: 'sliders',
-        isEnabled: switches => switches.ConfigApps,
-        onTap: openSetting('Gistion_page_G3'),
-      },
-      {
-        id: 'page_G4',
-        text: Lang_txt_G[txtG.messagesAndNotices],
-        icon: 'mail',
-        isEnabled: switches => switches.MSG,
-        hiddenFromGuests: true,
-      },
-      {
-        id: 'page_G5',
-        text: Lang_txt_G[txtG.technicalSupport],
-        icon: 'help',
-        isEnabled: switches => switches.Support,
-        hiddenFromGuests: true,
-      },
-    ],
-  },
-  {
-    tone: 'blue',
-    entries: [
-      {
-        id: 'page_P2',
-        text: Lang_txt_G[txtG.privacyPolicy],
-        icon: 'file',
-        isEnabled: switches => switches.SecondaryInfo.Privacy,
-        onTap: () => openExternalPage(GOTO_PrivacyPolicy),
-      },
-      {
-        id: 'page_P3',
-        text: Lang_txt_G[txtG.aboutUs],
-        icon: 'info',
-        isEnabled: switches => switches.SecondaryInfo.WhoAreWe,
-      },
-      {
-        id: 'page_P4',
-        text: Lang_txt_G[txtG.followUs],
-        icon: 'heart',
-        isEnabled: switches => switches.SecondaryInfo.Follow,
-        onTap: openSetting('Gistion_page_P4'),
-      },
-      {
-        id: 'page_P5',
-        text: Lang_txt_G[txtG.questionsAndAnswers],
-        icon: 'message',
-        isEnabled: switches => switches.SecondaryInfo.QuestionsAnswers,
-      },
-      {
-        id: 'page_P6',
-        text: Lang_txt_G[txtG.shareApp],
-        icon: 'share',
-        isEnabled: switches => switches.SecondaryInfo.Share,
-        onTap: () => setTimeout(() => shell().socialsharing_globalfonction(), tapEffectMs),
-      },
-      {
-        id: 'page_P7',
-        text: Lang_txt_G[txtG.rateApp],
-        icon: 'star',
-        isEnabled: switches => switches.SecondaryInfo.Evaluation,
-      },
-      {
-        id: 'page_P9',
-        text: Lang_txt_G[txtG.guide],
-        icon: 'book',
-        isEnabled: () => true,
-        onTap: openSetting('Gistion_page_Guide'),
-      },
-    ],
-  },
-]
+  entries: [
+    {
+      id: 'page_G1_PersonalInfo',
+      text: Lang_txt_G[txtG.personalInformation],
+      icon: 'user',
+      isEnabled: switches => switches.ConfigCompteUser.PersonalInfo,
+      onTap: openSetting('Gistion_page_G1_PersonalInfo'),
+    },
+    {
+      id: 'page_G1_ContactInfo',
+      text: Lang_txt_G[txtG.contactInformation],
+      icon: 'phone',
+      isEnabled: switches => switches.ConfigCompteUser.ContactInfo,
+      hiddenFromGuests: true,
+      onTap: openSetting('Gistion_page_G1_ContactInfo'),
+    },
+    {
+      id: 'page_G1_AccountProtection',
+      text: Lang_txt_G[txtG.accountProtection],
+      icon: 'lock',
+      isEnabled: switches => switches.ConfigCompteUser.AccountProtection,
+      onTap: openSetting('Gistion_page_G1_AccountProtection'),
+    },
+    {
+      id: 'page_G1_HideAccount',
+      text: Lang_txt_G[txtG.hideAccount],
+      icon: 'eye-off',
+      isEnabled: switches => switches.ConfigCompteUser.HideAccount,
+      hiddenFromGuests: true,
+      onTap: openSetting('Gistion_page_G1_HideAccount'),
+    },
+    {
+      id: 'page_G1_AccountVerification',
+      text: Lang_txt_G[txtG.verifyAccount],
+      icon: 'shield',
+      isEnabled: switches => switches.ConfigCompteUser.AccountVerification,
+      hiddenFromGuests: true,
+    },
+  ],
+})
+
+/** Settings of the app, messages and support. */
+const appSection = (): Section => ({
+  tone: 'violet',
+  entries: [
+    {
+      id: 'page_G3',
+      text: Lang_txt_G[txtG.generalSettings],
+      icon: 'sliders',
+      isEnabled: switches => switches.ConfigApps,
+      onTap: openSetting('Gistion_page_G3'),
+    },
+    {
+      id: 'page_G4',
+      text: Lang_txt_G[txtG.messagesAndNotices],
+      icon: 'mail',
+      isEnabled: switches => switches.MSG,
+      hiddenFromGuests: true,
+    },
+    {
+      id: 'page_G5',
+      text: Lang_txt_G[txtG.technicalSupport],
+      icon: 'help',
+      isEnabled: switches => switches.Support,
+      hiddenFromGuests: true,
+    },
+  ],
+})
+
+/** Information about the platform, and ways to recommend it. */
+const informationSection = (): Section => ({
+  tone: 'blue',
+  entries: [
+    {
+      id: 'page_P2',
+      text: Lang_txt_G[txtG.privacyPolicy],
+      icon: 'file',
+      isEnabled: switches => switches.SecondaryInfo.Privacy,
+      onTap: () => openExternalPage(GOTO_PrivacyPolicy),
+    },
+    {
+      id: 'page_P3',
+      text: Lang_txt_G[txtG.aboutUs],
+      icon: 'info',
+      isEnabled: switches => switches.SecondaryInfo.WhoAreWe,
+    },
+    {
+      id: 'page_P4',
+      text: Lang_txt_G[txtG.followUs],
+      icon: 'heart',
+      isEnabled: switches => switches.SecondaryInfo.Follow,
+      onTap: openSetting('Gistion_page_P4'),
+    },
+    {
+      id: 'page_P5',
+      text: Lang_txt_G[txtG.questionsAndAnswers],
+      icon: 'message',
+      isEnabled: switches => switches.SecondaryInfo.QuestionsAnswers,
+    },
+    {
+      id: 'page_P6',
+      text: Lang_txt_G[txtG.shareApp],
+      icon: 'share',
+      isEnabled: switches => switches.SecondaryInfo.Share,
+      onTap: () => setTimeout(() => shell().socialsharing_globalfonction(), tapEffectMs),
+    },
+    {
+      id: 'page_P7',
+      text: Lang_txt_G[txtG.rateApp],
+      icon: 'star',
+      isEnabled: switches => switches.SecondaryInfo.Evaluation,
+    },
+    {
+      id: 'page_P9',
+      text: Lang_txt_G[txtG.guide],
+      icon: 'book',
+      isEnabled: () => true,
+      onTap: openSetting('Gistion_page_Guide'),
+    },
+  ],
+})
+
+/** The sections of the menu in their order, including rows that this user doesn't see. */
+const allSections = () => [accountSection(), userSection(), appSection(), informationSection()]
 
 const availableRow = ({ id, text, icon: leading, onTap }: Entry & { onTap: () => void }, tone: Tone) =>
   row({ id, leading, tone, title: text, onTap: showPressedThen(onTap) })
@@ -292,7 +300,7 @@ export default settingsScreen({
     return html`
       ${settingsHeader(Lang_txt_G[txtG.generalSettings])}
       ${profileCard()}
-      ${switches ? sections().map(section => menuSection(section, switches)) : nothing}
+      ${switches ? allSections().map(section => menuSection(section, switches)) : nothing}
       ${card(deleteAccountRow())}
       <p class="settings_version">${Lang_txt_G[txtG.version]}${persistent.versionNumber || '0.0.0'}</p>
       ${isGuest() ? guestFooter() : nothing}`

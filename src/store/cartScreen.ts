@@ -41,8 +41,8 @@ let wereProductsRemoved = false
 type PricedCart = ResponseOf<typeof Mirvale_list_Stors_listProduitsPanier>
 
 /**
- * Requests the current prices of the products in the cart. Adds the cart for which they were requested, because the user may
- * change it before the response arrives.
+ * Requests the current prices of the products in the cart. Also returns the cart that was sent, because the user may change
+ * the stored one before the response arrives.
  */
 const requestPrices = async () => {
   let sentCart = ''
@@ -54,7 +54,7 @@ const requestPrices = async () => {
   return { ...response, sentCart }
 }
 
-/** Removes the products from the stored cart that the store no longer sells. The response only contains the others. */
+/** Removes products from the stored cart that the store no longer sells. The response contains only those that it still sells. */
 const removeUnsoldProducts = ({ lines, cart: remainingCart, count }: PricedCart) => {
   const storedLines = storedCart.read(persistent.cart)
   if (lines.length < storedLines.length) wereProductsRemoved = true

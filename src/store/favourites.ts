@@ -57,6 +57,7 @@ const deletionQuestion = (favourite: Favourite) => {
   const deleteButton = outcomeButton(deleteLabel, () => fonction_dell(favourite), {
     kind: 'danger',
     icon: 'trash',
+    // With the outcome `nothingToDo`, the favourite was already gone.
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadScreen },
   })
   return html`

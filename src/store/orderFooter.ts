@@ -176,7 +176,7 @@ const orderButtons = (purchase: Purchase) => html`
  * Finds out why the store may have refused an order: whether the option is gone, the price has changed, or the stock is too
  * low.
  */
-const findChanges = (refusedOrder: Purchase, { net, options, stock }: Purchase) => {
+const findRefusalReasons = (refusedOrder: Purchase, { net, options, stock }: Purchase) => {
   const orderedOption = refusedOrder.option
   const currentOption = options.find(({ id }) => id === orderedOption?.id)
   const isOrderedOptionGone = orderedOption !== undefined && currentOption === undefined
@@ -193,7 +193,7 @@ const findChanges = (refusedOrder: Purchase, { net, options, stock }: Purchase) 
 const refusalNotice = (refusedOrder: Purchase, purchase: Purchase) => {
   const texts = localized(words)
   const { stock } = purchase
-  const { isOrderedOptionGone, newPrice, isStockTooLow } = findChanges(refusedOrder, purchase)
+  const { isOrderedOptionGone, newPrice, isStockTooLow } = findRefusalReasons(refusedOrder, purchase)
   const hasReason = isOrderedOptionGone || newPrice || isStockTooLow
   // The non-breaking space keeps the amount and the currency on one line.
   const priceText = newPrice && formatPrice(newPrice).replace(' ', '\u00a0')

@@ -128,6 +128,7 @@ const favouriteButton = () => {
     const id = 'ListRecherch_caderbtn_Favorite__id'
     return iconButton('heart-plus', localized(favouriteLabel), function_Favorite, { id })
   }
+  // "ajax2" is a spinner.
   if (favouriteState === 'sending') return html`<span class="round">${stateIcon('ajax2')}</span>`
   return nothing
 }

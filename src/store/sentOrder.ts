@@ -77,7 +77,7 @@ export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {
   return orders
 }
 
-/** Loads the orders, but gives up after 15 seconds. Returns undefined then, and when the request fails. */
+/** Loads the orders. Returns undefined if the request fails or takes more than 15 seconds. */
 const fetchOrdersWithTimeout = () =>
   new Promise<LazyOrder[] | undefined>(resolve => {
     let hasGivenUp = false
