@@ -13,6 +13,7 @@ import { titleField } from '../items/titleField'
 import { adLifetime, updateAd } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
+/** Creates the form for a second-hand ad: title, description, price, city, and the author's contact numbers. */
 export const createSecondHandForm = (): ItemForm<OwnAd> => {
   let title = ''
   let description = ''
@@ -23,6 +24,7 @@ export const createSecondHandForm = (): ItemForm<OwnAd> => {
   const values = () => ({
     title,
     description,
+    // The price. "0" stands for none.
     figure: isZeroOrMissing(price) ? '0' : normalizeAmount(price),
     city: cityField.value(),
     ...contactFields.values(),

@@ -24,7 +24,7 @@ import {
   uiText,
 } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
-import { type ItemState, itemStates } from '../core/wire/items'
+import { type ItemState, itemState, itemStates } from '../core/wire/items'
 import {
   hasEditScreens,
   itemScreenName,
@@ -68,10 +68,10 @@ const texts = {
 
 const stateTones = { e: 'orange', n: 'teal', y: 'green' } as const
 
-/** Undefined for a state that the app doesn't know. */
+/** Returns the item's state, or undefined if the item isn't loaded or has a state that the app doesn't know. */
 const stateOf = (item?: OwnItem) => itemStates.find(state => state === item?.state)
 
-/** True for the item's author and the administrator, while they work in the account that the item belongs to. */
+/** True if the current account owns the item, and the user is the item's author or an administrator. */
 const mayChange = ({ ownerAccount, ownerUser }: OwnItem) => {
   const { account, role } = currentAccess()
   return ownerAccount === account && (role === 'admin' || ownerUser === persistent.userId)
@@ -81,18 +81,22 @@ const mayChange = ({ ownerAccount, ownerUser }: OwnItem) => {
 const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean) => {
   const hints = localized(texts)
   if (isRefused) return canEditText ? hints.refusedHint : hints.refusedWithFixedTextHint
-  if (state === 'e') return hints.draftHint
-  if (state === 'n' && canEditText) return hints.reviewHint
+  if (state === itemState.draft) return hints.draftHint
+  if (state === itemState.inReview && canEditText) return hints.reviewHint
   return nothing
 }
 
+/** Shows the item's state. Users who may change the item also read what they can do next. */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const state = stateOf(item)
   if (!state) return nothing
-  const isRefused = state === 'e' && item.refused === true
+  const isDraft = state === itemState.draft
+  // Refused items become drafts again.
+  const isRefused = isDraft && item.refused === true
   const hint = mayChange(item) ? nextStepHint(state, isRefused, canEditText) : nothing
   return notice(hint, isRefused ? 'red' : stateTones[state], {
-    id: state === 'e' ? 'unpublished' : undefined,
+    // The shell doesn't restore the scroll position if there is an element with this id, so that the notice is visible.
+    id: isDraft ? 'unpublished' : undefined,
     title: isRefused ? uiText('refused') : publicationStates()[state].title,
     needsAttention: false,
   })
@@ -108,23 +112,28 @@ interface ActionButton {
   onOutcome: Partial<Record<WriteOutcome, () => unknown>>
 }
 
-/** For outcomes that are already handled by opening a screen: until it opens, the button doesn't react again. */
+/** Follows an outcome that has already opened another screen. The button stays busy, so nobody taps it meanwhile. */
 const stayBusy = () => {}
 
+/** The page where users see one of their account's own items, and can publish, edit or delete it. */
 export const ownItemScreen = (publication: Publication) => {
   const { kind, place } = publication
   const { verbs, ownItems } = kind
   const id = selectedItemId()
   let item: OwnItem | undefined
 
+  /** The list of the items in this state. Undefined if the kind has no such lists. */
   const listScreenOf = (state?: ItemState) =>
     state && ownItems.loadList ? itemScreenName(publication, `myarticle_${state}`) : undefined
+  // This page shows whether an earlier change was saved, so the user needn't check these lists.
   removeScreensToCheck(itemStates.map(listScreenOf))
 
   // ---- The actions ----
 
+  /** A button that sends a request to change the item, and then calls the function for its outcome. */
   const actionButton = ({ id: buttonId, label, request, onOutcome, ...style }: ActionButton) => {
     const runAction = async () => {
+      // Without a selected item, do nothing. Returning undefined makes the button ready again.
       if (!id) return
       const { outcome } = await request()
       onOutcome[outcome]?.()
@@ -142,12 +151,14 @@ export const ownItemScreen = (publication: Publication) => {
     })
   }
 
+  /** Opens the list that now contains the item, or goes back if the kind has no such list. */
   const leaveAfterPublishing = () => {
     session.screenParams = ''
     if (ownItems.loadList) openItemScreen(publication, 'myarticle_n')
     else leaveItem()
   }
 
+  /** Submits a draft. It is published after a review. */
   const publishButton = () =>
     actionButton({
       id: 'idSaveGo',
@@ -157,6 +168,7 @@ export const ownItemScreen = (publication: Publication) => {
       onOutcome: { [outcomes.done]: leaveAfterPublishing, [outcomes.nothingToDo]: leaveUnavailableItem },
     })
 
+  /** Deletes the item, and then goes back. */
   const deleteButton = () =>
     actionButton({
       id: 'idDellGo',
@@ -164,10 +176,12 @@ export const ownItemScreen = (publication: Publication) => {
       icon: 'trash',
       kind: 'danger',
       request: () => ask(verbs.myarticle_Dell, () => ({ id }), { screenToCheck: listScreenOf(stateOf(item)) }),
+      // There is nothing to do if a colleague has already deleted the item.
       onOutcome: { [outcomes.done]: leaveItem, [outcomes.nothingToDo]: leaveItem },
     })
 
   const reopenAsDraft = () => {
+    // The list that the user came from no longer contains the item. Going back opens the drafts instead.
     session.returnScreen = ''
     openItemScreen(publication, 'myarticle_afiche', { id })
   }
@@ -185,9 +199,11 @@ export const ownItemScreen = (publication: Publication) => {
     })
   }
 
+  /** Keeps the item published for longer. Shows the current expiry date. */
   const postponeExpiryButton = ({ renewable, end }: OwnItem) => {
     const { postponeExpiry } = ownItems
     if (!renewable || !postponeExpiry) return nothing
+    // After any outcome, show the current date. Reload later, so that the user can see the outcome on the button.
     const reload = () => reloadScreen(1000)
     return actionButton({
       id: 'idADDTIMEGo',
@@ -199,6 +215,7 @@ export const ownItemScreen = (publication: Publication) => {
     })
   }
 
+  /** Opens the screens where the photos and the text of a draft are edited. */
   const editButtons = ({ photo }: OwnItem) => {
     // Where photos are optional, an item that was created without any can't get them later.
     const canHavePhotos = photo !== '' || kind.previewWithoutPhotos === undefined
@@ -217,9 +234,10 @@ export const ownItemScreen = (publication: Publication) => {
       </div>`
   }
 
+  /** The buttons for what the user can do with the item in its current state. */
   const actions = (item: OwnItem) => {
-    const isDraft = item.state === 'e'
-    const isPublished = item.state === 'y'
+    const isDraft = item.state === itemState.draft
+    const isPublished = item.state === itemState.published
     return html`
       <div class="own_actions">
         ${isDraft ? (ownItems.editButtonsReplacement?.() ?? editButtons(item)) : nothing}
@@ -230,7 +248,7 @@ export const ownItemScreen = (publication: Publication) => {
 
   // ---- The page ----
 
-  /** Where the expiry date can be postponed, the button for that shows the date. */
+  /** Shows the expiry date, unless the button that postpones it already does. */
   const expiryCard = ({ end, renewable }: OwnItem) =>
     end && !renewable ? card(factList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: end }])) : nothing
 
@@ -242,7 +260,9 @@ export const ownItemScreen = (publication: Publication) => {
     mayChange(item) ? actions(item) : nothing,
   ]
 
-  /** The state to mark in the navigation. With `navButtons: 'states'`, its buttons only link to lists: none is marked. */
+  /**
+   * The state to mark in the navigation. With `navButtons: 'states'`, its buttons only link to lists: none is marked.
+   */
   const markedState = () => (place.navButtons === 'all' ? stateOf(item) : undefined)
 
   return defineScreen({
@@ -259,6 +279,7 @@ export const ownItemScreen = (publication: Publication) => {
     load: async () => {
       item = await ownItems.loadItem(id, 'page')
       if (!item) await leaveUnavailableItem()
+      // A notification may have opened an item of another account. The shell then offers to switch accounts.
       else if (item.ownerAccount !== currentAccess().account) shell().offerOtherAccount?.()
     },
     view: () => html`

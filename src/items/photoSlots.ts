@@ -41,7 +41,7 @@ interface PhotosStep {
   tab: PublisherTab
   title: () => unknown
   subtitle: unknown
-  /** If a colleague has submitted or deleted an existing item, another screen opens. */
+  /** True if colleagues may have submitted or deleted the item meanwhile. In that case, the item's page opens. */
   isExistingItem: boolean
   /** Shown instead of the photo slots, unless it's undefined. */
   preview?: () => unknown
@@ -49,6 +49,7 @@ interface PhotosStep {
   footer?: (isLoading: boolean) => unknown
 }
 
+/** A screen that shows an item's photo slots. A tap on a slot offers to take or select a photo for it. */
 const photosScreen = (publication: Publication, step: PhotosStep) => {
   const { kind, place } = publication
   const id = selectedItemId()
@@ -61,6 +62,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   const photoIn = (slot: number) => photos?.[slot - 1] ?? ''
 
   const load = async () => {
+    // All kinds that have this screen have this request.
     const listVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
     const [response] = await Promise.all([
       ask(listVerb, () => ({ id })),
@@ -69,12 +71,15 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     photos = response.photos ?? []
   }
 
+  /** Offers to take or select a photo for this slot. Without a slot, closes these buttons. */
   const selectSlot = (slot?: number) => {
     selectedSlot = slot
     draw()
+    // The elements with these ids contain the buttons.
     document.querySelector('#div_Foto_divor, #listfoto_selcte')?.scrollIntoView({ block: 'center' })
   }
 
+  /** Opens the camera (`addFotoUP`) or the photo library (`addFotoUPP`) to fill a slot. */
   const openCapture = (suffix: 'addFotoUP' | 'addFotoUPP', tappedSlot: number) => {
     // An item's first photo always goes to slot 1.
     const slot = photoIn(1) ? tappedSlot : 1
@@ -85,6 +90,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     })
   }
 
+  /** Shows the photo in the slot, or an icon if the slot is empty. */
   const slotButton = (slot: number) => {
     const address = photoIn(slot)
     const isFirst = slot === 1
@@ -97,7 +103,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
       </button>`
   }
 
-  /** The choice between camera and photo library. Takes the place of the slots that contain the selected one. */
+  /** Buttons for the camera and the photo library, shown in place of the first slot or of all further slots. */
   const sourceButtons = (slot: number, elementId: string) =>
     card(
       [
@@ -143,11 +149,14 @@ export const newItemPhotosScreen = (publication: Publication) => {
   const id = selectedItemId()
 
   const submitForReview = async () => {
+    // Without a selected item, do nothing. Returning undefined makes the button ready again.
     if (!id) return
     const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }), {
       screenToCheck: itemScreenName(publication, 'myarticle_n'),
     })
+    // The item can't be edited during the review, so deselect it.
     if (outcome === outcomes.done) session.screenParams = ''
+    // A colleague has deleted the item.
     if (outcome === outcomes.nothingToDo) {
       const { showFlashMessage } = await import('../core/flashMessages')
       showFlashMessage('gone')
@@ -182,6 +191,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
   })
 }
 
+/** The screen for changing the photos of an existing draft. */
 export const editPhotosScreen = (publication: Publication) =>
   photosScreen(publication, {
     tab: publisherTab.own,

@@ -42,6 +42,7 @@ const reportReasons = () => ({
   4: Lang_txt[txt.wrongPrice],
 })
 
+/** The footer with buttons to call the item's author, or to send a prepared message on WhatsApp. */
 const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
   const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
   const callButton = () =>
@@ -55,8 +56,10 @@ const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
     <div class="pair">${phone ? callButton() : nothing} ${whatsapp ? whatsappButton() : nothing}</div>`)
 }
 
+/** The page of a published item, as everybody sees it. */
 export const publicItemScreen = (publication: Publication) => {
   const { kind, place } = publication
+  // All kinds that have this screen have public items.
   const publicItems = kind.publicItems as NonNullable<Kind['publicItems']>
   const id = selectedItemId()
   let item: PublicItem | undefined
@@ -64,6 +67,7 @@ export const publicItemScreen = (publication: Publication) => {
   // ---- Reporting the item ----
 
   let reportStep: 'closed' | 'selectingReason' | 'sent' = 'closed'
+  /** The code of the selected reason. */
   let reason = '1'
 
   const openReportForm = () => {
@@ -81,6 +85,7 @@ export const publicItemScreen = (publication: Publication) => {
     return outcome
   }
 
+  /** The form in which the user selects a reason and sends the report. */
   const reportForm = () => {
     const { report: label, send } = localized(texts)
     const form = card([
@@ -97,9 +102,11 @@ export const publicItemScreen = (publication: Publication) => {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',
+        // There is nothing to report if the item was deleted meanwhile.
         afterOutcome: { [outcomes.nothingToDo]: leaveUnavailableItem },
       }),
     ])
+    // `data-first` keeps advertisements from opening while the user fills in the form.
     return html`<div data-first>${form}</div>`
   }
 
@@ -127,6 +134,7 @@ export const publicItemScreen = (publication: Publication) => {
     load: async () => {
       item = await publicItems.loadItem(id)
       if (item) return
+      // The item was deleted. The home screen says so.
       reportUnavailableItem()
       openHome(publication, 100)
       await waitForNextScreen()

@@ -7,7 +7,9 @@ import { openOwnItem } from '../items/navigation'
 import { productCard } from './productCard'
 import { productPublication } from './products'
 
-/** `emptyList` is shown if there are no products. With `showsOldPrices`, the cards also show prices before discounts. */
+/**
+ * `emptyList` is shown if there are no products. With `showsOldPrices`, the cards also show prices before discounts.
+ */
 export const ownProductGrid = (products: ProductRow[], emptyList: unknown, { showsOldPrices = false } = {}) => {
   const productButton = (product: ProductRow) => html`
     <button type="button" id="afiche_${product.id}"

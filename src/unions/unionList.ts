@@ -43,7 +43,7 @@ const unionKind = joinableUnionKind(currentAccount().kind) ?? ''
 
 let unions: Union[] | undefined
 
-/** The ids of the unions whose cards are open. An open card can't be closed again. */
+/** The ids of the unions whose cards are open, with a button to join. An open card can't be closed again. */
 const openedIds = new Set<string>()
 
 /** The membership request that is in progress, if any, and its state. */
@@ -54,6 +54,7 @@ const load = async () => {
   unions = response.unions
 }
 
+/** Opens the card of a union, which then shows the button to join, or the state of the user's request. */
 const fonction_goto = (id: string) => {
   openedIds.add(id)
   draw()
@@ -65,13 +66,16 @@ const fonction_goto = (id: string) => {
 /** How long the user can read the outcome before the unions are loaded again. */
 const outcomeDisplayMs = 1500
 
+/** Loads the unions again, and replaces the outcome of the last request by the membership that the servers have now. */
 const reloadUnions = async () => {
   await load()
   currentRequest = undefined
   draw()
 }
 
+/** Asks to become a member of the union, and shows the progress and the outcome on the union's card. */
 const function_inscription = async ({ id, account }: Union) => {
+  // Only one request at a time.
   if (currentRequest) return
   const showState = (state: StateIconKind, text: string) => {
     currentRequest = { unionId: id, state, text }
@@ -81,7 +85,7 @@ const function_inscription = async ({ id, account }: Union) => {
   const { code, outcome } = await ask(
     SYNDICATS_syndicatslist_addAbonne,
     () => ({ kind: unionKind, union: account }),
-    // A missing right, for example of guests, is left to the usual error message.
+    // Handle all codes here, except for a missing right, for example of guests: `ask` shows the usual message for it.
     { codes: response => response.code !== notAllowedCode },
   )
   if (code === alreadyRequestedCode) showState('off2', Lang_txt[txt.alreadyRequested])
@@ -93,6 +97,7 @@ const function_inscription = async ({ id, account }: Union) => {
 
 // ---- The view ----
 
+/** Returns a name for the code that the servers send: '' or '0' for no membership, '1' for an unanswered request. */
 const membershipOf = ({ membership }: Union) => {
   if (membership === '' || membership === '0') return 'notMember'
   return membership === '1' ? 'requested' : 'member'
@@ -105,7 +110,7 @@ const membershipLabel = (union: Union) => {
   return html`<span class="union_membership ${membership}">${icon(membershipIcons[membership], 18)} ${localized(texts)[membership]}</span>`
 }
 
-/** Covers an open card: the button to join, or the state of the request. */
+/** What an open card shows: the button to join the union, or the state of the user's request. */
 const overlayContent = (union: Union) => {
   if (currentRequest?.unionId === union.id) {
     return html`${stateIcon(currentRequest.state)} <p>${liveText(currentRequest.text)}</p>`
@@ -118,9 +123,9 @@ const overlayContent = (union: Union) => {
   })
 }
 
+/** The card of a union. A tap opens it, unless the user is already a member. */
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
-  // Members have nothing to open.
   const canOpen = membershipOf(union) !== 'member'
   const isOpen = openedIds.has(id)
   return html`
@@ -138,6 +143,7 @@ const unionList = () => {
   if (!unions) return loadingState()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
   return longList(unions, unionCard, {
+    // Render a card again when it opens. Open cards also depend on the current request, which disables their buttons.
     dependsOn: ({ id }) => openedIds.has(id) && (currentRequest ?? true),
   })
 }
