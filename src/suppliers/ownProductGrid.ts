@@ -8,7 +8,8 @@ import { productCard } from './productCard'
 import { productPublication } from './products'
 
 /**
- * `emptyList` is shown if there are no products. With `showsOldPrices`, the cards also show prices before discounts.
+ * A grid of the supplier's own products. A tap on a product opens its page. Shows `emptyList` if there are no products.
+ * With `showsOldPrices`, the cards also show the prices before the discount.
  */
 export const ownProductGrid = (products: ProductRow[], emptyList: unknown, { showsOldPrices = false } = {}) => {
   const productButton = (product: ProductRow) => html`
