@@ -29,6 +29,12 @@ export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix)
 export const ownListScreenName = (publication: Publication) =>
   publication.place.ownListScreen ?? itemScreenName(publication, 'myarticle_e')
 
+/** The list of the account's own items in this state. Undefined without a state, or if the kind has no such lists. */
+export const ownListByState = (publication: Publication, state?: ItemState) => {
+  const hasListByState = publication.kind.ownItems.loadList !== undefined
+  return state && hasListByState ? itemScreenName(publication, `myarticle_${state}`) : undefined
+}
+
 // ---- The selected item ----
 
 /** Selects an item for the next screen. `furtherValues` are other parameters that this screen needs. */

@@ -45,6 +45,39 @@ const findSlot = ({ fileNames, selectedIndex, replacedFile, newFile, photoLimit 
   return isStillAvailable ? selectedIndex : fileNames.slice(0, photoLimit).indexOf(noFile)
 }
 
+/**
+ * Returns the values for the request that saves the uploaded photo. Returning undefined skips this request, because an
+ * earlier attempt has saved the photo. If all slots are taken, tells the user and leaves the screen.
+ */
+const valuesToSave = async (
+  publication: Publication,
+  { name, base }: { name: string; base: string },
+  [id = '', slotNumber = '', replacedPhoto = '']: string[],
+) => {
+  const fileNames = await loadFileNames(publication, id)
+  const newFile = fileName(name)
+  const selectedIndex = Number(slotNumber) - 1
+
+  // If the photo is in another slot, an earlier attempt has saved it there, and only the response was lost.
+  const savedIndex = fileNames.indexOf(newFile)
+  const isAlreadySaved = savedIndex >= 0 && savedIndex !== selectedIndex
+  if (isAlreadySaved) return undefined
+
+  const slotIndex = findSlot({
+    fileNames,
+    selectedIndex,
+    replacedFile: fileName(replacedPhoto),
+    newFile,
+    photoLimit: publication.photoLimit?.(),
+  })
+  if (slotIndex >= 0) return { id, name, base, slot: String(slotIndex + 1) }
+
+  // All slots are taken.
+  persistent.flashMessage = 'notDone'
+  openScreen('HomeAplication', { target: 'window', delayMs: 0 })
+  return waitForNextScreen()
+}
+
 /** The screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. */
 const captureScreen = (source: 'camera' | 'library') => (publication: Publication) => {
   const { kind, place } = publication
@@ -56,31 +89,7 @@ const captureScreen = (source: 'camera' | 'library') => (publication: Publicatio
     // The upload server may give the new photo the name of the one that it replaces.
     uploadParams: ([id = '', _slotNumber, replacedPhoto = noFile]) => ({ n: id, fotoLast: replacedPhoto }),
     verb: kind.verbs.Article_addFoto_up,
-    /** Returns the values for saving the uploaded photo. Returning undefined skips the request. */
-    getValues: async ({ name, base }, [id = '', slotNumber = '', replacedPhoto = '']) => {
-      const fileNames = await loadFileNames(publication, id)
-      const newFile = fileName(name)
-      const selectedIndex = Number(slotNumber) - 1
-
-      // If the photo is in another slot, an earlier attempt has saved it there, and only the response was lost.
-      const savedIndex = fileNames.indexOf(newFile)
-      const isAlreadySaved = savedIndex >= 0 && savedIndex !== selectedIndex
-      if (isAlreadySaved) return undefined
-
-      const slotIndex = findSlot({
-        fileNames,
-        selectedIndex,
-        replacedFile: fileName(replacedPhoto),
-        newFile,
-        photoLimit: publication.photoLimit?.(),
-      })
-      if (slotIndex >= 0) return { id, name, base, slot: String(slotIndex + 1) }
-
-      // All slots are taken.
-      persistent.flashMessage = 'notDone'
-      openScreen('HomeAplication', { target: 'window', delayMs: 0 })
-      return waitForNextScreen()
-    },
+    getValues: (photo, params) => valuesToSave(publication, photo, params),
   })
 }
 

@@ -49,6 +49,18 @@ interface PhotosStep {
   footer?: (isLoading: boolean) => unknown
 }
 
+/** A button that shows the photo in a slot, or an icon if the slot is empty. `address` is '' for an empty slot. */
+const slotButton = (slot: number, address: string, onTap: () => void) => {
+  const isFirst = slot === 1
+  const name = `${Lang_txt[isFirst ? txt.defaultPhoto : txt.additionalPhotos]} ${slot}`
+  const emptyIcon = () => (isFirst ? icon('camera', 40) : icon('plus', 24))
+  return html`
+    <button type="button" class="slot" id="div_Foto_${slot}"
+      aria-label="${name}, ${photoLabel(address ? 'photo' : 'noPhoto')}" @click=${onTap}>
+      ${address ? html`<img src=${address} alt="">` : emptyIcon()}
+    </button>`
+}
+
 /** A screen that shows an item's photo slots. A tap on a slot offers to take or select a photo for it. */
 const photosScreen = (publication: Publication, step: PhotosStep) => {
   const { kind, place } = publication
@@ -90,18 +102,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     })
   }
 
-  /** Shows the photo in the slot, or an icon if the slot is empty. */
-  const slotButton = (slot: number) => {
-    const address = photoIn(slot)
-    const isFirst = slot === 1
-    const name = `${Lang_txt[isFirst ? txt.defaultPhoto : txt.additionalPhotos]} ${slot}`
-    const emptyIcon = () => (isFirst ? icon('camera', 40) : icon('plus', 24))
-    return html`
-      <button type="button" class="slot" id="div_Foto_${slot}"
-        aria-label="${name}, ${photoLabel(address ? 'photo' : 'noPhoto')}" @click=${() => selectSlot(slot)}>
-        ${address ? html`<img src=${address} alt="">` : emptyIcon()}
-      </button>`
-  }
+  const photoButton = (slot: number) => slotButton(slot, photoIn(slot), () => selectSlot(slot))
 
   /** Buttons for the camera and the photo library, shown in place of the first slot or of all further slots. */
   const sourceButtons = (slot: number, elementId: string) =>
@@ -114,14 +115,15 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
       { id: elementId },
     )
 
+  /** The slots after the first one. */
   const furtherSlots = () => {
-    const slots = Array.from({ length: slotCount - 1 }, (_, index) => slotButton(index + 2))
+    const slots = Array.from({ length: slotCount - 1 }, (_, index) => photoButton(index + 2))
     return html`<div class="slots" id="listfoto">${slots}</div>`
   }
 
   const slots = () => html`
     <h2>${Lang_txt[txt.defaultPhoto]}</h2>
-    ${selectedSlot === 1 ? sourceButtons(1, 'div_Foto_divor') : slotButton(1)}
+    ${selectedSlot === 1 ? sourceButtons(1, 'div_Foto_divor') : photoButton(1)}
     ${slotCount > 1 ? html`<h2>${Lang_txt[txt.additionalPhotos]}</h2>` : nothing}
     ${selectedSlot && selectedSlot > 1 ? sourceButtons(selectedSlot, 'listfoto_selcte') : furtherSlots()}`
 

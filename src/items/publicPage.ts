@@ -23,7 +23,7 @@ import {
   pageHeader,
   select,
 } from '../core/ui'
-import { outcomes } from '../core/wire/codec'
+import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { openHome, requireItem, requireItemsEnabled, selectedItemId } from './navigation'
 import type { Kind, Publication, PublicItem } from './publication'
 import { leaveUnavailableItem, reportUnavailableItem } from './unavailableItem'
@@ -56,16 +56,13 @@ const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
     <div class="pair">${phone ? callButton() : nothing} ${whatsapp ? whatsappButton() : nothing}</div>`)
 }
 
-/** The page of a published item, as everybody sees it. */
-export const publicItemScreen = (publication: Publication) => {
-  const { kind, place } = publication
-  // All kinds that have this screen have public items.
-  const publicItems = kind.publicItems as NonNullable<Kind['publicItems']>
-  const id = selectedItemId()
-  let item: PublicItem | undefined
+// ---- Reporting the item ----
 
-  // ---- Reporting the item ----
-
+/**
+ * Returns a function that renders the section for reporting the item: a button, then a form, then a confirmation.
+ * `sendReason` reports the item with the code of the selected reason.
+ */
+const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: WriteOutcome }>) => {
   let reportStep: 'closed' | 'selectingReason' | 'sent' = 'closed'
   /** The code of the selected reason. */
   let reason = '1'
@@ -77,7 +74,7 @@ export const publicItemScreen = (publication: Publication) => {
   }
 
   const sendReport = async () => {
-    const { outcome } = await publicItems.report(id, reason)
+    const { outcome } = await sendReason(reason)
     if (outcome === outcomes.done) {
       reportStep = 'sent'
       draw()
@@ -110,13 +107,23 @@ export const publicItemScreen = (publication: Publication) => {
     return html`<div data-first>${form}</div>`
   }
 
-  const reportSection = () => {
+  return () => {
     if (reportStep === 'sent') return notice(Lang_txt[txt.reportSent], 'green')
     if (reportStep === 'selectingReason') return reportForm()
     return button(localized(texts).report, openReportForm, { id: 'idWarning', kind: 'quiet', icon: 'alert' })
   }
+}
 
-  // ---- The page ----
+// ---- The page ----
+
+/** The page of a published item, as everybody sees it. */
+export const publicItemScreen = (publication: Publication) => {
+  const { kind, place } = publication
+  // All kinds that have this screen have public items.
+  const publicItems = kind.publicItems as NonNullable<Kind['publicItems']>
+  const id = selectedItemId()
+  let item: PublicItem | undefined
+  const reportSection = createReportSection(reason => publicItems.report(id, reason))
 
   const footer = () => {
     if (isGuest()) return guestFooter()

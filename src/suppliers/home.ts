@@ -20,7 +20,7 @@ import { withSectionGuard } from './withSectionGuard'
 
 let response: ResponseOf<typeof productVerbs.infoBoutique> | undefined
 
-/** Loads the shop's details and visitor counts, and shows them. */
+/** Loads the shop's details and visitor counts, and shows them. `onFailure` is called if there is no response. */
 const fetchShop = async (onFailure?: () => void) => {
   response = await ask(productVerbs.infoBoutique, () => ({}), { fallback: onFailure })
   draw()
