@@ -47,6 +47,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
   const contactFields = createContactFields()
   const cityField = createCityField()
 
+  /** Returns the ad as it's sent to the servers. `figure` is the style of its card. */
   const values = () => ({
     title,
     description,

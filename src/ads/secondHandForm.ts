@@ -21,6 +21,7 @@ export const createSecondHandForm = (): ItemForm<OwnAd> => {
   const contactFields = createContactFields()
   const cityField = createCityField()
 
+  /** Returns the ad as it's sent to the servers. */
   const values = () => ({
     title,
     description,

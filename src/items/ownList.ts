@@ -16,7 +16,7 @@ import type { Kind, Publication } from './publication'
 import { publicationStates } from './states'
 import { suspendedSectionScreen } from './suspendedSection'
 
-/** Shown in an empty list, to explain how items get there. */
+/** How items get into the list of each state. */
 const emptyListHints = {
   fr: {
     e: 'Vos brouillons restent ici jusqu’à l’envoi.',
@@ -59,6 +59,7 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
       icon: 'plus',
     })
 
+  /** Explains how items get into the list. */
   const emptyList = () => {
     // Where `navButtons` is 'all', the navigation above the list already has a button for a new item.
     const needsNewItemButton = place.navButtons === 'states'

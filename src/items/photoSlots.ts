@@ -71,8 +71,10 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   /** The slot for which the user can open the camera or the photo library, if any. */
   let selectedSlot: number | undefined
 
+  /** Returns the address of the photo in a slot, or '' if the slot is empty. Slots are numbered from 1. */
   const photoIn = (slot: number) => photos?.[slot - 1] ?? ''
 
+  /** Loads the photos. If the item can no longer be edited, opens its page instead. */
   const load = async () => {
     // All kinds that have this screen have this request.
     const listVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
@@ -150,6 +152,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
   const { kind } = publication
   const id = selectedItemId()
 
+  /** Submits the new item. It is published after a review. */
   const submitForReview = async () => {
     // Without a selected item, do nothing. Returning undefined makes the button ready again.
     if (!id) return
@@ -166,6 +169,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
     return outcome
   }
 
+  /** Once the item is submitted, opens the list of items under review. */
   const submitButton = (isLoading: boolean) =>
     outcomeButton(Lang_txt_G[txtG.save], submitForReview, {
       id: 'idSaveGo',
@@ -182,6 +186,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
     tab: publisherTab.new,
     ...newItemStepTitle(2),
     isExistingItem: false,
+    // New job ads show a preview of their card until the user wants to add photos.
     preview: () => kind.previewWithoutPhotos?.(draw),
     footer: isLoading => {
       const remarks = kind.remarks?.() ?? Lang_txt[txt.publicationRules]

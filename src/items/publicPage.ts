@@ -73,6 +73,7 @@ const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: 
     document.getElementById('idSaveGo')?.scrollIntoView({ block: 'center' })
   }
 
+  /** Sends the selected reason. The confirmation then takes the place of the form. */
   const sendReport = async () => {
     const { outcome } = await sendReason(reason)
     if (outcome === outcomes.done) {

@@ -95,6 +95,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
     if (isTextField) onFormChange()
   }
 
+  /** Saves the form and opens the next screen. When editing, it's disabled until the user has changed something. */
   const submitButton = () => {
     const isEnabled = isLoaded && canSubmit
     return outcomeButton(step.submitLabel(), submit, {

@@ -67,6 +67,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
     section,
   })
 
+  /** Selects the section of the shop in which the product is listed. */
   const sectionSelect = () =>
     select({
       id: 'idselectClassPro',
@@ -78,6 +79,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       },
     })
 
+  /** A text field for the description. Replaces quotes with apostrophes. */
   const descriptionField = () =>
     field({
       id: 'txt_i8',

@@ -69,6 +69,7 @@ const photoSlots = ({ announcement, photos, mayChange }: PhotoSlotsOptions) =>
 /** Returns the readable name of the file at this address, without its folders and query. */
 const fileNameOf = (address: string) => safeDecodeUri(address.split(/[?#]/)[0]?.split('/').at(-1) ?? '')
 
+/** An attached document. A tap opens it outside of the app. */
 const documentRow = (address: string) =>
   row({
     leading: 'file',

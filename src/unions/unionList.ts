@@ -139,6 +139,7 @@ const unionCard = (union: Union) => {
     </section>`
 }
 
+/** The cards of all unions that the account can join. */
 const unionList = () => {
   if (!unions) return loadingState()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
