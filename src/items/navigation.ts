@@ -100,7 +100,7 @@ export const requireItem =
     return requireScreenParams([kind.code, ...otherParamKinds], () => openHome(publication, 100))(name)
   }
 
-/** Lets the user in only if the account has this section. Otherwise, opens the sign-in. */
+/** Lets the user in only if the account has this section. Otherwise, opens the sign-in. Some kinds need no section. */
 export const requireItemsEnabled = ({ kind }: Publication): Guard =>
   requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey] === 'y')
 

@@ -56,6 +56,6 @@ export const productPublication: Publication = {
     navButtons: 'states',
     suspendedLists: 'own',
   },
-  // The first photo, and as many further ones as the supplier's subscription allows.
+  // The first photo, and as many further photos as the servers allow this supplier.
   photoLimit: () => Math.min(maxPhotos, 1 + (Number(session.morePhotos) || 0)),
 }

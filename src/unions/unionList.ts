@@ -31,6 +31,7 @@ import {
   SYNDICATS_syndicatslist_addAbonne,
   type Union,
 } from '../core/wire/unions'
+import type { ResponseOf } from '../core/wire/verb'
 import { unionTabs } from './unionTabs'
 
 const texts = {
@@ -46,8 +47,14 @@ let unions: Union[] | undefined
 /** The ids of the unions whose cards are open, with a button to join. An open card can't be closed again. */
 const openedIds = new Set<string>()
 
-/** The membership request that is in progress, if any, and its state. */
-let currentRequest: { unionId: string; state: StateIconKind; text: string } | undefined
+/** What the user sees of a membership request: an icon and a text. */
+interface RequestState {
+  icon: StateIconKind
+  text: string
+}
+
+/** The membership request that is in progress or has just ended, if any. */
+let currentRequest: (RequestState & { unionId: string }) | undefined
 
 const load = async () => {
   const response = await ask(SYNDICATS_syndicatslist, () => ({ kind: unionKind }))
@@ -73,25 +80,33 @@ const reloadUnions = async () => {
   draw()
 }
 
+/** The icons in white, because they are displayed on a dark background. */
+const whiteIcons = { busy: 'ajax', done: 'on2', refused: 'off2', error: 'erorr2' } as const
+
+/** Returns the icon and the text for the response to a membership request. */
+const finalState = ({ code, outcome }: ResponseOf<typeof SYNDICATS_syndicatslist_addAbonne>): RequestState => {
+  if (code === alreadyRequestedCode) return { icon: whiteIcons.refused, text: Lang_txt[txt.alreadyRequested] }
+  if (code !== successCode) return { icon: whiteIcons.error, text: Lang_txt[txt.tryAgainLater] }
+  if (outcome === outcomes.done) return { icon: whiteIcons.done, text: Lang_txt[txt.requestCompleted] }
+  return { icon: whiteIcons.refused, text: Lang_txt[txt.tryAgainLater] }
+}
+
 /** Asks to become a member of the union, and shows the progress and the outcome on the union's card. */
 const function_inscription = async ({ id, account }: Union) => {
   // Only one request at a time.
   if (currentRequest) return
-  const showState = (state: StateIconKind, text: string) => {
-    currentRequest = { unionId: id, state, text }
+  const showState = (state: RequestState) => {
+    currentRequest = { unionId: id, ...state }
     draw()
   }
-  showState('ajax', Lang_txt[txt.requestingMembership])
-  const { code, outcome } = await ask(
+  showState({ icon: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
+  const response = await ask(
     SYNDICATS_syndicatslist_addAbonne,
     () => ({ kind: unionKind, union: account }),
     // Handle all codes here, except for a missing right, for example of guests: `ask` shows the usual message for it.
-    { codes: response => response.code !== notAllowedCode },
+    { codes: ({ code }) => code !== notAllowedCode },
   )
-  if (code === alreadyRequestedCode) showState('off2', Lang_txt[txt.alreadyRequested])
-  else if (code !== successCode) showState('erorr2', Lang_txt[txt.tryAgainLater])
-  else if (outcome === outcomes.done) showState('on2', Lang_txt[txt.requestCompleted])
-  else showState('off2', Lang_txt[txt.tryAgainLater])
+  showState(finalState(response))
   setTimeout(reloadUnions, outcomeDisplayMs)
 }
 
@@ -113,7 +128,7 @@ const membershipLabel = (union: Union) => {
 /** What an open card shows: the button to join the union, or the state of the user's request. */
 const overlayContent = (union: Union) => {
   if (currentRequest?.unionId === union.id) {
-    return html`${stateIcon(currentRequest.state)} <p>${liveText(currentRequest.text)}</p>`
+    return html`${stateIcon(currentRequest.icon)} <p>${liveText(currentRequest.text)}</p>`
   }
   if (membershipOf(union) === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
   return button(Lang_txt[txt.requestMembership], () => function_inscription(union), {
