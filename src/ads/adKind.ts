@@ -97,6 +97,7 @@ interface AdUpdate {
 /** Saves an edited ad, merged with what colleagues have changed meanwhile. */
 export const updateAd = ({ verbs, id, save, enteredNumbers }: AdUpdate) =>
   save(
+    // Converts the merged ad for the request.
     mergedAd => {
       const hasNumber = mergedAd.phone || mergedAd.whatsapp
       // Without a number, nobody could answer the ad. That happens if this user has removed one number and a colleague

@@ -35,7 +35,10 @@ const stylePicker = (selectedStyle: string, onSelect: (style: string) => void) =
     )}
   </div>`
 
-/** Creates the form for a job ad: its type, city, description and colour, and the author's contact numbers. */
+/**
+ * Creates the form for a job ad: its type, city, description and colour, and the author's contact numbers. The fields
+ * only store what the user enters, because the screen is re-rendered after each change.
+ */
 export const createJobForm = (): ItemForm<OwnAd> => {
   /** The title of a job ad is the type of ad, in its author's language. */
   const adTypes: string[] = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]

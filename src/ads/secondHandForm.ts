@@ -13,7 +13,10 @@ import { titleField } from '../items/titleField'
 import { adLifetime, updateAd } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
-/** Creates the form for a second-hand ad: title, description, price, city, and the author's contact numbers. */
+/**
+ * Creates the form for a second-hand ad: title, description, price, city, and the author's contact numbers. The fields
+ * only store what the user enters, because the screen is re-rendered after each change.
+ */
 export const createSecondHandForm = (): ItemForm<OwnAd> => {
   let title = ''
   let description = ''

@@ -44,7 +44,10 @@ const closedNotice = (customerServiceNumber: string) => {
   ]
 }
 
-/** Creates the form for a product: title, section, description, price and discount. */
+/**
+ * Creates the form for a product: title, section, description, price and discount. The fields only store what the user
+ * enters, because the screen is re-rendered after each change.
+ */
 export const createProductForm = (): ItemForm<OwnProduct> => {
   let title = ''
   let description = ''
@@ -156,6 +159,8 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       const { price, discount, ...otherValues } = product()
       return { ...otherValues, prices: { price, discount } }
     },
+    // The first function converts the values, merged with colleagues' changes, for the request. The second one sends
+    // it.
     update: (id, save) =>
       save(
         ({ prices, ...otherValues }) => ({ id, product: { ...product(), ...otherValues, ...prices } }),
