@@ -29,7 +29,9 @@ const accepted = { pp: false, cg: false }
 
 export const hasConsented = () => accepted.pp && accepted.cg
 
-/** The checkboxes to accept both documents. `hasConsented` returns their state. */
+/**
+ * Two checkboxes, to accept the privacy policy and the general terms. `hasConsented` returns whether both are checked.
+ */
 export const consentCheckboxes = (onChange: () => void) => {
   const documentCheckbox = (id: keyof typeof accepted, link: unknown) =>
     checkbox({

@@ -32,6 +32,7 @@ export const openPhotoViewer = (address: string, name: string) => {
   }
 
   const removeSpinner = () => viewer.querySelector('.viewer_wait')?.remove()
+  /** An event listener for photos that can't be loaded in full size. */
   const showSmallerCopy = {
     // Only once, because the smaller copy can fail to load, too.
     once: true,
