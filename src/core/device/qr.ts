@@ -17,7 +17,7 @@ interface BarcodeDetectorClass {
   getSupportedFormats: () => Promise<string[]>
 }
 
-/** Returns a reader that works on every phone. */
+/** Returns the app's own reader, for phones without one. It throws an error if a frame contains no code. */
 const createOwnReader = async (): Promise<ReadFrame> => {
   const { decodeQR } = await import('qr/decode.js')
   const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true })
@@ -34,7 +34,10 @@ const createOwnReader = async (): Promise<ReadFrame> => {
 /** About two seconds. After that many frames without a code, the phone's reader may not work at all. */
 const maxFramesWithoutCode = 60
 
-/** Returns the phone's reader, if it has one: it's faster, and reads codes at an angle. */
+/**
+ * Returns a function that reads QR codes from the camera's video. It uses the phone's own reader if there is one,
+ * because that is faster and also reads codes at an angle.
+ */
 const createReader = async (): Promise<ReadFrame> => {
   const { BarcodeDetector } = window as { BarcodeDetector?: BarcodeDetectorClass }
   const formats = (await BarcodeDetector?.getSupportedFormats().catch(() => [])) ?? []
@@ -76,7 +79,7 @@ export const startQRScanner = async (onText: (text: string) => void) => {
   let isStopped = false
   const readNextFrame = async () => {
     if (isStopped) return
-    // The own reader throws an error if there is no code.
+    // The app's own reader throws an error if there is no code in the frame.
     const text = await readFrame(video).catch(() => undefined)
     if (text && !isStopped) onText(text)
     requestAnimationFrame(readNextFrame)
