@@ -33,6 +33,7 @@ export const hasConsented = () => accepted.pp && accepted.cg
  * Two checkboxes, to accept the privacy policy and the general terms. `hasConsented` returns whether both are checked.
  */
 export const consentCheckboxes = (onChange: () => void) => {
+  /** A checkbox to accept one document, whose name in the label is a link to it. */
   const documentCheckbox = (id: keyof typeof accepted, link: unknown) =>
     checkbox({
       id,
