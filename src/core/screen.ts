@@ -118,16 +118,9 @@ export const runScreen = async (name: ScreenName, definition: ScreenDefinition) 
   drawWithoutAnnouncing(draw)
   const loaded = loadData(name, definition)
   definition.onFirstRender?.()
-
-  if (definition.isHiddenUntilLoaded) {
-    void loaded.then(() => {
-      setLoadingOverlayVisible(false)
-      revealPage(name, definition)
-    })
-  } else {
-    revealPage(name, definition)
-  }
-  if (definition.window === 'framed' && definition.setsContentScreen !== false) session.contentScreen = name
+  revealPage(name, definition, loaded)
+  const isContentScreen = definition.window === 'framed' && definition.setsContentScreen !== false
+  if (isContentScreen) session.contentScreen = name
 }
 
 // ---- The steps, in their order ----
@@ -251,10 +244,21 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   return loaded
 }
 
-/** Shows the page, with an animation unless the screen was only reloaded. */
-const revealPage = (name: ScreenName, { slidesIn = true, isHiddenUntilLoaded }: ScreenDefinition) => {
+/**
+ * Shows the page, which is hidden until now. A screen with `isHiddenUntilLoaded` replaces the loading overlay once its
+ * data has loaded. Any other screen appears at once, with an animation unless it was only reloaded.
+ */
+const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
+  const { slidesIn = true, isHiddenUntilLoaded } = definition
+  if (isHiddenUntilLoaded) {
+    void loaded.then(() => {
+      setLoadingOverlayVisible(false)
+      revealScreen('a')
+    })
+    return
+  }
   const isReloaded = session.contentScreen === name
-  const isAnimated = slidesIn && !isHiddenUntilLoaded && !isReloaded
+  const isAnimated = slidesIn && !isReloaded
   revealScreen(isAnimated ? 'b' : 'a')
 }
 

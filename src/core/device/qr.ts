@@ -57,6 +57,21 @@ const createReader = async (): Promise<ReadFrame> => {
   }
 }
 
+/** Displays the camera's picture behind the screen. */
+const showCamera = (camera: MediaStream) => {
+  const video = document.createElement('video')
+  video.className = 'scanner'
+  video.ariaHidden = 'true'
+  video.playsInline = true
+  video.muted = true
+  video.autoplay = true
+  video.srcObject = camera
+  document.body.prepend(video)
+  // With this class, the style sheet makes the screen transparent.
+  document.documentElement.classList.add('scanning')
+  return video
+}
+
 /**
  * Displays the camera behind the screen, and calls `onText` for each text that it reads. Returns a function that stops
  * the camera. Rejects if there is no camera, or the app may not use it.
@@ -66,15 +81,7 @@ export const startQRScanner = async (onText: (text: string) => void) => {
   const camera = await navigator.mediaDevices.getUserMedia({
     video: { facingMode: 'environment', width: { ideal: screen.width }, height: { ideal: screen.height } },
   })
-  const video = document.createElement('video')
-  video.className = 'scanner'
-  video.ariaHidden = 'true'
-  video.playsInline = true
-  video.muted = true
-  video.autoplay = true
-  video.srcObject = camera
-  document.body.prepend(video)
-  document.documentElement.classList.add('scanning')
+  const video = showCamera(camera)
 
   let isStopped = false
   const readNextFrame = async () => {

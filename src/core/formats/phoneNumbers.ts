@@ -43,9 +43,11 @@ export const removeDialCode = (typed: string, maxLength?: number) => {
   const isOwnDialCode = digits.startsWith(dialCode)
   if (startsWithPlus && !isOwnDialCode) return formatForeignNumber(typed)
 
-  // Keep the dial code until another digit follows: if "0" replaced it at once, a "0" that the user types next would
-  // make it "00". Without "+", the same digits could also begin a national number, unless there are too many.
+  // Without "+", a national number could begin with the same digits. Then only a number that is too long has a dial
+  // code.
   const minLength = startsWithPlus ? dialCode.length : length
+  // Keep the dial code until another digit follows. If "0" replaced "+212" at once, a "0" that the user types next
+  // would make it "00".
   const hasDialCode = dialCode !== '' && isOwnDialCode && digits.length > minLength
   if (!hasDialCode) return number.slice(0, maxLength)
 
@@ -64,7 +66,7 @@ export const isForeignNumber = (number: string) =>
 /** Whether a number from `toNationalNumber` has all its digits. Always false for foreign numbers. */
 export const isCompleteNumber = (number: string) => {
   const { dialCode, length } = countryNumbers()
-  // In countries whose numbers begin with "0", this one has its dial code in front, so more digits will follow.
+  // If the country's numbers begin with "0", one that begins with the dial code is unfinished: more digits will follow.
   const startsWithDialCode = currentCountry().example.startsWith('0') && dialCode !== '' && number.startsWith(dialCode)
   return number.length === length && !number.startsWith('+') && !startsWithDialCode
 }

@@ -53,7 +53,7 @@ const updateTitle = (heading: Element) => {
   if (heading === document.activeElement) announce(title.replace(previousTitle, ''))
 }
 
-/** False until the heading of a new screen has had the focus. */
+/** True once the current screen has a visible heading. From then on, the focus no longer moves to it by itself. */
 let hasFocusedHeading = false
 
 /**
