@@ -47,6 +47,7 @@ const itemPageOf = (name: ScreenName) => {
   return itemPage === name ? undefined : itemPage
 }
 
+/** Returns the screen to which going back leads. Without a parent of its own, a screen leads to the start screen. */
 const parentOf = (name: ScreenName): ScreenName => {
   const parent = itemPageOf(name) ?? otherParents[name] ?? parentByName(name)
   // `HomeAplication` is the shell around all these screens.
@@ -76,6 +77,7 @@ export const openWithReturn = (name: ScreenName, options?: Parameters<typeof ope
   openScreen(name, options)
 }
 
+/** True if going back from the screen `name` wouldn't lead to `opener` by itself, but should. */
 const needsReturnScreen = (name: ScreenName, opener: ScreenName) => {
   const isOpenedByParent = opener === parentOf(name)
   // Returning to a screen below the opened one would lead down the hierarchy.

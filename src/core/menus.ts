@@ -32,6 +32,7 @@ type SectionTabId = keyof typeof sectionTabs
 
 const function_MENU_GO = (id: SectionTabId) => sectionTabs[id]()
 
+/** Returns a tab that opens its section, which is chosen by the tab's id. */
 const sectionTab = (tab: Omit<Tab, 'onTap'> & { id: SectionTabId }): Tab => ({
   ...tab,
   onTap: () => function_MENU_GO(tab.id),
@@ -115,6 +116,7 @@ const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
 /** The French label only says "Ad", so screen readers need more than the plus icon. */
 const newAdLabel = () => labelWithContext(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
+/** The tabs for second-hand ads or for job ads: all ads, the user's own, and a new one. */
 const adTabs = (
   ads: 'bonne_occasion' | 'jobe_stage',
   kind: 'DERIRIRIVERIV' | 'JOBESTAGE',
@@ -166,6 +168,7 @@ const tabsByKind: Record<string, PublisherTabDefinition[]> = {
   syndicatsD: unionTabs,
 }
 
+/** Returns the tabs for a kind of account, or undefined if it has none. */
 const tabsOf = (accountKind: string, hasJobTabs: boolean) =>
   hasJobTabs && accountKind === 'bonne_occasion' ? jobTabs : lookUp(tabsByKind, accountKind)
 

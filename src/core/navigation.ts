@@ -57,6 +57,7 @@ const isAlreadyLoading = (frame: LoadingWindow, name: ScreenName) =>
 
 // ---- Opening a screen ----
 
+/** Returns the window in which a screen opens. Returns undefined for the content frame if the shell isn't open. */
 const targetWindow = (target: TargetFrame) => {
   if (target === 'content') return contentFrame()?.contentWindow
   return target === 'window' ? window.parent : window

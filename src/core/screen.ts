@@ -210,12 +210,14 @@ const showUnansweredNotice = async (name: ScreenName, changedScreen: ScreenName 
   markNotesAsShown(name)
 }
 
+/** Shows the message that an earlier screen has stored for this one, if any. */
 const showStoredMessage = async () => {
   if (!persistent.flashMessage) return
   const flashMessages = await import('./flashMessages')
   flashMessages.showFlashMessage(persistent.flashMessage)
 }
 
+/** Fills the fields with what the user had typed before they left the screen without saving. */
 const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: FieldChanges) => {
   const { restoreInput } = await import('./request/restoreInput')
   reopenForm?.(typed)

@@ -45,6 +45,7 @@ export const positionCaptureScreen = ({
   let isFound = false
   let isSaved = false
 
+  /** Passes the position on. If it is saved by a request, hides it afterwards. */
   const savePosition = () => {
     void onPosition(position)?.then(() => {
       isSaved = true

@@ -78,6 +78,7 @@ export const qrScannerScreen = ({
     leave()
   }
 
+  /** Tells the user which code to scan, and afterwards screen readers what has become of it. */
   const heading = () => {
     const label = frameLabels[frame]
     return html`<h1>${label ? liveText(uiText(label)) : hint()}</h1>`

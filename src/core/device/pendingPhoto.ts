@@ -13,6 +13,7 @@ type StoredPendingPhoto = [screen: string, screenState: Record<string, string>, 
 /** The stored values that the screen needs after a restart, such as the card of a job ad or the photos of a product. */
 const screenStateKeys = ['contentScreen', 'screenParams', 'jobAdLook', 'jobAdCard', 'jobAdText', 'morePhotos'] as const
 
+/** Returns the photo that a screen still needs, or undefined if there is none. */
 const readPendingPhoto = () => {
   if (!userStorage.pendingPhoto) return undefined
   const [screen, screenState, canArriveLate] = JSON.parse(userStorage.pendingPhoto) as StoredPendingPhoto

@@ -26,6 +26,7 @@ export const pullToRefresh = () => {
     distance = 0
   }
 
+  /** Moves the spinner with the finger. It starts to turn once the user has pulled far enough. */
   const followFinger = ({ touches }: TouchEvent) => {
     if (startY === undefined) return
     const isAtTop = window.scrollY <= 0
@@ -41,8 +42,10 @@ export const pullToRefresh = () => {
     indicator.remove()
   }
 
+  /** Reloads the screen when the user lifts the finger after pulling far enough. */
   const reloadIfPulled = () => {
     if (startY === undefined || distance < triggerDistance) return stopPulling()
+    // Otherwise, the screen would show the same rows again.
     clearListCache()
     reloadScreen()
   }

@@ -27,11 +27,13 @@ const unusedKeys = [
   'HOSTLAB_ColisBonComandLivraison_QR',
 ] as const
 
+/** Sets all persistent keys of these groups to '' or to their default value. */
 const clearPersistent = (...groups: (keyof typeof persistentKeys)[]) => {
   const keys = groups.flatMap(group => Object.keys(persistentKeys[group])) as PersistentKey[]
   for (const key of keys) persistent[key] = defaultValues[key] ?? ''
 }
 
+/** Sets all session keys of these groups to ''. */
 const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
   const keys = groups.flatMap(group => Object.keys(sessionKeys[group])) as SessionKey[]
   for (const key of keys) session[key] = ''

@@ -81,6 +81,7 @@ export const amountField = ({ value, onInput, validate, maxDigits = 6, ...option
     if (input.value !== wholeAmount) input.value = wholeAmount
   }
 
+  /** Keeps the typed text for the field, and passes the whole amount to the screen. */
   const handleInput = (typedText: string, input: HTMLInputElement) => {
     const text = typedText.replace(/[^\d.,٫،]/g, '')
     const amount = roundAndShorten(text, maxDigits)

@@ -16,6 +16,7 @@ interface ButtonOptions {
   disabled?: boolean
 }
 
+/** A button with a text, and an icon before it if `icon` is given. */
 export const button = (
   label: string | TemplateResult,
   onTap: (event: Event) => void,
@@ -114,6 +115,7 @@ export const outcomeButton = (label: string | TemplateResult, action: Action, op
   const onTap = runAndShowState(action, {
     hasWhiteIcons: kind === 'primary' || kind === 'danger',
     onOutcomeDisplayed: (outcome, reset) => {
+      // If something follows the outcome, such as another screen, the button stays busy until then.
       const handleOutcome = afterOutcome[outcome] ?? reset
       handleOutcome()
     },

@@ -191,7 +191,7 @@ export const preventMisclicks = () => {
   let scrollEndTimer: ReturnType<typeof setTimeout>
   const onScroll = () => {
     hasScrolled = true
-    // WebViews before 114 have no scrollend event.
+    // WebViews before 114 have no `scrollend` event, so wait until the last `scroll` event.
     clearTimeout(scrollEndTimer)
     scrollEndTimer = setTimeout(measureControls, 100)
   }
