@@ -7,7 +7,7 @@ import { inquiryMessage } from './inquiry'
 const product = { id: '7', name: 'Turbine', price: '1700 DH', whatsapp: '' }
 const store = storeConfigCodec.read(`${'<_>'.repeat(13)}y<_>0661000010<_>Bonjour,<_>Réf. `)
 
-test('addresses a question to the product’s seller, or else to the store', () => {
+test('sends a question to the store if the product has no seller of its own', () => {
   expect(inquiryMessage({ ...product, whatsapp: '0661000011' }, store)).toEqual({
     phoneNumber: '0661000011',
     text: 'NAME : \nTurbine\n PRIX : \n1700 DH \n\n MirVale://ref=7',
