@@ -14,13 +14,8 @@ const store = {
   whatsapp_TextUrl: 'Réf. ',
 }
 
-<<<<<<< HEAD
-test('addresses a question to the product’s seller, or else to the store', () => {
+test('sends a question to the product’s seller, or to the store if the product has none', () => {
   expect(inquiryMessage(productWithSeller, store)).toEqual({
-=======
-test('sends a question to the store if the product has no seller of its own', () => {
-  expect(inquiryMessage({ ...product, whatsapp: '0661000011' }, store)).toEqual({
->>>>>>> 07c3a1cac3c633e9f66793cb78d9cc6e2a73f3a3
     phoneNumber: '0661000011',
     text: 'NAME : \nTurbine\n PRIX : \n1700 DH \n\n MirVale://ref=7',
   })

@@ -64,11 +64,7 @@ test('loads the French texts if the selected language has none', async () => {
   expect((await load('fr', 'none')).Lang_txt_G).toEqual([])
 })
 
-<<<<<<< HEAD
-test('finds texts only for codes that match exactly', async () => {
-=======
 test('finds the text for a code only if the whole code matches', async () => {
->>>>>>> 07c3a1cac3c633e9f66793cb78d9cc6e2a73f3a3
   const Function_Lang_CODEERROR = await loadCodeDescriptions('en')
   const { Function_Lang_sex, Function_Lang_List } = await load('en')
   expect(Function_Lang_CODEERROR('1174')).toBe('Successfully retrieved information')
