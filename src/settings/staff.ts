@@ -40,7 +40,7 @@ import {
   staffDeletedCode,
 } from '../core/wire/settings'
 import { Function_SupervisorsPermissions, type RightsEditorKind } from './openRightsEditor'
-import { openSettingsMenu, requireAdmin, sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
+import { refuseSettingsScreen, requireAdmin, sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
 import { startStaffInvitation } from './staffInvitation'
 
 /** Returns which editor shows the rights of an account's staff. Undefined for kinds of accounts that have no such rights. */
@@ -235,11 +235,9 @@ const tabs = () =>
 
 /** Keeps the screen from opening if the account can't have staff. Opens the settings menu instead. */
 const requireStaffFeature = () => {
-  if (!['', 'n'].includes(persistent.canHaveStaff)) return true
-  // The app then chooses its start screen again.
-  persistent.startScreen = ''
-  openSettingsMenu()
-  return false
+  const canHaveStaff = !['', 'n'].includes(persistent.canHaveStaff)
+  if (!canHaveStaff) refuseSettingsScreen()
+  return canHaveStaff
 }
 
 /** Loads the account's staff. Any unexpected response code signs the user out of the account. */
