@@ -64,7 +64,7 @@ const changePin = async (currentPin: string, newPin: string) => {
   return code
 }
 
-/** Clears the typed PINs after a response. If the current PIN was wrong, keeps the new one, so that the user needn't repeat it. */
+/** Clears the typed PINs after a response. If the current PIN was wrong, keeps the new one, which needn't be typed again. */
 const clearPins = () => {
   pins.CurrentPassword = ''
   const isChanged = responseCode === changedCode
