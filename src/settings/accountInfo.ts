@@ -36,7 +36,9 @@ import {
 /** The values that the form displays. Undefined until they are loaded. */
 let loadedAccount: AccountInfo | undefined
 let currentTab: 'info' | 'map' = 'info'
-/** The address of the map. Created only once, because `createMapUrl` returns a new one each time, which would reload the map. */
+/**
+ * The address of the map. Created only once, because `createMapUrl` returns a new one each time, which would reload the map.
+ */
 let mapUrl = ''
 
 const form = mergingForm({

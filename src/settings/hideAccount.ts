@@ -33,8 +33,8 @@ const function_AutoLoding = async () => {
 }
 
 /**
- * Hides the user from the phone's list of users, or shows them there again. Returns the outcome that the switch displays. If the
- * servers refuse the change, `isRefused` makes the screen show the reason.
+ * Hides the user from the phone's list of users, or shows them there again. Returns the outcome that the switch displays. If
+ * the servers refuse the change, `isRefused` makes the screen show the reason.
  */
 const function_Editvalue1 = async () => {
   const shouldHide = !isHidden

@@ -165,7 +165,9 @@ const appSection = (): Section => ({
   ],
 })
 
-/** Information about the platform, and ways to recommend it. Entries without `onTap` don't exist yet, so their rows are grey. */
+/**
+ * Information about the platform, and ways to recommend it. Entries without `onTap` don't exist yet, so their rows are grey.
+ */
 const informationSection = (): Section => ({
   tone: 'blue',
   entries: [

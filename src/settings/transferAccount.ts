@@ -38,8 +38,8 @@ const reloadWithError = () => {
 // ---- The transfer ----
 
 /**
- * Tells the shell that a transfer has started, and returns the phone number of the new owner. The servers often report the change
- * of the account before they respond. Without this, the shell would show the user a message about the change.
+ * Tells the shell that a transfer has started, and returns the phone number of the new owner. The servers often report the
+ * change of the account before they respond. Without this, the shell would show the user a message about the change.
  */
 const startTransfer = () => {
   shell().isTransferringAccount = true

@@ -41,8 +41,8 @@ let wereProductsRemoved = false
 type PricedCart = ResponseOf<typeof Mirvale_list_Stors_listProduitsPanier>
 
 /**
- * Requests the current prices of the products in the cart. Also returns the cart that was sent. If it differs from the stored one,
- * the user has changed the cart before the response arrived.
+ * Requests the current prices of the products in the cart. Also returns the cart that was sent. If it differs from the
+ * stored one, the user has changed the cart before the response arrived.
  */
 const requestPrices = async () => {
   let sentCart = ''

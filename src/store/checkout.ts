@@ -148,8 +148,8 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
 }
 
 /**
- * Orders a product, and then opens the list of orders. If the store refuses the order, loads the product again, so that its page
- * shows what has changed.
+ * Orders a product, and then opens the list of orders. If the store refuses the order, loads the product again, so that its
+ * page shows what has changed.
  */
 export const function_STORSCommandProduits = async (
   purchase: Purchase,

@@ -59,8 +59,8 @@ export const saveSelection = ({ quantity, option }: Selection) => {
 }
 
 /**
- * Opens the page of a product. The page shows the values in `product` at once, before the servers respond. Its back button leads
- * to the `origin` screen.
+ * Opens the page of a product. The page shows the values in `product` at once, before the servers respond. Its back button
+ * leads to the `origin` screen.
  */
 export const openProduct = (product: ProductSummary, origin: OriginScreen, { quantity = '1', option = '' } = {}) => {
   // Guests may not see prices, so don't store the price for them.

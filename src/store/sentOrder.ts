@@ -59,7 +59,10 @@ interface FetchOptions {
   onFailure?: () => void
 }
 
-/** Returns the user's rights in the format of the request: "admin", or a flag for each of `ordersScreenRights`, as in "y,n,n". */
+/**
+ * Returns the user's rights in the format of the request: "admin", or a flag for each of `ordersScreenRights`, as in
+ * "y,n,n".
+ */
 const encodeRights = () => {
   const flags = permissions()
   if (flags.SupervisorsPermissions_OP === 'admin') return 'admin'

@@ -10,7 +10,10 @@ import type { ProductSummary } from '../core/wire/store'
 import { productPrice } from './prices'
 import { type OriginScreen, openProduct } from './screenParams'
 
-/** Whether users collect loyalty points in the store. The servers can also offer points only with laboratories, or none at all. */
+/**
+ * Whether users collect loyalty points in the store. The servers can also offer points only with laboratories, or none at
+ * all.
+ */
 const hasLoyaltyPoints = () => {
   const { Afiche, STORS } = loyaltyConfigCodec.read(persistent.loyaltyConfig)
   const hasPoints = Afiche === 'y'

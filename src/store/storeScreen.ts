@@ -83,8 +83,8 @@ interface StoreScreen extends Pick<ScreenDefinition, 'guards' | 'slidesIn' | 'on
 }
 
 /**
- * Defines a screen of the store. It shows a spinner while `load` fetches the data. Users without any of the `rights` see a message
- * instead of the content.
+ * Defines a screen of the store. It shows a spinner while `load` fetches the data. Users without any of the `rights` see a
+ * message instead of the content.
  */
 export const storeScreen = ({
   name,

@@ -69,7 +69,9 @@ const parseDecrypted = (decrypted: BufferSource) => {
   return typeof value === 'string' ? value : ERROR_DECRYPTED
 }
 
-/** Decrypts what `encrypted_replace_b64` has encrypted. With a wrong passphrase or a damaged text, returns `ERROR_DECRYPTED`. */
+/**
+ * Decrypts what `encrypted_replace_b64` has encrypted. With a wrong passphrase or a damaged text, returns `ERROR_DECRYPTED`.
+ */
 export const b64_replace_decrypted = (passphrase: string, envelope: string): string => {
   try {
     const { key, iv, encrypted } = parseEnvelope(passphrase, envelope)

@@ -7,7 +7,10 @@ export const setKnownScreens = (names: readonly string[]) => {
   knownNames = new Set(names)
 }
 
-/** Returns the name without ".html", in which stored and received names may end. Returns undefined if there is no such screen. */
+/**
+ * Returns the name without ".html", in which stored and received names may end. Returns undefined if there is no such
+ * screen.
+ */
 export const screenOf = (name: string): ScreenName | undefined => {
   const screenName = name.replace(/\.html$/, '')
   return knownNames.has(screenName) ? (screenName as ScreenName) : undefined

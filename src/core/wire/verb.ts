@@ -137,8 +137,8 @@ export const writes = verbCreator({ retry: 'replaceFirst', writes: true })
 export const writesOnce = verbCreator({ retry: 'ifNotCarriedOut', writes: true })
 
 /**
- * Adds an item to the user's favourites, or removes it from them. The tapped button shows whether that was possible, so the user
- * needs no other message.
+ * Adds an item to the user's favourites, or removes it from them. The tapped button shows whether that was possible, so the
+ * user needs no other message.
  */
 export const setsHeart = verbCreator({ retry: 'replaceFirst', writes: true, hasVisibleResult: true })
 
@@ -180,8 +180,8 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
 >
 
 /**
- * Converts a response to an object with its code and its values. The encrypted part of a response is a list: the state, the code
- * (missing for a few verbs), and the values in the order of `responseFields`. The unencrypted values have names.
+ * Converts a response to an object with its code and its values. The encrypted part of a response is a list: the state, the
+ * code (missing for a few verbs), and the values in the order of `responseFields`. The unencrypted values have names.
  */
 export const readResponse = <V extends Verb>(
   verb: V,
