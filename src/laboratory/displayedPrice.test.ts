@@ -9,30 +9,54 @@ test.each([
   ['the price', { price: '600', discount: '0' }, terms, { current: '600' }],
   ['the discounted price', { price: '100', discount: '20' }, terms, { current: '80', withoutDiscount: '100' }],
   [
-    'the special offer without the public discount',
+    'the price with their special offer, without the public discount',
     { price: '150', discount: '20' },
     { ...terms, offer: '15' },
     { current: '127.5' },
   ],
   [
-    'the public discount if it is better than the special offer',
+    'the price with the public discount if it is lower than with their special offer',
     { price: '150', discount: '20' },
     { ...terms, offer: '10' },
     { current: '130', withoutDiscount: '150' },
   ],
-  ['the price with an offer of 0 %', { price: '150', discount: '' }, { ...terms, offer: '0' }, { current: '150' }],
-  ['no rounding errors', { price: '19.99', discount: '0.1' }, terms, { current: '19.89', withoutDiscount: '19.99' }],
-  ['half a cent rounded up', { price: '725', discount: '0' }, { ...terms, offer: '78.18' }, { current: '158.2' }],
-  ['no price if a privilege hides it', { price: '9', discount: '0' }, { ...terms, privilege: hidden }, 'none'],
   [
-    'the price if only a privilege shows it',
+    'the full price with a special offer of 0 %',
+    { price: '150', discount: '' },
+    { ...terms, offer: '0' },
+    { current: '150' },
+  ],
+  [
+    'a price without rounding errors',
+    { price: '19.99', discount: '0.1' },
+    terms,
+    { current: '19.89', withoutDiscount: '19.99' },
+  ],
+  [
+    'a price rounded up from half a cent',
+    { price: '725', discount: '0' },
+    { ...terms, offer: '78.18' },
+    { current: '158.2' },
+  ],
+  ['no price if their privilege hides it', { price: '9', discount: '0' }, { ...terms, privilege: hidden }, 'none'],
+  [
+    'the price if it is hidden from everybody else',
     { price: '9', discount: '0' },
     { ...terms, mode: hidden, privilege: shown },
     { current: '9' },
   ],
-  ['a request button', { price: '9', discount: '0' }, { ...terms, mode: onRequest }, 'onRequest'],
-  ['a request button for an unknown mode', { price: '9', discount: '0' }, { ...terms, mode: '' }, 'onRequest'],
+  ['a button that requests the price', { price: '9', discount: '0' }, { ...terms, mode: onRequest }, 'onRequest'],
+  [
+    'a button that requests the price if the price mode is unknown',
+    { price: '9', discount: '0' },
+    { ...terms, mode: '' },
+    'onRequest',
+  ],
 ])('shows dentists %s', (_, product, terms, displayed) => {
   expect(displayedPrice(product, terms, { canSeePrices: true })).toEqual(displayed)
-  expect(displayedPrice(product, terms, { canSeePrices: false })).toBe('notAllowed')
+})
+
+test.each(Object.values(priceModes))('hides the price from users without the right to see it (mode "%s")', mode => {
+  const product = { price: '9', discount: '0' }
+  expect(displayedPrice(product, { ...terms, mode }, { canSeePrices: false })).toBe('notAllowed')
 })
