@@ -23,12 +23,15 @@ import {
 } from '../core/wire/director'
 import type { ScreenName } from '../core/wire/screenNames'
 
+/** What the list shows of a user, an account or an ad. */
 interface Entry {
   id: string
+  /** Displayed before the heading. */
   accountKind?: string
   heading: unknown
   /** The two lines below the heading. */
   lines: [unknown, string]
+  /** Small text below the lines. */
   note?: unknown
   /** Only for ads: the address of the photo, or '' if there is none. */
   photo?: string
@@ -51,12 +54,16 @@ interface DirectorList {
 
 // ---- The texts of an entry ----
 
-/** Users who aren't the director have to enter their account again. */
+/** Options for all requests of these lists: if the servers refuse one, the user isn't the director and is logged out. */
 const onlyForDirector = { otherCode: 'leaveAccount' } as const
 
+/** Returns the label of an account kind in the user's language, or the kind itself if it has no label. */
 const accountKindText = (kind: string) => langCC[kind] ?? accountKindLabel(kind) ?? kind
 
-/** Joins a name and another text. `<bdi>` keeps the text readable if the name contains a character that reverses the direction. */
+/**
+ * Joins a name and another text, or returns one of them if the other is missing. `<bdi>` keeps the text readable if the
+ * name contains a character that reverses the direction of writing.
+ */
 const joinIsolated = (name: string, separator: string, text: string) => {
   if (!name || !text) return name || text
   return html`${name}${separator}<bdi>${text}</bdi>`
@@ -127,7 +134,9 @@ const onlineTabs: Tab[] = [
   { label: () => Lang_txt[txt.last24Hours], screen: 'HomeAplication_directeur_general_p4-24h' },
 ]
 
+/** A user who has used the app, with the times of the sign-in and of the last activity. */
 const onlineEntry = ({ user, entered, seen, info, account, kind, role }: OnlineRow): Entry => {
+  // Users who haven't entered an account yet have the kind "vide".
   const hasAccount = kind !== 'vide'
   return {
     id: user,
@@ -162,9 +171,11 @@ const usersOfLast24Hours: DirectorList = {
 
 // ---- The screen ----
 
+/** The photo of an ad, or a placeholder if it has none. */
 const photoOf = (address: string) =>
   html`<img src=${textOrVide.read(address) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
 
+/** One entry of a list: its photo, kind of account and heading, and below them its lines and its note. */
 const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
   const image = photo === undefined ? nothing : photoOf(photo)
   const kindText = accountKind === undefined ? nothing : html`<bdi>( ${accountKindText(accountKind)} )</bdi> `
@@ -173,12 +184,16 @@ const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
 
 const entriesPerPart = 50
 
-/** Splits a list into parts. With up to ten thousand entries, the browser skips the rendering of parts that are out of sight. */
+/**
+ * Splits a list into parts. The style sheet lets the browser skip the parts that are out of sight, because a list can have
+ * ten thousand entries.
+ */
 const splitIntoParts = (entries: Entry[]) =>
   Array.from({ length: Math.ceil(entries.length / entriesPerPart) }, (_, index) =>
     entries.slice(index * entriesPerPart, (index + 1) * entriesPerPart),
   )
 
+/** Returns the screen for one of the director's lists, with its title, its tabs and its entries. */
 const directorList = ({ title, tabs = [], activeTab = 0, style, load }: DirectorList): ScreenDefinition => {
   let entries: Entry[] | undefined
   /** Only the first part is rendered at first, so that the list appears quickly. */
@@ -197,7 +212,7 @@ const directorList = ({ title, tabs = [], activeTab = 0, style, load }: Director
     )
 
   const header = () => {
-    // The second tab's label tells screen readers that this isn't the first tab's screen.
+    // Both tabs have the same title. On the second one, screen readers also read the label of the tab.
     const secondTab = activeTab > 0 ? tabs[activeTab] : undefined
     const fullTitle = secondTab ? labelWithContext(title(), secondTab.label()) : title()
     return html`<div class="director_head">${pageHeader(fullTitle, { id: 'txt_p_1' })} ${tabs.length ? listTabs() : nothing}</div>`
@@ -219,7 +234,7 @@ const directorList = ({ title, tabs = [], activeTab = 0, style, load }: Director
       entries = await load()
       draw()
       await afterNextPaint()
-      // The screen is rendered again when `load` is done.
+      // The screen is rendered again after `load`, now with all parts.
       showsAllParts = true
     },
     view: () => html`${header()}${list()}`,
