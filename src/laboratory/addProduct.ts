@@ -62,11 +62,11 @@ const function_go_addproduits = async (product: OfferedProduct) => {
   return outcome
 }
 
-/** Opens a product that was just added in the editor. Dentists don't see new products until the laboratory shows them. */
+/** Opens the editor for a product that was just added. The editor then loads the current values of the product. */
 const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
   openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
 
-/** A product that the user can add, with its button. After adding the product, the button opens it in the editor. */
+/** A product that the catalogue can contain. Its button adds the product, and then opens it in the editor. */
 const productCard = (product: OfferedProduct, index: number) => {
   const { price, discount } = initialValues
   const addButton = outcomeButton(

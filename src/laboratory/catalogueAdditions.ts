@@ -72,8 +72,8 @@ const function_selectClassP = (selectedClass: EditableClass) => {
  * Returns the classes that the user can select. When adding a class, these are the ones that the catalogue doesn't have
  * yet. When adding a product, they are the ones that it has.
  */
-const classOptions = ({ classes, offered }: OwnCatalogue, added: Addition) => {
-  if (added === 'product')
+const classOptions = ({ classes, offered }: OwnCatalogue, kind: Addition) => {
+  if (kind === 'product')
     return classes.map(productClass => ({
       name: productClass.name,
       onSelect: () => function_selectClassP(productClass),

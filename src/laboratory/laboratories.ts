@@ -110,7 +110,7 @@ const findDetails = ({ laboratories }: Catalogue) => {
   return laboratories.find(isDisplayed) ?? readStoredLaboratories().find(isDisplayed)
 }
 
-/** Stores whether the practice has a parcel-box plan. The other screens then show the navigation bar of the parcel box. */
+/** If the practice has a parcel-box plan, stores whether the user may see it. Other screens need this for their header. */
 const storePlan = ({ subscribed }: Catalogue) => {
   if (subscribed) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan
 }

@@ -54,8 +54,8 @@ const fetchProduct = async (): Promise<EditableProduct> => {
 }
 
 /**
- * Returns the values that the form saves. The price and the discount are one value, so that a change by a colleague never
- * replaces only one of them.
+ * Returns the values that the form saves. The price and the discount are one value, so that the price of one user is never
+ * saved with the discount of another.
  */
 const valuesToSave = ({
   price,
@@ -66,7 +66,7 @@ const valuesToSave = ({
   description,
 })
 
-/** Saves only what the user has changed, because a colleague may be editing the same product. */
+/** Saving this form only changes the values that the user has edited, because a colleague may have edited others. */
 const productForm = mergingForm({
   fetchStored: async () => valuesToSave(await fetchProduct()),
   getFormValues: () => valuesToSave(product),

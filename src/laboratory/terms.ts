@@ -135,6 +135,7 @@ interface Dentist {
   value?: string
 }
 
+/** A dentist with photo, kind of practice and city, and below them the controls that the screen offers. */
 const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, controls: unknown) =>
   card(
     [
@@ -183,7 +184,7 @@ const saveTerms = async ({ verbs, parseValue, findError }: TermsKind, dentistId:
   return outcome
 }
 
-/** Deletes the terms of a dentist, who then sees the same prices as everybody, and returns the outcome. */
+/** Deletes the terms of a dentist, and returns the outcome. */
 const deleteTerms = async (terms: TermsKind, dentistId: string) => {
   const { outcome } = await ask(terms.verbs.dell, () => ({ id: dentistId }), {
     // Unsaved input for other dentists is kept.

@@ -21,8 +21,8 @@ import { laboratoryRights } from '../core/wire/rights'
 export const canSeeDetails = () => hasAnyRight(permissions(), laboratoryRights.seeDetails)
 
 /**
- * Returns the id of the laboratory that the user has opened, and its contact details. The screen with the list of
- * laboratories has stored the details. They are undefined if the user may not see them.
+ * Returns the id of the laboratory that the user has opened, and its contact details. The details are undefined if the
+ * screen with the laboratory's catalogue hasn't stored them.
  */
 export const viewedLaboratory = () => {
   const id = persistent.viewedLaboratoryId

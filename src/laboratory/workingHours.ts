@@ -192,7 +192,7 @@ const toFormValues = (week: DayHours[] = []) => {
   )
 }
 
-/** Saves only the half-days that the user has changed, because a colleague may be editing the hours, too. */
+/** Saving this form only changes the half-days that the user has edited, because a colleague may have edited others. */
 const hoursForm = mergingForm({
   fetchStored: async () => toFormValues(await fetchOwnWeek()),
   getFormValues: () => flattenWeek(typedWeek()),
