@@ -193,56 +193,60 @@ const splitIntoParts = (entries: Entry[]) =>
     entries.slice(index * entriesPerPart, (index + 1) * entriesPerPart),
   )
 
-/** Returns the screen for one of the director's lists, with its title, its tabs and its entries. */
-const directorList = ({ title, tabs = [], activeTab = 0, style, load }: DirectorList): ScreenDefinition => {
-  let entries: Entry[] | undefined
-  /** Only the first part is rendered at first, so that the list appears quickly. */
-  let showsAllParts = false
+/** The entries of a list, or a text that there are none. */
+const entriesView = (entries: Entry[], style: DirectorList['style']) => {
+  if (entries.length === 0) return emptyState(Lang_txt[txt.nothingToDisplay])
+  const parts = splitIntoParts(entries)
+  return html`
+    <div id="VENTEACHAT_list_div" class="director_list ${style}">
+      ${parts.map(part => html`<div class="part">${part.map(entryView)}</div>`)}
+    </div>`
+}
 
-  const listTabs = () =>
-    tabBar(
-      tabs.map(({ label, screen }, index) => ({
-        id: `idgoto_p${index + 1}`,
-        textId: `txt_p_${index + 2}`,
-        label: label(),
-        active: index === activeTab,
-        onTap: () => openScreen(screen, { target: 'content', delayMs: 400 }),
-      })),
-      { label: title() },
-    )
+/** The tabs above a list. Each tab opens the screen with its own list. */
+const listTabs = ({ title, tabs = [], activeTab = 0 }: DirectorList) =>
+  tabBar(
+    tabs.map(({ label, screen }, index) => ({
+      id: `idgoto_p${index + 1}`,
+      textId: `txt_p_${index + 2}`,
+      label: label(),
+      active: index === activeTab,
+      onTap: () => openScreen(screen, { target: 'content', delayMs: 400 }),
+    })),
+    { label: title() },
+  )
 
-  const header = () => {
-    // Both tabs have the same title. On the second one, screen readers also read the label of the tab.
-    const secondTab = activeTab > 0 ? tabs[activeTab] : undefined
-    const fullTitle = secondTab ? labelWithContext(title(), secondTab.label()) : title()
-    return html`<div class="director_head">${pageHeader(fullTitle, { id: 'txt_p_1' })} ${tabs.length ? listTabs() : nothing}</div>`
-  }
+/** The title of a list, and its tabs if it has any. The header stays visible while the user scrolls. */
+const listHeader = (list: DirectorList) => {
+  const { title, tabs = [], activeTab = 0 } = list
+  // Both tabs have the same title. On the second one, screen readers also read the label of the tab.
+  const secondTab = activeTab > 0 ? tabs[activeTab] : undefined
+  const fullTitle = secondTab ? labelWithContext(title(), secondTab.label()) : title()
+  return html`<div class="director_head">${pageHeader(fullTitle, { id: 'txt_p_1' })} ${tabs.length ? listTabs(list) : nothing}</div>`
+}
 
-  const list = () => {
-    if (!entries) return loadingState()
-    if (!entries.length) return emptyState(Lang_txt[txt.nothingToDisplay])
-    const parts = splitIntoParts(showsAllParts ? entries : entries.slice(0, entriesPerPart))
-    return html`
-      <div id="VENTEACHAT_list_div" class="director_list ${style}">
-        ${parts.map(part => html`<div class="part">${part.map(entryView)}</div>`)}
-      </div>`
-  }
-
+/** Returns the screen for one of the director's lists. */
+const listScreen = (list: DirectorList): ScreenDefinition => {
+  /** Undefined while the list is loading. */
+  let displayedEntries: Entry[] | undefined
   return defineScreen({
     window: 'framed',
     load: async () => {
-      entries = await load()
+      const entries = await list.load()
+      // The first part is displayed at once, because rendering thousands of entries takes a while.
+      displayedEntries = entries.slice(0, entriesPerPart)
       draw()
       await afterNextPaint()
-      // The screen is rendered again after `load`, now with all parts.
-      showsAllParts = true
+      // The screen is rendered again after `load`.
+      displayedEntries = entries
     },
-    view: () => html`${header()}${list()}`,
+    view: () =>
+      html`${listHeader(list)}${displayedEntries ? entriesView(displayedEntries, list.style) : loadingState()}`,
   })
 }
 
-export const usersScreen = directorList(users)
-export const accountsScreen = directorList(accounts)
-export const adsScreen = directorList(ads)
-export const onlineScreen = directorList(onlineUsers)
-export const onlineTodayScreen = directorList(usersOfLast24Hours)
+export const usersScreen = listScreen(users)
+export const accountsScreen = listScreen(accounts)
+export const adsScreen = listScreen(ads)
+export const onlineScreen = listScreen(onlineUsers)
+export const onlineTodayScreen = listScreen(usersOfLast24Hours)

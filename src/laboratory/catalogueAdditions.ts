@@ -115,6 +115,7 @@ export const catalogueTotals = (catalogue: OwnCatalogue, { canAdd }: { canAdd: b
   // This button is highlighted. Products need a class, so the user first has to add one.
   const nextStep: Addition = classes.length > 0 ? 'product' : 'class'
 
+  /** The number of classes or products, as a button if the user can add more. */
   const totalOf = (kind: Addition, label: string, count: number) => {
     const ids = elementIds[kind]
     const content = html`<span>${label}</span> <strong id=${ids.count}>${count}</strong>`

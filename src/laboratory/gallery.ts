@@ -38,6 +38,7 @@ const photoList = (fetchPage: (page: PageRequest) => Promise<{ photos: Photo[] }
     anchor: ({ time }) => time,
   })
 
+/** A photo, with a button that deletes it in the laboratory's own gallery. */
 const photoCard = ({ address }: Photo, index: number, deleteButton: unknown = nothing) =>
   card(html`<img src=${address} alt="${photoLabel('photo')} ${index + 1}" loading="lazy">${deleteButton}`, {
     class: 'gallery_photo',

@@ -151,6 +151,7 @@ const function_AutoLoding_ALL = async (onFailure?: () => void) => {
 
 const noLaboratories = () => emptyState(Lang_txt[txt.noLaboratories], 'img/plus/lab.png')
 
+/** The picture of a laboratory, with a star if it manages its orders with a plan. */
 const laboratoryPicture = ({ name, picture, star }: Laboratory) => html`
   <span class="laboratory_picture">
     ${avatar(name, picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}

@@ -10,7 +10,7 @@ import { draw } from '../core/screen'
 import { outcomeButton, row, select } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { lab_list_ClassProduits_optionmenu_edit, priceModes } from '../core/wire/laboratoryMenus'
-import { priceModeLabels } from './labels'
+import { priceModeLabels, priceModeOptions } from './labels'
 import { selectedPracticeKind } from './screenParams'
 
 /** The price mode that the user has selected but not saved. Saving reloads the screen, which clears this. */
@@ -48,15 +48,14 @@ interface PriceDisplaySetting {
 
 /** The setting for how dentists see the prices: not at all, always, or on request. */
 export const priceDisplaySetting = ({ savedMode, canSelect, canSave }: PriceDisplaySetting) => {
-  const labels = priceModeLabels()
-  if (!canSelect) return row({ leading: 'eye', title: labels[savedMode], text: Lang_txt[txt.publicDisplay] })
+  if (!canSelect) return row({ leading: 'eye', title: priceModeLabels()[savedMode], text: Lang_txt[txt.publicDisplay] })
   return html`
     <div class="price_display">
       ${select({
         id: 'idlaboAfichePrixDevi',
         label: Lang_txt[txt.publicDisplay],
         value: displayedMode(savedMode),
-        options: Object.entries(labels).map(([value, label]) => ({ value, label })),
+        options: priceModeOptions(),
         onChange: value => {
           selectedMode = value
           draw()

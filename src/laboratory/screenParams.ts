@@ -15,6 +15,7 @@ export const selectedPracticeKind = (): PracticeKind => {
   return isPractice(kind) ? kind : 'chirurgien_dentiste'
 }
 
+/** Selects the kind of practice whose catalogue the laboratory edits. Stored with its label, as "kind@label". */
 export const selectPracticeKind = (kind: PracticeKind) => {
   session.selectedCatalogue = `${kind}@${practiceKindLabels[kind]}`
 }

@@ -33,7 +33,7 @@ import {
 import { outcomes } from '../core/wire/codec'
 import { priceModes, privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
 import { laboratoryRights } from '../core/wire/rights'
-import { priceModeLabels } from './labels'
+import { priceModeOptions } from './labels'
 import { parcelBoxNav } from './parcelBoxNav'
 import { selectedPracticeKind } from './screenParams'
 
@@ -86,7 +86,7 @@ const privileges: TermsKind = {
       id,
       label: Lang_txt[txt.privileges],
       value: value || priceModes.hidden,
-      options: Object.entries(priceModeLabels()).map(([mode, label]) => ({ value: mode, label })),
+      options: priceModeOptions(),
     }),
   parseValue: mode => mode,
   findError: () => undefined,
@@ -194,6 +194,7 @@ const deleteTerms = async (terms: TermsKind, dentistId: string) => {
   return outcome
 }
 
+/** The button that deletes a dentist's terms. The screen then reloads, because the dentist is no longer in the list. */
 const deleteButton = (terms: TermsKind, { id, name }: Dentist) =>
   outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], name), () => deleteTerms(terms, id), {
     id: `Btn_DELL_${id}`,
@@ -207,6 +208,7 @@ const deleteButton = (terms: TermsKind, { id, name }: Dentist) =>
     },
   })
 
+/** The button that saves a dentist's terms. If a colleague has deleted them, the screen reloads with a message. */
 const saveButton = (terms: TermsKind, { id, name }: Dentist) =>
   outcomeButton(labelWithContext(terms.changeLabel(), name), () => saveTerms(terms, id), {
     id: `Btn_EDITE_${id}`,
@@ -284,21 +286,26 @@ const termsTabs = (terms: TermsKind, activeTab: Tab) =>
     { id: 'terms_tabs', label: terms.title() },
   )
 
+/** The dentists of a tab, or a text that there are none. */
+const dentistList = (terms: TermsKind, tab: Tab, dentists: Dentist[]) => {
+  const isList = tab === 'List'
+  if (dentists.length === 0) return emptyState(Lang_txt[isList ? txt.noClientsInList : txt.noClients])
+  const renderDentist = isList ? dentistWithTerms : dentistToAdd
+  return longList(dentists, (dentist, index) => renderDentist(terms, dentist, index), {
+    dependsOn: ({ id }) => errorAt(controlIdOf(id)),
+  })
+}
+
 /** Returns the screen for one kind of terms: the list of dentists who have them, or of those who can be added. */
 const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
-  const isList = tab === 'List'
-  const verb = isList ? terms.verbs.List : terms.verbs.ListAdd
+  const verb = tab === 'List' ? terms.verbs.List : terms.verbs.ListAdd
   const isAllowed = () => hasAnyRight(permissions(), laboratoryRights.seeCatalogue)
+  /** Undefined while the dentists are loading. */
   let dentists: Dentist[] | undefined
 
-  const dentistList = () => {
+  const content = () => {
     if (!isAllowed()) return nothing
-    if (!dentists) return loadingState()
-    if (!dentists.length) return emptyState(Lang_txt[isList ? txt.noClientsInList : txt.noClients])
-    const renderDentist = isList ? dentistWithTerms : dentistToAdd
-    return longList(dentists, (dentist, index) => renderDentist(terms, dentist, index), {
-      dependsOn: ({ id }) => errorAt(controlIdOf(id)),
-    })
+    return dentists ? dentistList(terms, tab, dentists) : loadingState()
   }
 
   return defineScreen({
@@ -314,7 +321,7 @@ const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
       ${parcelBoxNav()}
       ${pageHeader(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
       ${termsTabs(terms, tab)}
-      ${dentistList()}`,
+      ${content()}`,
     onFirstRender: () => document.addEventListener('input', clearErrorOnInput),
   })
 }

@@ -60,6 +60,7 @@ const function_AutoLoding_sessionStorage = (id: string) => {
   reloadScreen(400)
 }
 
+/** The list for switching to another trade. */
 const tradeSelect = () =>
   select({
     id: 'idselectclass',
