@@ -54,6 +54,9 @@ interface DirectorList {
 
 // ---- The texts of an entry ----
 
+/** Returns '' for a missing value, for which the servers send "vide". */
+const valueOrEmpty = (value: string) => textOrVide.read(value)
+
 /** Options for all requests of these lists: if the servers refuse one, the user isn't the director and is logged out. */
 const onlyForDirector = { otherCode: 'leaveAccount' } as const
 
@@ -88,7 +91,7 @@ const users: DirectorList = {
     return LISTEINFO.map(({ id, registered, name, phone, city, district, entered }) => ({
       id,
       heading: `${registered} - ${name}`,
-      lines: [textOrVide.read(phone), joinNonEmpty(' / ', city, district)],
+      lines: [valueOrEmpty(phone), joinNonEmpty(' / ', city, district)],
       note: html`${localized(lastLogin)} : <bdi>${entered}</bdi>`,
     }))
   },
@@ -105,7 +108,7 @@ const accounts: DirectorList = {
       id,
       accountKind: kind,
       heading: `${created} - ${name}`,
-      lines: [joinIsolated(userName, ' - ', textOrVide.read(phone)), city],
+      lines: [joinIsolated(userName, ' - ', valueOrEmpty(phone)), city],
     }))
   },
 }
@@ -173,7 +176,7 @@ const usersOfLast24Hours: DirectorList = {
 
 /** The photo of an ad, or a placeholder if it has none. */
 const photoOf = (address: string) =>
-  html`<img src=${textOrVide.read(address) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
+  html`<img src=${valueOrEmpty(address) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
 
 /** One entry of a list: its photo, kind of account and heading, and below them its lines and its note. */
 const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {

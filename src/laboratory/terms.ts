@@ -178,6 +178,7 @@ const saveTerms = async ({ verbs, parseValue, findError }: TermsKind, dentistId:
   invalidControl = error && { id: controlId, error }
   draw()
   if (error) return undefined
+  // The field shows what is saved: "7.5" if the user has typed "7,5".
   control.value = value
   // The other dentists' controls may contain unsaved input, which has to be kept.
   const { outcome } = await ask(verbs.edit, () => ({ id: dentistId, value }), { savedFields: [control] })
