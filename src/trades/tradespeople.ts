@@ -9,7 +9,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
-import { openScreen, reloadScreen } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { defineScreen, draw, requireSectionAccess } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
@@ -57,7 +57,7 @@ const function_AutoLoding_sessionStorage = (id: string) => {
   const trade = tradeOptions().find(option => option.id === id)
   if (!trade) return
   session.screenParams = selectedTradeCodec.write({ ...screenParams, trade })
-  reloadScreen(400)
+  reloadScreen(pressEffectMs)
 }
 
 /** The list for switching to another trade. */
@@ -93,7 +93,7 @@ const detailsView = (person: Tradesperson) => html`
 /** The people whose cards show the contact buttons instead of the details. */
 const expandedIds = new Set<string>()
 
-/** Replaces the details on a person's card by the contact buttons, after a short delay. */
+/** Replaces the details on a person's card by the contact buttons, once the card has looked pressed for a moment. */
 const fonction_aficheinfo = (id: string) => {
   const showButtons = () => {
     expandedIds.add(id)
@@ -104,7 +104,7 @@ const fonction_aficheinfo = (id: string) => {
     // On small phones, the buttons are below each other and may not fit on the screen.
     buttons?.scrollIntoView({ block: 'nearest' })
   }
-  setTimeout(showButtons, 400)
+  setTimeout(showButtons, pressEffectMs)
 }
 
 const contactIconId = ({ id }: Tradesperson) => `aficheProAction_addcontact_${id}`
