@@ -161,6 +161,7 @@ const toTranslations = ([fr = '', ar = '', en = '']: string[]): Translations => 
   return { fr: joinPercent(fr, '\u00a0'), ar: joinPercent(ar, '\u00a0'), en: joinPercent(en, '') }
 }
 
+/** Reads a class from the cells of its line. */
 const parseClass = (cells: string[], id: string): ProductClass => {
   const [fr = '', ar = '', en = '', picture, ...descriptions] = cells
   return {
@@ -171,6 +172,7 @@ const parseClass = (cells: string[], id: string): ProductClass => {
   }
 }
 
+/** Reads a product from the cells of its line. */
 const parseProduct = (cells: string[], classId: string, lineIndex: number): StoreProduct => {
   const [picture, fr = '', ar = '', en = '', brand = '', price, discount, stock, optionSet = ''] = cells
   const id = `${100 + lineIndex}`
@@ -189,6 +191,7 @@ const parseProduct = (cells: string[], classId: string, lineIndex: number): Stor
   }
 }
 
+/** Reads the classes and their products from the table. Indented lines are products of the class above them. */
 export const sampleProducts = () => {
   const classes: ProductClass[] = []
   const products: StoreProduct[] = []

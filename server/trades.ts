@@ -97,6 +97,7 @@ const createTradesperson = (city: string, tradeIndex: number, index: number): Om
   }
 }
 
+/** The sample tradespeople of all cities. */
 export const sampleTradespeople = () => {
   const cities = ['1', '2', '3', '4', '5', '6', '7', '21', '22', '23', '24', '25']
   const people = cities.flatMap(city =>
@@ -114,6 +115,7 @@ const canSeeTrades = isProfessionalWith(tradeRights.enter)
 /** The id of a trade contains the city, because the request for its people names no city. */
 const tradeId = (city: string, trade: string) => `${city}-${trade}`
 
+// Lists all trades, with the number of people who have them in a city. `choices` leaves out the trades that nobody has there.
 handle(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) => {
   const countPeople = (trade: string) =>
     world.trades.people.filter(person => person.city === city && person.trade === trade).length
@@ -130,6 +132,7 @@ handle(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) => {
   }
 })
 
+// Lists the people who have a trade in a city.
 handle(BRICOLAGE_list_listPersons, canSeeTrades, ({ trade: id }, { world }) => {
   const people = world.trades.people.filter(({ city, trade }) => tradeId(city, trade) === id)
   return {
