@@ -248,7 +248,7 @@ handle(CompteUser_sendAUTOLOGINGPRS, anyMember, ({ position }, { requester }) =>
 
 // ---- New accounts ----
 
-/** Checks the kind of the new account, and how many the user has. Patients need an invitation instead. */
+/** True if the user may open another account of this kind. For a patient's space, an invitation decides instead. */
 const canOpenAccount = ({ signIn, links, startup }: World, userId: string, kind: string) => {
   const ownAccounts = links.filter(link => link.user === userId && link.role === 'admin').length
   // All guests are the same user, and share one account.

@@ -38,6 +38,7 @@ interface Patient {
   joined: string
 }
 
+/** The fields of an invitation that are still empty before a patient accepts it. */
 const notAccepted = { user: '', account: '', name: '', photo: '', joined: '' }
 
 const firstNames = ['Yasmine', 'Omar', 'Khadija', 'Mehdi', 'Imane', 'Rachid', 'Nadia', 'Hamza']

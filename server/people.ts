@@ -125,7 +125,7 @@ export const authorOrAdminId = (
 export const fullName = (user?: Pick<User, 'firstName' | 'name'>) =>
   user ? `${user.firstName} ${user.name}`.trim() : ''
 
-/** The first sample user has an account of every kind. */
+/** The accounts of the first sample user, one of every kind. */
 const ownerAccounts: [kind: string, name: string][] = [
   ['dentiste', 'Cabinet Atlas'],
   ['chirurgien_dentiste', 'Clinique du Parc'],
@@ -211,7 +211,7 @@ const staff: [user: string, account: string, permissions: string, open?: false][
 
 const minuteMs = 60_000
 
-/** The id of the link between an account and its administrator. It differs from the account's id, so that confusing them fails. */
+/** The id of the link between an account and its administrator. It never equals the account's id, so that mix-ups are noticed. */
 const adminLinkId = (accountId: string) => `${400 + Number(accountId)}`
 
 /** Creates a user with an account. One account waits for activation, and some users were active today, one just now. */

@@ -74,6 +74,7 @@ export const changedResponse = { code: changedCode }
 export const writeFailedResponse = { code: writeFailedCode }
 export const doneResponse = { outcome: outcomes.done } as const
 export const refusedResponse = { outcome: outcomes.refused } as const
+/** The response if the item that should be changed doesn't exist. */
 export const nothingToDoResponse = { outcome: outcomes.nothingToDo } as const
 
 type AnyResponse = Partial<VerbResponse<Fields, Fields>>
@@ -123,7 +124,7 @@ export const handle = <
   routes.set(`${verb.family}@${verb.name}`, { verb, accessRule, handler, guestsMayWrite } as unknown as Route)
 }
 
-/** The members of a JSON response, or an HTTP status in place of them. */
+/** The fields of a JSON response, or an HTTP status in place of a response. */
 type HttpResponse = Record<string, string> | number
 
 /**
@@ -133,8 +134,8 @@ type HttpResponse = Record<string, string> | number
 type Trouble = (verb: string) => HttpResponse | 'lost' | undefined
 
 /**
- * True if the platform knows the language and the country in the values of a request. Real servers depend on both. Requests
- * without a language or a country pass.
+ * True if the platform knows the language and the country in the values of a request. Real servers depend on both. Verbs
+ * without these fields pass.
  */
 const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Fields>, { startup }: World) =>
   ['fr', 'ar', 'en'].includes(language) &&
@@ -208,17 +209,17 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     if (user) user.seen = Date.now()
   }
 
-  /** Encrypts a response, and adds the tokens and the members that the verb sends unencrypted. */
+  /** Encrypts a response, and adds the change tokens and the fields that the verb sends unencrypted. */
   const encodeResponse = (verb: Verb, { code = successCode, ...data }: AnyResponse, requester: Requester) => {
-    const plainMembers = Object.entries(verb.plainFields).map(([member, codec]) => [
-      member,
-      member in data ? codec.write(data[member]) : 'vide',
+    const plainFields = Object.entries(verb.plainFields).map(([name, codec]) => [
+      name,
+      name in data ? codec.write(data[name]) : 'vide',
     ])
     return {
       ajx: encrypted_replace_b64(passphraseOf(verb, release), writeResponse(verb, code, data)),
       ajxER: 'vide',
       ...tokens(requester),
-      ...Object.fromEntries(plainMembers),
+      ...Object.fromEntries(plainFields),
     }
   }
 
@@ -252,6 +253,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
 
     const context: Context = {
       world,
+      // Only handlers of public verbs get a requester without an account, and they expect it.
       requester: requester as Member,
       language: session?.language || 'fr',
       host,

@@ -30,7 +30,7 @@ const shape = (color: string | undefined, outline: string) => `<path fill="${col
 
 /** Draws a face from the shapes above. The number decides the colours, and who has a scarf or a beard. */
 const drawPortrait = (isWoman: boolean, outfit: string, number: number) => {
-  // The colours of a list take turns; each lasts for as many numbers as `period` says.
+  // Selects a colour for this number. The next colour follows after `period` numbers.
   const pick = (colors: string[], period: number) => colors[Math.floor(number / period) % colors.length]
   const skin = pick(skinColors, 3)
   const hair = pick(hairColors, 2)

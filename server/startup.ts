@@ -68,7 +68,7 @@ export const sampleStartup = () => ({
   /** True if a new phone has to send its position before anything else. */
   positionFirst: false,
   blockedDevices: [] as string[],
-  /** Until when no new phone can be set up, in Unix seconds. 0 while they can. */
+  /** Until when no new phone can be set up, in Unix seconds. 0 means that there is no such block. */
   stoppedUntil: 0,
   /** Phone numbers and e-mail addresses that get no code, each with the end of the block. A permanent block has ''. */
   refused: {} as Record<string, string>,

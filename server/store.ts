@@ -47,8 +47,10 @@ interface Order {
   state: string
 }
 
+/** The state of an order that is being prepared. */
 const preparingState = '2'
 
+/** What users read about the state of an order, by the state. */
 const stages: Record<string, Translations> = {
   [orderStates.sent]: { fr: 'Commande reçue', ar: 'تم استلام الطلب', en: 'Order received' },
   [orderStates.problem]: { fr: 'Adresse à préciser', ar: 'العنوان غير واضح', en: 'Address unclear' },
@@ -128,6 +130,7 @@ const classOf = ({ store }: World, product: StoreProduct) => store.classes.find(
 /** The loyalty points for buying a product. Cheap products earn none. */
 const loyaltyPointsFor = ({ price }: StoreProduct) => (price >= 500 ? Math.floor(price / 50) : 0)
 
+/** The id of the class “Equipment”. */
 const equipmentClass = '9'
 
 /** The fields that the store's lists and the product's page have in common. */

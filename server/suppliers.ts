@@ -75,7 +75,7 @@ const sampleCounts = (limit: number): DailyCounts =>
 
 const sectionId = (shopIndex: number, classId: string) => `${shopIndex + 1}${classId.padStart(2, '0')}`
 
-/** Creates a shop that has a section for each class. */
+/** Creates a shop that has a section for each class. Its likes, stars and visits are invented, but the same at each start. */
 const createShop = (shopIndex: number, classes: ProductClass[], language: SampleLanguage): Shop => ({
   likes: (shopIndex * 53 + 128) % 240,
   stars: [5, 4, 5, 3, 4, 4, 0][shopIndex] ?? 0,
@@ -229,7 +229,7 @@ handle(productVerbs.infoBoutique, isSupplier, (_, { world, requester: { account 
       shopDay: totalOf(visits, today),
       shopMonth: totalOf(visits, month),
       shopYear: totalOf(visits, year),
-      // All days begin with an empty text.
+      // An empty period includes all days.
       shopAll: totalOf(visits, ''),
       productsDay: totalOf(views, today),
       productsMonth: totalOf(views, month),
