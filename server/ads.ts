@@ -150,6 +150,7 @@ const accessRuleForSection = (kind: AdKind) => {
   return (requester: Member) => isAdvertiser(requester) || isProfessionalWithRight(requester)
 }
 
+/** True if the section is blocked for all users, or for the requester. */
 const isBlocked = ({ ads }: World, { user }: Member, kind: AdKind) =>
   ads.blocked.includes(kind) || ads.blocked.includes(`${kind} ${user.id}`)
 
@@ -271,6 +272,7 @@ const handlePublishedAds = (kind: AdKind) => {
 /** The valid values of the field `figure`: the price of a second-hand ad, or the style of a job ad's card. */
 const figurePatterns: Record<AdKind, RegExp> = { DERIRIRIVERIV: /^\d{1,6}$/, JOBESTAGE: /^[1-7]$/ }
 
+/** Checks the values that the author has entered for an ad. */
 const isValidAd = (world: World, kind: AdKind, { title, figure, city }: AdInput) => {
   const isKnownCity = city === everywhere || findCity(world, city) !== undefined
   return title !== '' && figurePatterns[kind].test(figure) && isKnownCity

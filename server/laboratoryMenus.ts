@@ -224,16 +224,18 @@ handle(lab_list_ClassProduits, isLaboratoryWith(laboratoryRights.enter), ({ clie
   }
 })
 
-/** Hides a class or product from practices, or shows it again. */
+/** Hides a class or product if practices see it, and shows it otherwise. */
 const toggleVisibility = (item: { shown: boolean } | undefined) => {
   if (!item) return nothingToDoResponse
   item.shown = !item.shown
   return { ...doneResponse, shown: item.shown }
 }
 
+// Hides a class from practices, or shows it again.
 handle(lab_list_ClassProduits_aficheclass_yn, canManageCatalogue, ({ id }, context) =>
   toggleVisibility(findOwnClass(context, id)),
 )
+// Hides a product from practices, or shows it again.
 handle(lab_list_ClassProduits_aficheproduits_yn, canEditProducts, ({ id }, context) =>
   toggleVisibility(findOwnProduct(context, id)),
 )
@@ -375,6 +377,7 @@ const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
     return doneResponse
   })
 
+  // Changes the value of a term.
   handle(verbs.edit, canManageCatalogue, ({ id, value }, context) => {
     const term = findOwnTerm(context, id)
     if (!term) return nothingToDoResponse
@@ -383,6 +386,7 @@ const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
     return doneResponse
   })
 
+  // Deletes a term, so that the dentist gets the same terms as all others.
   handle(verbs.dell, canManageCatalogue, ({ id }, context) => {
     const deleted = findOwnTerm(context, id)
     if (!deleted) return nothingToDoResponse

@@ -155,6 +155,7 @@ Laboratoire | المختبر | Laboratory | teeth-blue | Qualité de laboratoire
 Implantologie | زراعة الأسنان | Implantology | box-teal | | |
 `
 
+/** Turns three cells of the table into a text in French, Arabic and English. */
 const toTranslations = ([fr = '', ar = '', en = '']: string[]): Translations => {
   // Keeps a number and its percent sign on one line. In English, there is no space between them.
   const joinPercent = (text: string, space: string) => text.replace(/ (?=%)/g, space)

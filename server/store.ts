@@ -361,6 +361,7 @@ const canReceiveOrder = (order: Order, requester: Member) => {
   return isResponsible && canSeeOrder(order, requester)
 }
 
+/** Finds an order by its id, if the requester may see it. */
 const findVisibleOrder = ({ store }: World, requester: Member, orderId: string) =>
   store.orders.find(order => order.id === orderId && canSeeOrder(order, requester))
 

@@ -52,6 +52,7 @@ const dayMs = 86_400_000
 
 const formatDay = (time: number) => new Date(time).toISOString().slice(0, 10)
 
+/** Adds 1 to the count of today. */
 const addToToday = (counts: DailyCounts) => {
   const today = formatDay(Date.now())
   counts[today] = (counts[today] ?? 0) + 1

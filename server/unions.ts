@@ -103,14 +103,18 @@ const createAnnouncements = (kind: UnionKind, [ownUnion, ...otherUnions]: Accoun
 const createMemberships = (unions: Account[], professionals: Account[]) =>
   unions.flatMap((union, unionIndex) =>
     professionals.flatMap((account, index): Omit<Membership, 'id'>[] => {
+      // The first user's accounts have the lowest ids.
       const belongsToFirstUser = Number(account.id) < 100
-      const joins = belongsToFirstUser ? unionIndex > 0 : unionIndex === 0 || index % 3 === unionIndex
+      const joinsAsFirstUser = unionIndex > 0
+      const joinsAsColleague = unionIndex === 0 || index % 3 === unionIndex
+      const joins = belongsToFirstUser ? joinsAsFirstUser : joinsAsColleague
       if (!joins) return []
       return [
         {
           union: union.id,
           account: account.id,
           user: belongsToFirstUser ? '1' : account.id,
+          // Every fifth request of the colleagues is still waiting, too.
           waits: belongsToFirstUser ? unionIndex === 2 : index % 5 === 4,
           at: Date.now() - (index * 91 + unionIndex * 7 + 3) * hourMs,
         },
