@@ -11,30 +11,32 @@ import { photoLabel } from '../core/ui/photoLabel'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
-import { fetchSettings, requireAdmin, settingsHeader, settingsScreen } from './settingsScreen'
+import { fetchSettings, requireAdmin, settingsHeader, settingsScreen, tapEffectMs } from './settingsScreen'
 
 type AccountPictures = NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.responseFields.record>>
 /** Undefined until the pictures are loaded. */
 let pictures: AccountPictures | undefined
 
-/** Loads the pictures. */
+/** Loads the account's logo and icon. */
 const function_AutoLoding = async () => {
   pictures = await fetchSettings(Gistion_G2_LogoAvatar_AutoLoding, [successCode])
+  // The header of the app displays the stored icon.
   if (pictures.icon) persistent.accountIcon = pictures.icon
   if (pictures.logo) persistent.accountLogo = pictures.logo
 }
 
-// The names of the pictures and their sources, as they are in the names of the screens.
+/** The account's logo and its icon. These words are parts of screen names. */
 type PictureName = 'logoheder' | 'iconavatar'
+/** The camera and the phone's photo library. These words are parts of screen names, too. */
 type SourceName = 'camera' | 'galery'
 
-/** Opens the screen that takes or selects a new picture. */
+/** Opens the screen where the user takes a new picture, or selects one from the phone's photo library. */
 const fonction_FotosrcUP = (accountId: string, picture: PictureName, source: SourceName) => {
   setScreenParams(`PAGE_${picture}`, accountId)
-  openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: 400 })
+  openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: tapEffectMs })
 }
 
-/** The buttons that replace a picture, with its label. */
+/** The name of a picture, with two buttons to replace it: by a new photo, or by one from the phone's photo library. */
 const changeButtons = (accountId: string, picture: PictureName, label: string) => {
   if (isGuest()) return nothing
   const cameraButton = iconButton(
@@ -50,6 +52,7 @@ const changeButtons = (accountId: string, picture: PictureName, label: string) =
   return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`
 }
 
+/** The account's icon on top of its logo, each with the buttons to replace it. */
 const logoWithIcon = ({ account, icon, logo }: AccountPictures) => html`
   <div class="account_pictures ${logo ? '' : 'without_logo'}">
     ${logo ? html`<img class="account_logo" src=${logo} alt="">` : nothing}

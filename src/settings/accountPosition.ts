@@ -5,14 +5,14 @@ import { openScreen } from '../core/navigation'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { Gistion_G2_Info_editGPRS } from '../core/wire/settings'
-import { sendChange } from './settingsScreen'
+import { sendChange, tapEffectMs } from './settingsScreen'
 
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
-/** Returns to the shell, which reopens the account's information. */
+/** Leaves the screen. The shell then opens the account's information again. */
 const onclickBackbutton = () => {
   session.screenParams = ''
-  openShell(400)
+  openShell(tapEffectMs)
 }
 
 const [accountId = ''] = readScreenParams()

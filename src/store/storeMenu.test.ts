@@ -12,7 +12,7 @@ const visibleButtons = () => {
   return [...container.querySelectorAll('button')].map(button => button.textContent?.replace(/\s+/g, ' ').trim())
 }
 
-test('shows the buttons that the user has the right to, and how much is in the cart', async () => {
+test('shows only the buttons that the user has a right to, and the number of lines in the cart', async () => {
   await loadTexts('en', 'both')
   persistent.accountSummary = '1<_>Atlas<_>dentiste'
   persistent.permissions = 'y@y,n,y,n'

@@ -60,7 +60,7 @@ test('loads only the requested tables, in French if the language has no texts', 
   expect((await load('fr', 'none')).Lang_txt_G).toEqual([])
 })
 
-test('finds texts by the whole code only', async () => {
+test('finds texts only for codes that match exactly', async () => {
   const Function_Lang_CODEERROR = await loadCodeDescriptions('en')
   const { Function_Lang_sex, Function_Lang_List } = await load('en')
   expect(Function_Lang_CODEERROR('1174')).toBe('Successfully retrieved information')
