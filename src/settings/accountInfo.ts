@@ -6,7 +6,7 @@ import { makeid } from '../core/formats/ids'
 import { removeDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reloadScreen, runAfterTapFeedback } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, runAfterTapFeedback } from '../core/navigation'
 import { mergingForm } from '../core/request/mergingForm'
 import { randomServer, serversForCountry } from '../core/request/servers'
 import { draw } from '../core/screen'
@@ -30,7 +30,6 @@ import {
   sectionHeading,
   settingsHeader,
   settingsScreen,
-  tapEffectMs,
 } from './settingsScreen'
 
 /** The values that the form displays. Undefined until they are loaded. */
@@ -117,7 +116,7 @@ const openPositionCapture = (accountId: string) => {
   setScreenParams('PAGE_GPS', accountId)
   // When the user returns, this screen shows the map with the new position.
   session.opensMap = 'localisation'
-  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: tapEffectMs })
+  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: pressEffectMs })
 }
 
 const selectLocationButton = ({ idx }: AccountInfo) =>

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { setScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
 import { avatar, iconButton, loadingState, showPressedThen } from '../core/ui'
@@ -11,7 +11,7 @@ import { photoLabel } from '../core/ui/photoLabel'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
-import { fetchSettings, requireAdmin, settingsHeader, settingsScreen, tapEffectMs } from './settingsScreen'
+import { fetchSettings, requireAdmin, settingsHeader, settingsScreen } from './settingsScreen'
 
 type AccountPictures = NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.responseFields.record>>
 /** Undefined until the pictures are loaded. */
@@ -33,7 +33,7 @@ type SourceName = 'camera' | 'galery'
 /** Opens the screen where the user takes a new picture, or selects one from the phone's photo library. */
 const fonction_FotosrcUP = (accountId: string, picture: PictureName, source: SourceName) => {
   setScreenParams(`PAGE_${picture}`, accountId)
-  openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: tapEffectMs })
+  openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: pressEffectMs })
 }
 
 /** The name of a picture, with two buttons to replace it: by a new photo, or by one from the phone's photo library. */

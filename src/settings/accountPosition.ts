@@ -1,18 +1,18 @@
 // Saves the phone's current position as the location of the account.
 import { positionCaptureScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { Gistion_G2_Info_editGPRS } from '../core/wire/settings'
-import { sendChange, tapEffectMs } from './settingsScreen'
+import { sendChange } from './settingsScreen'
 
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
 /** Leaves the screen. The shell then opens the account's information again. */
 const onclickBackbutton = () => {
   session.screenParams = ''
-  openShell(tapEffectMs)
+  openShell(pressEffectMs)
 }
 
 const [accountId = ''] = readScreenParams()

@@ -8,14 +8,14 @@ import { logOutButton, switchAccountButton } from '../core/exitButtons'
 import { guestFooter } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { avatar, card, type IconName, row, showPressedThen, type Tone, uiText } from '../core/ui'
 import { type Decoded, optional } from '../core/wire/codec'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
-import { sectionHeading, settingsHeader, settingsScreen, tapEffectMs } from './settingsScreen'
+import { sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
 
 type Switches = Decoded<typeof menuSwitches>
 
@@ -43,7 +43,7 @@ interface Section {
 }
 
 /** Returns a function that opens a settings screen. */
-const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: tapEffectMs })
+const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 
 /** Settings of the account, which all its staff share. */
 const accountSection = (): Section => ({
@@ -200,7 +200,7 @@ const informationSection = (): Section => ({
       text: Lang_txt_G[txtG.shareApp],
       icon: 'share',
       isEnabled: switches => switches.SecondaryInfo.Share,
-      onTap: () => setTimeout(() => shell().socialsharing_globalfonction(), tapEffectMs),
+      onTap: () => setTimeout(() => shell().socialsharing_globalfonction(), pressEffectMs),
     },
     {
       id: 'page_P7',

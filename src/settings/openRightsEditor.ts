@@ -1,5 +1,5 @@
 // Opens the editor for the rights of a staff member, and defines the screen parameters that it reads.
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { session } from '../core/storage/stores'
 import { record } from '../core/wire/codec'
 import type { StaffMember } from '../core/wire/settings'
@@ -26,5 +26,5 @@ export const Function_SupervisorsPermissions = (
   // If the app is reloaded before the editor opens, it opens the editor then.
   session.contentScreen = screen
   // The delay lets the user see the highlighted button.
-  openScreen(screen, { target: 'content', delayMs: 400 })
+  openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 }

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt_G, Function_Lang_sex as sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reloadScreen, runAfterTapFeedback } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, runAfterTapFeedback } from '../core/navigation'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw } from '../core/screen'
 import { setScreenParams } from '../core/screenParams'
@@ -16,14 +16,7 @@ import {
   Gistion_G1_PersonalInfo_edit,
   type PersonalInfo,
 } from '../core/wire/settings'
-import {
-  fetchSettings,
-  requireAdminOrStaff,
-  saveButton,
-  settingsHeader,
-  settingsScreen,
-  tapEffectMs,
-} from './settingsScreen'
+import { fetchSettings, requireAdminOrStaff, saveButton, settingsHeader, settingsScreen } from './settingsScreen'
 
 /** Groups the day, month and year of the birth date, so that changes by two users are merged for the date as a whole. */
 const groupBirthDate = ({ day, month, year, ...user }: PersonalInfo) => ({ ...user, birth: { day, month, year } })
@@ -139,7 +132,7 @@ const saveProfileButton = (profile: Profile) =>
 /** Opens the screen where the user takes a new profile picture. */
 const openCamera = (userId: string) => {
   setScreenParams('PAGE_avatar', userId)
-  openScreen('Gistion_page_G1_PersonalInfo-avatar', { target: 'window', delayMs: tapEffectMs })
+  openScreen('Gistion_page_G1_PersonalInfo-avatar', { target: 'window', delayMs: pressEffectMs })
 }
 
 const changePictureButton = ({ id }: Profile) =>

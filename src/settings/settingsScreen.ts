@@ -23,9 +23,6 @@ import { settingsFoundCode } from '../core/wire/settings'
 import type { Verb } from '../core/wire/verb'
 import './settings.css'
 
-/** How long the user sees the effect of a tap before the next screen opens. */
-export const tapEffectMs = 400
-
 export const openSettingsMenu = () => openScreen('Gistion', { target: 'content' })
 
 // ---- Screens ----

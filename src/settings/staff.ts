@@ -6,7 +6,7 @@ import { accountPicture, currentAccess, currentAccount } from '../core/account'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { longList } from '../core/lists/longList'
-import { openScreen, reloadScreen, runAfterTapFeedback } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, runAfterTapFeedback } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
@@ -40,14 +40,7 @@ import {
   staffDeletedCode,
 } from '../core/wire/settings'
 import { Function_SupervisorsPermissions, type RightsEditorKind } from './openRightsEditor'
-import {
-  openSettingsMenu,
-  requireAdmin,
-  sectionHeading,
-  settingsHeader,
-  settingsScreen,
-  tapEffectMs,
-} from './settingsScreen'
+import { openSettingsMenu, requireAdmin, sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
 import { startStaffInvitation } from './staffInvitation'
 
 /** Returns which editor shows the rights of an account's staff. Undefined for kinds of accounts that have no such rights. */
@@ -232,7 +225,7 @@ const tabs = () =>
         id: 'idgoto_p3',
         icon: 'smartphone',
         label: labelWithContext(localized(shortTabLabels).transfer, Lang_txt_G[txtG.transferAccount]),
-        onTap: () => openScreen('Gistion_page_G2_Relocate', { target: 'content', delayMs: tapEffectMs }),
+        onTap: () => openScreen('Gistion_page_G2_Relocate', { target: 'content', delayMs: pressEffectMs }),
       },
     ],
     { label: Lang_txt_G[txtG.supervisors], labelsBelow: true },

@@ -14,7 +14,7 @@ const store = {
   whatsapp_TextUrl: 'Réf. ',
 }
 
-test('addresses a question to the product’s seller, or else to the store', () => {
+test('sends a question to the product’s seller, or to the store if the product has none', () => {
   expect(inquiryMessage(productWithSeller, store)).toEqual({
     phoneNumber: '0661000011',
     text: 'NAME : \nTurbine\n PRIX : \n1700 DH \n\n MirVale://ref=7',

@@ -7,7 +7,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { openScreen, reloadScreen } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
@@ -125,7 +125,7 @@ const function_klik = (id: string) => {
 /** Opens the scanner that confirms the delivery of an order. */
 const function_GoToQR = (id: string) => {
   setDeliveryOrderId(id)
-  openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: 400 })
+  openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: pressEffectMs })
 }
 
 /** An order can only be cancelled in its first state, by the user who placed it or by the account's administrator. */

@@ -1,5 +1,7 @@
 // A supplier's home: the shop's public details, and how often the shop and its products were viewed.
+
 import { html, nothing } from 'lit-html'
+import { pressEffectMs } from '../core/navigation'
 import './suppliers.css'
 import { openWithReturn } from '../core/back'
 import { formatCount } from '../core/formats/counts'
@@ -30,7 +32,7 @@ const fetchShop = async (onFailure?: () => void) => {
 const fonction_gotoedit = (part: 'info' | 'localisation') => {
   // The form opens its map if this value isn't ''.
   if (part === 'localisation') session.opensMap = part
-  openWithReturn('Gistion_page_G2_Info', { target: 'content', delayMs: 400 })
+  openWithReturn('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs })
 }
 
 const cityText = ({ city, district }: Shop) =>

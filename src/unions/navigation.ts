@@ -2,7 +2,7 @@
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { requireScreenParams, setScreenParams } from '../core/screenParams'
 import { type IconName, tabBar } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -22,7 +22,7 @@ export const requireUnionParams = (...kinds: (ParamsKind | '')[]) =>
 /** Opens a screen about the union's announcements or members. `id` selects an announcement. */
 export const openUnionScreen = (screen: ScreenName, kind: ParamsKind, id = 'vide') => {
   setScreenParams(kind, id)
-  openScreen(screen, { target: 'content', delayMs: 400 })
+  openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 }
 
 type MemberTab = 'Abonne' | 'List' | 'Waiting'
@@ -42,7 +42,7 @@ export const memberListTabs = (activeTab: MemberTab) =>
       label: label(),
       active: tab === activeTab,
       // All three screens use the same screen parameters, so these stay as they are.
-      onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${tab}`, { target: 'content', delayMs: 400 }),
+      onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${tab}`, { target: 'content', delayMs: pressEffectMs }),
     })),
     { id: 'members_tabs', label: Lang_txt[txt.members], labelsBelow: true },
   )
