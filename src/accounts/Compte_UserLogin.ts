@@ -44,7 +44,7 @@ import {
 } from './accountList'
 import { accountNotice, enterAndOpenHome, storeAccount } from './generalAccount'
 import {
-  function_new_COPMTEGENERAL,
+  function_new_COPMTEGENERAL as createAccount,
   kindFieldId,
   newAccountForm,
   function_chowconfig1 as readKindGroups,
@@ -68,9 +68,9 @@ let state: State = { status: 'selecting' }
 
 const currentForm = () => ('form' in state ? state.form : undefined)
 
-/** The user's accounts in the last response. */
+/** The accounts that the user can select. */
 let accounts: AccountRow[] = []
-/** Whether an account in the list has changed. Then a tap loads the list again instead of entering the account. */
+/** Whether an account has changed since the list was loaded. Then a tap only reloads the screen. */
 let isListOutdated = false
 /** What the user can do besides selecting an account. */
 let options = { canCreate: false, canJoinAsStaff: false, canEnterPatientArea: false }
@@ -79,30 +79,34 @@ let restoredKind: string | undefined
 /** Whether an account may have been created although the response was lost. Then it is in the list. */
 const mayHaveCreatedAccount = findScreenToCheck() !== undefined
 
+/** Called when the user begins to type, so that a refresh doesn't replace what they see. */
 const stopRefreshing = () => {
   if (state.status === 'selecting') state = { status: 'typing' }
 }
 
 // ---- Storing the response of a sign-in ----
 
-const storeConfiguration = ({ VD, dataconfigration_listinfocomptegeneral: configuration }: SignInResponse) => {
+/** Stores the settings for accounts, and the user's city if the servers know it. */
+const storeConfiguration = ({ VD: city, dataconfigration_listinfocomptegeneral: configuration }: SignInResponse) => {
   persistent.accountFormConfig = configuration?.CompteGeneralinfoprincipe || 'vide'
   persistent.realTimeSettings = configuration?.CompteUserSersocketIo || 'vide'
   persistent.menuSwitches = configuration?.GistionApps || 'vide'
   persistent.accountKinds = configuration?.optionlistCompteGeneralcat || 'vide'
   persistent.accountClasses = configuration?.optionlistCompteGeneralcalss || 'vide'
   persistent.newAccountConfig = configuration?.plusOption || 'vide'
-  if (!configuration || !VD) return
-  persistent.city = VD.key
-  persistent.cityName = VD.label
+  if (!configuration || !city) return
+  persistent.city = city.key
+  persistent.cityName = city.label
 }
 
+/** Stores the settings that each sign-in returns. */
 const storeSignIn = (response: SignInResponse) => {
   storeConfiguration(response)
   persistent.uploadServer = isWebAddress(response.upload.address) ? response.upload.address : ''
   persistent.canHaveStaff = response.ADDAdminUser
   persistent.hasLeftAccount = 'OFF'
-  if (response.position === '1') {
+  const isPositionRequired = response.position === '1'
+  if (isPositionRequired) {
     session.needsPosition = 'y'
     session.sentPosition = ''
   }
@@ -112,24 +116,30 @@ const storeSignIn = (response: SignInResponse) => {
 
 const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
 
+/** Whether the user administers as many accounts as the servers allow. */
 const hasMaximumOfAccounts = () => {
   const ownAccounts = accounts.filter(({ role }) => role === 'admin').length
-  const maximum = Number(newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralMaxInscription)
-  // If the maximum isn't a number, users can have one account.
-  return ownAccounts > 0 && !(ownAccounts < maximum)
+  const { CompteGeneralMaxInscription } = newAccountConfigCodec.read(persistent.newAccountConfig)
+  // Without a valid maximum, users can have one account.
+  const maximum = Number(CompteGeneralMaxInscription) || 1
+  return ownAccounts > 0 && ownAccounts >= maximum
 }
 
+/** Decides what the user can do besides selecting an account. Shows a message if there is nothing at all. */
 const updateOptions = ({ ADDAdminUser }: SignInResponse) => {
   const hasMaximum = hasMaximumOfAccounts()
   const canCreate = !hasMaximum && isFormEnabled() && readKindGroups().length > 0
-  const canHaveAccount = hasMaximum || canCreate
+  const canHaveOwnAccount = hasMaximum || canCreate
+  const hasAccounts = accounts.length > 0
   options = {
     canCreate,
-    canJoinAsStaff: canHaveAccount && ADDAdminUser === 'y' && !isGuest(),
+    canJoinAsStaff: canHaveOwnAccount && ADDAdminUser === 'y' && !isGuest(),
     // Also for users with other accounts: a patient may have several practices, and dentists are patients elsewhere.
-    canEnterPatientArea: (canHaveAccount || accounts.length > 0) && !isGuest(),
+    canEnterPatientArea: (canHaveOwnAccount || hasAccounts) && !isGuest(),
   }
-  if (!canHaveAccount && !accounts.length) showMessage('tmp1', messageForCode(noInformationCode), { closesOnTap: true })
+  if (!canHaveOwnAccount && !hasAccounts) {
+    showMessage('tmp1', messageForCode(noInformationCode), { closesOnTap: true })
+  }
 }
 
 // ---- Signing in. These functions return a message if the user can't enter an account. ----
@@ -140,6 +150,7 @@ const signInAgain = {
   en: 'Sign in again with your PIN.',
 }
 
+/** Returns a message that says why the user can't sign in, and logs them out seven seconds later. */
 const refuseUser = (code: string) => {
   setTimeout(logOutUser, 7000)
   // For example, because the user has changed their PIN on another phone.
@@ -149,6 +160,7 @@ const refuseUser = (code: string) => {
   return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
 }
 
+/** Returns the account that opens by itself: the default account, or else the last one. */
 const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   const hasDefault = accounts.length > 1 && defaultLink.account !== 'vide'
   const candidates = hasDefault ? accounts.filter(({ account }) => account === defaultLink.account) : accounts
@@ -161,6 +173,7 @@ const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
   return Lang_txt_G[txtG.awaitingActivation]
 }
 
+/** Opens the home screen of the default account. If the user can't enter it, returns a message, and leaves it soon after. */
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultLink, accountToken, linkToken, summary } = response
   storeAccount({ ...defaultLink, accountToken, linkToken, summary })
@@ -172,24 +185,33 @@ const enterDefaultAccount = (response: SignInResponse) => {
   return accountNotice(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
 }
 
-/** Creates the first account of a new user automatically, if the servers want so. Otherwise, the user has to do it. */
+/**
+ * Called when the user has no accounts. Creates the first one automatically if the servers say of which kind.
+ * Otherwise, shows what the user can do.
+ */
 const welcomeNewUser = (response: SignInResponse) => {
   persistent.accountAccess = accountAccess.write(response.defaultLink)
   accounts = []
   stopRefreshing()
   const kind = newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralcatAutoInscription
   const name = accountKindLabel(kind)
-  if (!isFormEnabled() && kind && name) return function_new_COPMTEGENERAL({ name, kind })
+  const isCreatedAutomatically = !isFormEnabled() && kind !== ''
+  // The first account has the name of its kind.
+  if (isCreatedAutomatically && name) return createAccount({ name, kind })
   updateOptions(response)
 }
 
-/** Tells the user once if they have lost access to their last account while the app was closed. */
+/**
+ * Shows a message if the user has lost access to their last account while the app was closed. `dataOwner` still names that
+ * account: it consists of the user's id and the account's id and role.
+ */
 const reportLostAccess = () => {
   const { dataOwner, userId, accountSummary } = persistent
   const hadAccount = accountSummary !== '' && dataOwner.startsWith(`${userId} `)
   if (!hadAccount) return
   const stillHasAccess = accounts.some(({ account }) => dataOwner.startsWith(`${userId} ${account}<_>`))
   if (stillHasAccess) return
+  // Show the message only once.
   persistent.accountSummary = ''
   persistent.flashMessage ||= 'link'
 }
@@ -197,7 +219,10 @@ const reportLostAccess = () => {
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
 const listCodes = [signInCodes.leftAccount, signInCodes.lostAccount, signInCodes.accountChanged]
 
-/** Stores the response, and opens the default account or updates the list, depending on the code. */
+/**
+ * Stores the response to a sign-in. Then opens the default account, or updates the list of accounts. Returns a message
+ * if the user can't enter an account.
+ */
 const processSignIn = (response: SignInResponse) => {
   const { code } = response
   storeSignIn(response)
@@ -213,8 +238,12 @@ const processSignIn = (response: SignInResponse) => {
   updateOptions(response)
 }
 
-/** Signs the user in and loads their accounts. A refresh passes a `fallback`, and shows nothing if it fails. */
+/**
+ * Signs the user in, and opens their default account or lists all accounts. Returns a message if that isn't possible.
+ * A refresh of the list passes a `fallback`, which runs without a response. Then the list stays as it is.
+ */
 const function_AutoLoding = async (fallback?: () => void) => {
+  const isRefresh = fallback !== undefined
   const response = await ask(
     CompteUser_Login,
     () => ({
@@ -227,9 +256,9 @@ const function_AutoLoding = async (fallback?: () => void) => {
     {
       codes: [signInCodes.noAccounts, signInCodes.entered, ...listCodes, ...refusalCodes],
       fallback,
-      isStillWanted: () => !fallback || state.status === 'selecting',
+      isStillWanted: () => !isRefresh || state.status === 'selecting',
       onAttempt: () => {
-        if (!fallback) setPageVisible(false)
+        if (!isRefresh) setPageVisible(false)
       },
     },
   )
@@ -238,7 +267,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
   return processSignIn(response)
 }
 
-/** Waits for a request, and shows the message that it returns, if any. */
+/** Renders the screen again when the request has ended. If it returns a message, that replaces the list of accounts. */
 const showResult = async (request: Promise<unknown>) => {
   const message = await request
   if (message) {
@@ -250,6 +279,7 @@ const showResult = async (request: Promise<unknown>) => {
   setPageVisible(true)
 }
 
+/** Refreshes the list of accounts at regular intervals, until the user selects an account or begins to type. */
 const refreshRegularly = async () => {
   for (let refreshesLeft = maxRefreshes; refreshesLeft > 0; refreshesLeft--) {
     await new Promise(resolve => setTimeout(resolve, refreshIntervalMs))
@@ -261,24 +291,29 @@ const refreshRegularly = async () => {
 
 // ---- Selecting or creating an account ----
 
+/** Enters the account that the user has tapped. Further taps are ignored. */
 const selectAccount = (account: AccountRow) => {
+  // The account may have changed, so load the list again first.
   if (isListOutdated) return reloadScreen()
   if (state.status === 'entering') return
   state = { status: 'entering' }
   storeSelectedAccount(account)
 }
 
-const createAccount = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]) => {
+const createAndEnterAccount = (account: Parameters<typeof createAccount>[0]) => {
   state = { status: 'entering', form: currentForm() }
-  void showResult(function_new_COPMTEGENERAL(account))
+  void showResult(createAccount(account))
 }
 
 const openForm = () => {
-  state = { status: 'typing', form: newAccountForm(readKindGroups(), createAccount, restoredKind) }
+  state = { status: 'typing', form: newAccountForm(readKindGroups(), createAndEnterAccount, restoredKind) }
   draw()
 }
 
-/** Returns the function that closes the form step by step, or undefined if no form is open. */
+/**
+ * Returns what the back key and the arrow do while the form for a new account is open: they return to the kinds of
+ * accounts, and then to the list. Returns undefined if no form is open.
+ */
 const formCloseAction = () => {
   const form = currentForm()
   if (!form) return undefined
@@ -330,9 +365,10 @@ const otherOptions = () => html`
 const patientAreaCard = () =>
   patientCodeEntry({
     onInput: stopRefreshing,
-    onAccepted: patient => createAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
+    onAccepted: patient => createAndEnterAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
   })
 
+/** What the screen usually shows: the user's accounts, and the other options below them. */
 const accountsAndOptions = () => {
   const hasOptions = Object.values(options).includes(true)
   if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))
@@ -343,6 +379,7 @@ const accountsAndOptions = () => {
 
 // ---- Opening the screen ----
 
+/** If nobody is signed in, opens the list of users instead. */
 const requireUser: Guard = () => {
   session.contentScreen = ''
   session.returnScreen = ''
@@ -356,7 +393,7 @@ const requireUser: Guard = () => {
 const requireNoAccount: Guard = () => {
   const hasAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
   if (hasAccount && screenOf(persistent.startScreen) === 'Home') {
-    // The user works in the account in another browser window, which goes on using it.
+    // Another browser window is using the account, so keep it stored, and let the user sign in here as well.
     if (!isWindowSignedIn()) return true
     openScreen('Home', { delayMs: 100 })
     return false
@@ -389,8 +426,9 @@ export default defineScreen({
   },
   reopenForm: typed => {
     restoredKind = typed[kindFieldId]?.now
-    const isAccountListed = mayHaveCreatedAccount && accounts.length > 0
-    if (state.status !== 'refused' && options.canCreate && !isAccountListed) openForm()
+    // If the form may have been sent, show the list, so that the user sees whether the account exists.
+    const mustCheckList = mayHaveCreatedAccount && accounts.length > 0
+    if (state.status !== 'refused' && options.canCreate && !mustCheckList) openForm()
   },
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.userLogin], { back: formCloseAction() })}

@@ -11,6 +11,7 @@ import { ask } from '../core/request/ask'
 import { Logout_user as logOutUser } from '../core/request/logouts'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, card, icon, row, showPressedThen } from '../core/ui'
+import { pressEffectMs } from '../core/ui/pressEffect'
 import { type AccountRow, accountEnteredCode, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
 import { rawText, record } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
@@ -18,6 +19,7 @@ import { unknownUserCode } from '../core/wire/responseCodes'
 import { accountNotice, enterAndOpenHome, storeAccount } from './generalAccount'
 import { inactiveReasons } from './inactiveReasons'
 
+/** The format in which the selected account is stored while the screen reloads. */
 const selectedAccountCodec = record('<@>', {
   account: rawText,
   role: rawText,
@@ -28,11 +30,11 @@ const selectedAccountCodec = record('<@>', {
   summary: rawText,
 })
 
-/** Whether the user has just selected an account. False if the phone has ended the app since. */
+/** Whether the reloaded screen has to enter the selected account. False if the phone has ended the app in between. */
 export const hasSelectedAccount = () =>
   session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
 
-/** Stores the selected account and reloads the screen. */
+/** Called when the user has selected an account. Stores it and reloads the screen, which then enters the account. */
 export const function_Login_CompteGeneral = ({ summary, ...account }: AccountRow) => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
   const token = session.sessionToken
@@ -44,10 +46,13 @@ export const function_Login_CompteGeneral = ({ summary, ...account }: AccountRow
     })
     persistent.isEnteringAccount = 'ON'
     reloadScreen(100)
-  }, 400)
+  }, pressEffectMs)
 }
 
-/** Enters the selected account and opens its home screen. If that isn't possible, returns a message for the user. */
+/**
+ * Enters the stored account and opens its home screen. If the servers don't know the user any more, returns a message,
+ * and logs the user out seven seconds later.
+ */
 export const function_Select_COPMTEGENERAL = async () => {
   const { token, ...selected } = selectedAccountCodec.read(session.chosenAccount)
   const { account, role, link } = selected
@@ -81,6 +86,7 @@ const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
   return isSuspended ? suspended : inactiveReasons[ActiveCompte]
 }
 
+/** Returns the card of an account in the list. A tap does nothing if the user can't enter the account. */
 export const accountCard = (account: AccountRow, onTap: () => void) => {
   const { summary } = account
   const obstacle = findObstacle(account)

@@ -12,6 +12,7 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, row, select, showPressedThen, tile, tileGrid } from '../core/ui'
 import { finalChoiceText } from '../core/ui/finalChoiceText'
+import { pressEffectMs } from '../core/ui/pressEffect'
 import {
   accountClassListCodec,
   accountCreatedCode,
@@ -46,10 +47,14 @@ const typedDetails = {
   visa: 'vide',
   bank: 'vide',
 }
+/** Sent for the details that the user wasn't asked for. */
 const emptyDetails = Object.fromEntries(Object.keys(typedDetails).map(name => [name, 'vide'])) as typeof typedDetails
 const accountLocation = { district: persistent.district, position: persistent.position }
 
-/** Creates an account and opens its home screen. If the user can't enter it yet, returns a message. */
+/**
+ * Creates an account and opens its home screen. If the account has to be activated first, returns a message, and leaves
+ * the account seven seconds later.
+ */
 export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient = '' }: NewAccount) => {
   setPageVisible(false)
   const { account } = await ask(
@@ -66,9 +71,8 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
   const { id, ActiveCompte, token } = account
   if (ActiveCompte !== activation.active) {
     setTimeout(leaveAccount, 7000)
-    return ActiveCompte === activation.pending
-      ? accountNotice(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
-      : accountNotice(id, Lang_txt_G[txtG.accountClosed])
+    if (ActiveCompte !== activation.pending) return accountNotice(id, Lang_txt_G[txtG.accountClosed])
+    return accountNotice(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
   }
   if (patient) {
     // The servers name the patient area after the practice. Only a new sign-in returns that name.
@@ -80,6 +84,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
     role: 'admin',
     accountToken: token,
     linkToken: token,
+    // The next sign-in returns the full summary. Until then, this placeholder stands for its id.
     summary: ['nullNew', escapeSeparators(name), kind].join('<_>'),
   })
   return enterAndOpenHome()
@@ -94,7 +99,10 @@ interface KindGroup {
   kinds: Kind[]
 }
 
-/** Returns the kinds of accounts that users can create, grouped by class if the servers want so. Empty if there are none. */
+/**
+ * Returns the kinds of accounts that users can create. They are in one group, or in a group for each class if the
+ * servers want so. Without any kinds, there are no groups.
+ */
 export const function_chowconfig1 = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(({ shown }) => shown !== 'n')
   const classes = accountClassListCodec.read(persistent.accountClasses).filter(({ shown }) => shown !== 'n')
@@ -110,18 +118,26 @@ const kindPicture = ({ kind }: Kind) => `photo/typeboutique/${encodeURIComponent
 
 // ---- The form ----
 
+type DetailFieldKey = 'tele1' | 'tele2' | 'InfoRC' | 'InfoIF'
+
 /** The id of the hidden input that contains the selected kind. */
 export const kindFieldId = 'idselectcomptegeneralcat'
 
 const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
-/** The form for a new account. If `initialKind` is the name of a kind, the form begins with that kind selected. */
+/**
+ * Lets the user select the kind of a new account, and then fill in its form. Returns the view, and a function for the
+ * way back. `initialKind` is the kind that is already selected, if any.
+ */
 export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccount) => void, initialKind?: string) => {
   const config = accountFormConfigCodec.read(persistent.accountFormConfig)
   let selectedKind = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === initialKind)
   let name = ''
   let isSubmitted = false
+
+  /** Whether the form contains this detail. The servers mark such details with "2". */
+  const isRequested = (key: 'formesjuridiques' | DetailFieldKey) => config[key] === '2'
 
   const fonction_klikselecte = (kind: Kind) => {
     selectedKind = kind
@@ -147,20 +163,22 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
       )}
     </div>`
 
+  /** Sends the form. A second tap is ignored, because it would create another account. */
   const submit = ({ kind }: Kind) => {
     if (isSubmitted) return
     isSubmitted = true
-    setTimeout(() => onSubmit({ name, kind, details: typedDetails }), 400)
+    setTimeout(() => onSubmit({ name, kind, details: typedDetails }), pressEffectMs)
   }
 
-  const detailField = (id: string, key: 'tele1' | 'tele2' | 'InfoRC' | 'InfoIF', label: string) => {
+  /** A field for a phone number or a registration number. Hidden unless the servers want this detail. */
+  const detailField = (id: string, key: DetailFieldKey, label: string) => {
     const isPhone = key.startsWith('tele')
     return field({
       id,
       label,
       type: isPhone ? 'tel' : 'text',
       inputmode: isPhone ? 'tel' : 'numeric',
-      hidden: config[key] !== '2',
+      hidden: !isRequested(key),
       value: typedDetails[key],
       hint: isPhone && tooShortHint(typedDetails[key]),
       onInput: typed => {
@@ -177,6 +195,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
       { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(name) },
     )
 
+  /** The form for an account of this kind. The hidden input says which form to open again if the user leaves the screen. */
   const form = (kind: Kind) => html`
     <input type="hidden" id=${kindFieldId} value=${kind.kind}>
     ${card(row({ leading: kindPicture(kind), title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
@@ -199,7 +218,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
       label: localized(legalFormLabels),
       options: legalForms,
       value: typedDetails.formesjuridiques,
-      hidden: config.formesjuridiques !== '2',
+      hidden: !isRequested('formesjuridiques'),
       onChange: legalForm => {
         typedDetails.formesjuridiques = legalForm
       },
@@ -221,7 +240,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
 
   return {
     view: () => (selectedKind ? form(selectedKind) : kindSelection()),
-    /** Shows the kinds again. Returns false if they were already shown. */
+    /** Returns from the form to the kinds of accounts. Returns false if no form was open. */
     returnToKinds: () => {
       if (!selectedKind) return false
       selectedKind = undefined

@@ -20,7 +20,7 @@ let code = ''
 let hasSentCode = false
 let errorMessage = ''
 
-/** Whether a code is being checked. Then the user can't do anything else, because a correct code opens another screen. */
+/** Whether a code is being checked. Then other taps are ignored, because a correct code opens another screen. */
 export const isCheckingCode = () => hasSentCode && !errorMessage
 
 interface PatientCodeEntry {
@@ -30,6 +30,7 @@ interface PatientCodeEntry {
   onAccepted: (patient: string) => void
 }
 
+/** Checks the code. If it isn't accepted, shows the reason for two seconds, and then an empty field again. */
 const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEntry['onAccepted']) => {
   hasSentCode = true
   draw()
@@ -60,6 +61,7 @@ const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEn
   reloadIfStillOnScreen(cardId, 2000)
 }
 
+/** A card with a field for the code. The button to confirm it appears when the code is complete. */
 export const patientCodeEntry = ({ onInput, onAccepted }: PatientCodeEntry) => {
   if (errorMessage) return notice(errorMessage, 'red', { id: cardId })
   const onCodeInput = (typed: string) => {

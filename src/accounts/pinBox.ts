@@ -24,6 +24,7 @@ interface PinEntry {
   onComplete: (pin: string) => void
 }
 
+/** The boxes for the digits of the PIN. They can't be changed while the PIN is being checked. */
 const pinInput = ({ id, isChecking, error, onComplete }: PinEntry) => html`
   <p class="pin_status">${Lang_txt_G[isChecking ? txtG.checkingPin : txtG.enterPin]}</p>
   <div ?inert=${isChecking}>
@@ -53,7 +54,7 @@ export const pinEntry = (entry: PinEntry) => html`
 /** The response codes of a PIN check. */
 export const pinResponseCodes = [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked]
 
-/** Says why no PIN is accepted, and for how many hours. */
+/** Returns a message that says why no PIN is accepted, and for how many hours. */
 export const lockedNotice = (code: string, hours: string) =>
   notice(html`${messageForCode(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${formatHours(hours)}`, 'red', {
     title: Lang_txt_G[txtG.error],
@@ -64,19 +65,21 @@ export const focusField = (id: string) => document.getElementById(id)?.focus()
 const boxId = 'Page_virificationPIN'
 export const pinFieldId = 'input_virificationPIN_pass'
 
-/** The user whose PIN the screen asks for. */
+/** The user whose PIN was last asked for. A response about another user's PIN is ignored. */
 let currentUser: DeviceUser
 
-/** Returns the view that asks for the user's PIN, and signs them in if it is correct. */
+/** Returns the view that asks for the user's PIN. A correct PIN signs the user in. */
 export const pinBox = (user: DeviceUser) => {
   currentUser = user
   let isChecking = false
   let isWrong = false
   let lockMessage: unknown
+  // Signing in only stores the user's id.
   storeProfile(user)
 
   const isStillWanted = () => isStillOnScreen(boxId) && currentUser === user
 
+  /** Checks the PIN. After a wrong PIN, the user can retry. If no PIN is accepted, shows why, and reloads the screen. */
   const function_VerificationPIN = async (pin: string) => {
     const values = () => ({ ...phoneValues(), user: user.id, pin })
     const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinResponseCodes, isStillWanted })

@@ -1,6 +1,7 @@
 import { cancelPendingNavigation } from '../navigation'
 
-const pressEffectMs = 400
+/** How long a tapped control looks pressed. Actions that change the screen wait until then. */
+export const pressEffectMs = 400
 
 /** Returns a click handler that makes the control look pressed for a moment, while the next screen opens. */
 export const showPressedThen = (onTap: (event: Event) => void) => (event: Event) => {
