@@ -17,7 +17,7 @@ import { checkNewVersion } from './newVersion'
 import {
   Chek_localStorage as checkStartState,
   openFirstInstallScreen,
-  Chek_TokenData as openLastScreen,
+  Chek_TokenData as openLastScreenOrSignIn,
   function_webViewChecker_DeviceNotSupported as startInstallation,
   startState,
 } from './startState'
@@ -52,7 +52,7 @@ const openNextScreen = () => {
   if (state === startState.ready) {
     // If the user has closed the update screen, don't open it again: this version works until the servers refuse it.
     persistent.installScreen = ''
-    return openLastScreen()
+    return openLastScreenOrSignIn()
   }
 
   // In the other states, an installation that isn't finished continues where the user left off.
@@ -62,17 +62,19 @@ const openNextScreen = () => {
   if (state === startState.installAgain) return openFirstInstallScreen()
   if (state === startState.noUser) return logOutUser()
   // Only the account's data is missing. Don't log out, because the user hasn't asked to leave the account.
-  return openLastScreen()
+  return openLastScreenOrSignIn()
 }
 
 export default defineScreen({
   window: 'whole',
   section: logSection.installation,
   textTables: 'none',
+  // The next screen finds out by itself whether there is a network.
   onOffline: () => {},
   isHiddenUntilLoaded: true,
   view: () => '',
   load: async () => {
+    // If the user has started the app by tapping a notification, the shell opens it later.
     await onNotificationTap((target, action) => {
       session.pendingNotification = `${target}<@>${action}`
     })

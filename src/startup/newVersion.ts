@@ -14,8 +14,8 @@ import { passphraseOf, readResponse, requestText, writeValues } from '../core/wi
 export const updateRequestValues = () => ({ country: currentCountry().country, language: persistent.language })
 
 /**
- * Called when the servers confirm that this version is the current one, so that the user needn't update. `mustReinstall`: it
- * can't use the data of older versions, so the installation begins again.
+ * Called when the servers confirm that this version is the current one, so the user needn't update. If it can't use the
+ * data of older versions (`mustReinstall`), the installation starts again.
  */
 export const acceptCurrentVersion = (mustReinstall: boolean) => {
   const isFirstCheck = persistent.checkedVersionId !== installCode
@@ -25,7 +25,10 @@ export const acceptCurrentVersion = (mustReinstall: boolean) => {
   persistent.checkedVersionId = installCode
 }
 
-/** Doesn't use `ask`, because its retries would delay the start on a phone without a network. */
+/**
+ * Asks the servers for the latest version. Returns undefined if they report an error. Doesn't use `ask`, because its
+ * retries would delay the start on a phone without a network.
+ */
 const fetchLatestVersion = async () => {
   const text = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateRequestValues()))
   const response = (await send(serversForInstall(), text, { idleTimeout: 10_000 })) ?? {}
@@ -34,15 +37,19 @@ const fetchLatestVersion = async () => {
   return fields[0] === successState ? readResponse(MiseAjour, fields, response) : undefined
 }
 
-/** Whether the stored data may come from another version. */
+/** Whether the stored data may come from an older version of the app. */
 const mayHaveBeenUpdated = () =>
   persistent.latestVersionId !== installCode || screenOf(persistent.installScreen) === 'PageEvents_MiseAjour'
 
-/** At the first start of a new version, makes sure that the app doesn't use stored data that this version can't read. */
+/**
+ * At the first start of a new version, asks the servers whether it can use the stored data. If not, deletes the
+ * installation.
+ */
 export const checkNewVersion = async () => {
-  // The settings show this number. The stored one may be that of an older version.
+  // The settings display this number. The stored one may be that of an older version.
   if (persistent.versionNumber) persistent.versionNumber = version
-  if (persistent.checkedVersionId === installCode || session.isInstallationChecked) return
+  const isChecked = persistent.checkedVersionId === installCode || session.isInstallationChecked !== ''
+  if (isChecked) return
 
   if (persistent.installState && mayHaveBeenUpdated()) {
     const latestVersion = await fetchLatestVersion().catch(() => undefined)

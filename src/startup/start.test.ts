@@ -123,7 +123,7 @@ test.each<[string, string, Partial<Record<string, string>>, string]>([
   expect(persistent.installScreen).toBe(screen === 'Compte_User' ? '' : screen)
 })
 
-test('a reset gives its own keys their default values, and keeps the others', () => {
+test('leaving an account and resetting a guest’s phone clear only the stored values that belong to them', () => {
   persistent.language = 'ar'
   persistent.shellScreen = 'HomeAplication'
   persistent.cart = 'x'
