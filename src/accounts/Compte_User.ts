@@ -242,10 +242,7 @@ const clearPreviousUser = () => {
   clearNotifications()
 }
 
-/**
- * Stores which verifications this installation has required. A later installation on this phone skips those that are
- * the same.
- */
+/** Stores which verifications were required. A later installation on this phone skips those that are the same. */
 const storeVerificationSettings = () => {
   const settings = persistent.verificationSettings || 'vide'
   persistent.lastVerificationSettings = settings

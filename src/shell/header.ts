@@ -38,9 +38,10 @@ const inContent = { target: 'content', delayMs: 400 } as const
 const openStartScreen = () => openScreen(currentAccountScreens().startScreen, inContent)
 const openSettings = () => openWithReturn('Gistion', inContent)
 
+/** The account's picture and name, which open the start screen, and the buttons for the guide and the settings. */
 const accountMenu = () => {
   const { name, kind, icon: iconAtSignIn } = currentAccount()
-  // `accountIcon` also has the pictures that were uploaded since the last sign-in.
+  // `accountIcon` also contains a picture that was uploaded since the last sign-in.
   const uploadedPicture = textOrVide.read(persistent.accountIcon) || textOrVide.read(iconAtSignIn)
   const picture = uploadedPicture || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
   return html`
@@ -72,12 +73,14 @@ const directorTabs: Record<string, DirectorTab> = {
   Gistion2: { icon: 'settings', name: 'settings', open: openSettings },
 }
 
+/** The tabs of the director's own screens, by the end of the screen's name. */
 const tabsByScreen: Record<string, string> = {
   [accountScreen.accounts]: 'ListUserCompte',
   [accountScreen.ads]: 'Advertisinguser',
   [accountScreen.onlineUsers]: 'Onlineuser',
 }
 
+/** Returns the tab to which a screen belongs. Screens without a tab of their own belong to the start screen. */
 const tabOf = (screen: string) => {
   if (screen.startsWith('Gistion')) return 'Gistion2'
   const screenEnding = /_directeur_general_(p\d)/.exec(screen)?.[1] ?? ''
@@ -86,12 +89,13 @@ const tabOf = (screen: string) => {
 
 let activeTab = tabOf(session.contentScreen)
 
+/** Marks a tab as the active one. */
 const inactive_menu2 = (tab: string) => {
   activeTab = tab
   draw()
 }
 
-/** Marks the right tab even if the director has opened the screen in another way. */
+/** Updates the active tab whenever a screen has loaded, because the director may have opened it without tapping a tab. */
 const updateTabOnLoad = () => {
   const frame = contentFrame()
   frame?.addEventListener('load', () => {
@@ -100,6 +104,7 @@ const updateTabOnLoad = () => {
   })
 }
 
+/** The tabs with which the platform's director opens the main screens. */
 const directorMenu = () => html`
   <nav id="pagemenu_admin" class="shell_menu">
     ${Object.entries(directorTabs).map(([key, { icon: iconName, name, open }]) => {
@@ -143,15 +148,17 @@ export default defineScreen({
   textTables: 'none',
   view: () => {
     const { screenInfix } = session
+    // "p0" stands for kinds of accounts that the app doesn't know.
     const isKnownAccount = screenInfix !== '' && screenInfix !== 'p0'
     if (!isKnownAccount) return nothing
     return screenInfix === '_directeur_general_' ? directorMenu() : accountMenu()
   },
   onFirstRender: () => {
+    // The shell hasn't stored the kind of the account yet, so the menu is missing.
     if (!session.screenInfix) reloadScreen(500)
     updateTabOnLoad()
     new ResizeObserver(fitHeight).observe(document.querySelector('.shell_menu > *') ?? document.body)
-    // Let the user's screen load first.
+    // Let the screen below load first.
     setTimeout(() => {
       countVisit()
       const isRealTimeEnabled = persistent.realTimeSettings.split('<_>')[0] === 'y'

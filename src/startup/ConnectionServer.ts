@@ -1,5 +1,4 @@
-// Shown after a connection test. While the test fails, this screen repeats it. When it passes, the app returns to the
-// previous screen.
+// Shown after a connection test. Repeats a failed test. After a passed one, the app returns to the previous screen.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { logSection } from '../core/console'

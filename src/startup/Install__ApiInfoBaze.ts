@@ -133,10 +133,7 @@ const storeAndCompareOffers = (data: InstallData) => {
   }
 }
 
-/**
- * Returns the record of the country for guests. The servers only send its name, so looks for it among the other
- * countries.
- */
+/** Returns the record of the guests' country. The servers only send its name, so looks for it in the list. */
 const findGuestCountry = (defaultCountry: string) => {
   const name = guest.account.country
   const records = [...countries.map(({ record }) => record), defaultCountry]
@@ -159,10 +156,7 @@ const offerCountries = (data: InstallData) => {
   country = ''
 }
 
-/**
- * Sets the language, country and city to what the user selected in the last installation, or else to the servers'
- * defaults.
- */
+/** Sets the values that apply if the user selects nothing: those of the last installation, or else the servers' defaults. */
 const setInitialValues = (data: InstallData, { keepsLanguage = false, keepsCountry = false }) => {
   const [, serverLanguage = defaultLanguage] = data.GENERALLANGE.split(',')
   const [countryName, defaultCity = ''] = data.GENERALPAYVILLEDIFOO.split(',')
@@ -206,9 +200,8 @@ const prepareSelection = (
 }
 
 /**
- * Requests what the servers offer this phone, and prepares the screen. Opens another screen instead if the phone is
- * blocked, if the servers are under maintenance, if the position is required first, or if there is nothing new to
- * select.
+ * Requests what the servers offer this phone, and prepares the screen. Opens another screen if the phone is blocked, the
+ * servers are under maintenance, the position is missing, or there is nothing to select.
  */
 const function_AutoLoding = async () => {
   const data = await fetchInstallData()

@@ -34,10 +34,7 @@ const contactCodeScreen = (step: ContactStep) => {
 
   // ---- Checking the code ----
 
-  /**
-   * Called when all digits are typed. If the code is right, opens the next screen. Otherwise, the user can type it
-   * again.
-   */
+  /** Called when all digits are typed. Opens the next screen, or lets the user retype a wrong code. */
   const checkCode = (typedCode: string) => {
     if (state !== 'typing' || isLeaving()) return
     const isRight = step.toStoredCode(typedCode) === persistent[keys.code]

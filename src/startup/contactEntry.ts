@@ -95,10 +95,7 @@ const contactEntryScreen = (step: ContactStep) => {
       : nothing,
   ]
 
-  /**
-   * The part below the field, which appears when the contact is complete: the buttons, and then the state of the
-   * request.
-   */
+  /** The buttons below a complete contact, and then the state of the request. */
   const confirmation = () => {
     const isSending = state === 'sending'
     return html`

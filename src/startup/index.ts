@@ -1,5 +1,4 @@
-// The first screen at every start of the app. It shows nothing: it checks what the phone has stored, and opens the next
-// screen.
+// The first screen at every start of the app. It shows nothing, but opens the screen that fits the stored data.
 import { logSection } from '../core/console'
 import { onNotificationTap } from '../core/device/notifications'
 import { openScreenByName, waitForNextScreen } from '../core/navigation'

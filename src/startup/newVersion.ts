@@ -42,8 +42,8 @@ const mayHaveBeenUpdated = () =>
   persistent.latestVersionId !== installCode || screenOf(persistent.installScreen) === 'PageEvents_MiseAjour'
 
 /**
- * At the first start of a new version, asks the servers whether it can use the stored data. If not, deletes the
- * installation.
+ * At the first start of a new version, makes sure that it can use the stored data. If not, the installation starts
+ * again.
  */
 export const checkNewVersion = async () => {
   // The settings display this number. The stored one may be that of an older version.

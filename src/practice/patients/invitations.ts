@@ -63,11 +63,13 @@ const fetchInvitations = async () => {
   invitations = response.invitations
 }
 
+/** Whether the phone number is among the open invitations. */
 const isInvited = (number = '') =>
   invitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(number))
 
 // ---- Inviting a patient, or deleting an invitation ----
 
+/** Returns a function that reloads the screen with this panel open. */
 const reloadPanel = (panelToOpen: Panel, reload: () => void) => () => {
   setScreenParams('PATIENT', panelToOpen)
   reload()
@@ -82,12 +84,14 @@ const afterOutcome: Partial<Record<Outcome, () => void>> = {
 }
 
 /**
- * The outcome is an error if the phone number was already invited, or if the invitation to delete is gone. But if the cause is
- * an earlier attempt of the same request, `ask` returns the outcome `done`.
+ * Returns the outcome of a change. It is an error if the phone number was already invited, or if the invitation to
+ * delete no longer exists. But if an earlier attempt of the same request has caused that, `ask` has already set the
+ * outcome to `done`.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) =>
   code === successCode || outcome === outcomes.done ? outcome : errorOutcome
 
+/** Invites the patient, and returns the outcome. */
 const function_addnew = async () =>
   outcomeOf(
     await ask(DENTISTEPATIENT_addnew, () => ({ phone, code }), {
@@ -97,19 +101,21 @@ const function_addnew = async () =>
     }),
   )
 
+/** Deletes an invitation, and returns the outcome. */
 const function_dell = async (id: string) =>
   outcomeOf(
     await ask(DENTISTEPATIENT_dell, () => ({ id }), {
       codes: [successCode, itemGoneCode],
       codeFallback: openShell,
       stateFallback: openShell,
+      // What the user has typed in the form isn't part of this request.
       savedFields: [],
     }),
   )
 
 /**
- * Called when the phone number was already invited. Opens the list of invitations if it contains the number, for example because
- * a colleague has just invited the patient. Otherwise, the patient has accepted the invitation, so searches the patients.
+ * Called when the phone number was already invited. Shows the list of invitations if the number is still there.
+ * Otherwise, the patient has accepted the invitation, so opens the search for patients.
  */
 const showExistingPatient = async () => {
   await fetchInvitations()
@@ -124,10 +130,11 @@ const showExistingPatient = async () => {
 
 // ---- The view ----
 
-const showPanel = (next: Panel) => () => {
+/** Returns a function that shows the form or the list of invitations. */
+const showPanel = (newPanel: Panel) => () => {
   // The boxes for the code are empty when the form appears again.
-  if (next !== panel) code = ''
-  panel = next
+  if (newPanel !== panel) code = ''
+  panel = newPanel
   // If the screen reloads, it opens the same panel.
   setScreenParams('PATIENT', panel)
   draw()
@@ -140,6 +147,7 @@ const inviteButton = () =>
     afterOutcome: { ...afterOutcome, [errorOutcome]: showExistingPatient },
   })
 
+/** The form for the phone number and the code. The button appears when both are complete. */
 const invitationForm = () => html`
   ${card(
     [
@@ -173,6 +181,7 @@ const invitationForm = () => html`
   )}
   ${isCompleteNumber(phone) && code.length === codeLength ? pageFooter(inviteButton()) : nothing}`
 
+/** The card of an invitation that the patient hasn't accepted yet, with a button to delete it. */
 const openInvitationCard = (invitation: Invitation) => {
   const { id, phone, name, date } = invitation
   return invitationCard(invitation, {
@@ -186,6 +195,7 @@ const openInvitationCard = (invitation: Invitation) => {
   })
 }
 
+/** The open invitations. Without any, a button opens the form. */
 const invitationList = () => {
   if (!invitations) return loadingState()
   if (!invitations.length) {
@@ -223,12 +233,13 @@ export default defineScreen({
   window: 'framed',
   guards: [requirePatientsHome],
   load: fetchInvitations,
-  reopenForm: ({ idtele }) => {
-    const mayHaveBeenSent = idtele !== undefined && idtele.sent === idtele.now
-    if (!mayHaveBeenSent) return
+  reopenForm: ({ idtele: phoneField }) => {
+    // The phone number was sent, but nobody knows whether it was saved.
+    const mayBeInvited = phoneField !== undefined && phoneField.sent === phoneField.now
+    if (!mayBeInvited) return
     // Show the list, so that the user sees whether the invitation was created.
     panel = 'PAGE_list'
-    if (isInvited(idtele.now)) discardInput()
+    if (isInvited(phoneField.now)) discardInput()
   },
   view: () => html`
     ${tabs()}
