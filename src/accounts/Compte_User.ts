@@ -175,6 +175,7 @@ const showUsers = (response: ResponseOf<typeof CompteUser_list>) => {
   const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
   AryyLISTCOMPTEHide = users.filter(isHidden).map(({ user }) => user)
   listedUsers = users.filter(listed => !isHidden(listed))
+  // The servers may say that they have found users, and yet return none. Then only the tabs are visible.
   const hasList = users.length > 0 || response.code === userListCodes.foundOnPhone
   if (hasList) content = userList
 }
@@ -187,6 +188,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
   const isRefresh = fallback !== undefined
   const isStillWanted = () => !isRefresh || content === userList
   const response = await ask(CompteUser_list, phoneValues, {
+    // A blocked phone and a guest don't need the users in the response, so they accept any code.
     codes: response => isPhoneBlocked(response) || isGuest() || [...noUserCodes, ...userCodes].includes(response.code),
     fallback,
     isStillWanted,

@@ -42,7 +42,7 @@ import {
   hasSelectedAccount,
   function_Login_CompteGeneral as storeSelectedAccount,
 } from './accountList'
-import { accountNotice, enterAndOpenHome, storeAccount } from './generalAccount'
+import { accountNotice, enterAndOpenHome, readingTimeMs, storeAccount } from './generalAccount'
 import {
   function_new_COPMTEGENERAL as createAccount,
   kindFieldId,
@@ -104,6 +104,7 @@ const storeSignIn = (response: SignInResponse) => {
   storeConfiguration(response)
   persistent.uploadServer = isWebAddress(response.upload.address) ? response.upload.address : ''
   persistent.canHaveStaff = response.ADDAdminUser
+  // The next sign-in may enter the default account again.
   persistent.hasLeftAccount = 'OFF'
   const isPositionRequired = response.position === '1'
   if (isPositionRequired) {
@@ -150,9 +151,9 @@ const signInAgain = {
   en: 'Sign in again with your PIN.',
 }
 
-/** Returns a message that says why the user can't sign in, and logs them out seven seconds later. */
+/** Returns a message that says why the user can't sign in. When they have had time to read it, logs them out. */
 const refuseUser = (code: string) => {
-  setTimeout(logOutUser, 7000)
+  setTimeout(logOutUser, readingTimeMs)
   // For example, because the user has changed their PIN on another phone.
   const mustSignInAgain = code === signInCodes.unknownDevice
   const text = [messageForCode(code), mustSignInAgain ? html`<br>${localized(signInAgain)}` : nothing]
@@ -180,7 +181,7 @@ const enterDefaultAccount = (response: SignInResponse) => {
   const account = findDefaultAccount(response)
   if (!account) return refuseUser(noInformationCode)
   if (account.access === 'ON' && account.ActiveCompte === activation.active) return enterAndOpenHome()
-  setTimeout(leaveAccount, 7000)
+  setTimeout(leaveAccount, readingTimeMs)
   const heading = Lang_txt_G[txtG.pleaseWait]
   return accountNotice(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
 }
@@ -213,6 +214,7 @@ const reportLostAccess = () => {
   if (stillHasAccess) return
   // Show the message only once.
   persistent.accountSummary = ''
+  // The name of the message about a changed access to an account.
   persistent.flashMessage ||= 'link'
 }
 
@@ -333,6 +335,7 @@ const accountList = () => html`
     </div>
   </section>`
 
+/** A card that opens the form for a new account. */
 const newAccountCard = () =>
   card(
     row({
@@ -345,6 +348,7 @@ const newAccountCard = () =>
     { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
   )
 
+/** A card that opens the scanner for an invitation. The user then joins somebody else's account as staff. */
 const staffInvitationCard = () =>
   card(
     row({
@@ -403,6 +407,21 @@ const requireNoAccount: Guard = () => {
   return true
 }
 
+/** Enters the selected account, or else signs the user in. If no account opens, keeps the list of accounts up to date. */
+const load = async () => {
+  // Show the logo for a moment, because the home screen usually opens at once.
+  await new Promise(resolve => setTimeout(resolve, 500))
+  if (hasSelectedAccount()) return showResult(enterSelectedAccount())
+  await showResult(function_AutoLoding())
+  void refreshRegularly()
+  // The servers may take a day to activate an account. Refresh the list when the app returns to the foreground.
+  refreshOnResume(fallback => {
+    // Refresh even if the user has begun to type a patient code.
+    if (state.status === 'typing' && !state.form && accounts.length) state = { status: 'selecting' }
+    return showResult(function_AutoLoding(fallback))
+  })
+}
+
 export default defineScreen({
   window: 'whole',
   section: logSection.signIn,
@@ -411,19 +430,7 @@ export default defineScreen({
   getCloseAction: formCloseAction,
   guards: [requireUser, requireNoAccount],
   isHiddenUntilLoaded: true,
-  load: async () => {
-    // Show the logo for a moment, because the home screen usually opens at once.
-    await new Promise(resolve => setTimeout(resolve, 500))
-    if (hasSelectedAccount()) return showResult(enterSelectedAccount())
-    await showResult(function_AutoLoding())
-    void refreshRegularly()
-    // The activation of an account may take a day, so the list may have changed.
-    refreshOnResume(fallback => {
-      // Refresh even if the user has begun to type a patient code.
-      if (state.status === 'typing' && !state.form && accounts.length) state = { status: 'selecting' }
-      return showResult(function_AutoLoding(fallback))
-    })
-  },
+  load,
   reopenForm: typed => {
     restoredKind = typed[kindFieldId]?.now
     // If the form may have been sent, show the list, so that the user sees whether the account exists.

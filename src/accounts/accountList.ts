@@ -16,7 +16,7 @@ import { type AccountRow, accountEnteredCode, CompteUser_SelectCOPMTEGENERAL } f
 import { rawText, record } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
 import { unknownUserCode } from '../core/wire/responseCodes'
-import { accountNotice, enterAndOpenHome, storeAccount } from './generalAccount'
+import { accountNotice, enterAndOpenHome, readingTimeMs, storeAccount } from './generalAccount'
 import { inactiveReasons } from './inactiveReasons'
 
 /** The format in which the selected account is stored while the screen reloads. */
@@ -50,8 +50,8 @@ export const function_Login_CompteGeneral = ({ summary, ...account }: AccountRow
 }
 
 /**
- * Enters the stored account and opens its home screen. If the servers don't know the user any more, returns a message,
- * and logs the user out seven seconds later.
+ * Enters the stored account and opens its home screen. If the servers don't know the user any more, returns a message
+ * and logs them out.
  */
 export const function_Select_COPMTEGENERAL = async () => {
   const { token, ...selected } = selectedAccountCodec.read(session.chosenAccount)
@@ -69,9 +69,10 @@ export const function_Select_COPMTEGENERAL = async () => {
     { codes: [accountEnteredCode, unknownUserCode] },
   )
   if (code === unknownUserCode) {
-    setTimeout(logOutUser, 7000)
+    setTimeout(logOutUser, readingTimeMs)
     return accountNotice(account, messageForCode(code), { heading: Lang_txt_G[txtG.error] })
   }
+  // The reloaded screen hasn't signed in again, so it continues the session in which the account was selected.
   session.sessionToken = token
   storeAccount(selected)
   persistent.isEnteringAccount = 'OFF'

@@ -45,6 +45,9 @@ export const enterAndOpenHome = () => {
   return waitForNextScreen()
 }
 
+/** How long a message is shown before the user is led out of an account or logged out. */
+export const readingTimeMs = 7000
+
 interface AccountNotice {
   /** A line above the text. */
   heading?: string

@@ -22,7 +22,7 @@ import {
 } from '../core/wire/accounts'
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
-import { accountNotice, enterAndOpenHome, storeAccount } from './generalAccount'
+import { accountNotice, enterAndOpenHome, readingTimeMs, storeAccount } from './generalAccount'
 import { isValidName, nameError } from './names'
 
 interface NewAccount {
@@ -51,10 +51,7 @@ const typedDetails = {
 const emptyDetails = Object.fromEntries(Object.keys(typedDetails).map(name => [name, 'vide'])) as typeof typedDetails
 const accountLocation = { district: persistent.district, position: persistent.position }
 
-/**
- * Creates an account and opens its home screen. If the account has to be activated first, returns a message, and leaves
- * the account seven seconds later.
- */
+/** Creates an account and opens its home screen. If it has to be activated first, returns a message and leaves it. */
 export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient = '' }: NewAccount) => {
   setPageVisible(false)
   const { account } = await ask(
@@ -70,7 +67,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
   )
   const { id, ActiveCompte, token } = account
   if (ActiveCompte !== activation.active) {
-    setTimeout(leaveAccount, 7000)
+    setTimeout(leaveAccount, readingTimeMs)
     if (ActiveCompte !== activation.pending) return accountNotice(id, Lang_txt_G[txtG.accountClosed])
     return accountNotice(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
   }
@@ -152,6 +149,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
       onTap: () => fonction_klikselecte(kind),
     })
 
+  /** A tile for each kind of account. The names of the groups are headings. */
   const kindSelection = () => html`
     <h2>${Lang_txt_G[txtG.accountType]}</h2>
     <p class="new_account_text">${Lang_txt_G[txtG.chooseAccountType]}</p>

@@ -48,6 +48,7 @@ const fetchHome = async () => {
 /** Whether the screen stays open for five seconds and shows developers what is stored. */
 const isDebugging = testhomeconfigiration_consolelog === 'y'
 
+/** Lists what is stored about the user and the account, for developers. */
 const debugView = () => html`
   <h1>configuration</h1>
   ${Object.entries({

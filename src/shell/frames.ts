@@ -21,6 +21,7 @@ import { openNotification, openPendingNotification } from './localNotifications'
 import { restoreScrollPositions } from './scrollPositions'
 import { markShellReady } from './shellFunctions'
 
+/** Creates a frame that opens this screen. */
 const createFrame = (id: string, screen: ScreenName) => {
   const frame = document.createElement('iframe')
   frame.id = id
@@ -61,6 +62,27 @@ const requestNotificationPermission = () => {
   else persistent.notificationPermission = String(earlierStarts + 1)
 }
 
+/** Runs once when the shell opens. Continues what the user was doing, and then shows what has waited for the shell. */
+const startShell = () => {
+  document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
+  persistent.notifications ||= 'on'
+  // The shell also opens again while the app is in use, for example after a photo.
+  const isAppStart = session.isShellOpened === ''
+  session.isShellOpened = 'y'
+  // Don't interrupt users who have opened the app for a notification or a photo.
+  const hasTask = session.pendingNotification !== '' || userStorage.pendingPhoto !== ''
+  void onNotificationTap((target, action) => openNotification(target, action, 400))
+  openPendingNotification()
+  markShellReady()
+  resumePendingPhoto()
+  // Older releases stored the cities of another country.
+  if (persistent.citiesCountry !== currentCountry().country) {
+    void import('./repairCityList').then(({ repairCityList }) => repairCityList())
+  }
+  if (isAppStart && !hasTask && !hasMessage) requestNotificationPermission()
+  resumeAdvertisement()
+}
+
 export default defineScreen({
   window: 'whole',
   onBackKey: goBackInShell,
@@ -71,23 +93,5 @@ export default defineScreen({
   },
   guards: [requireSignIn],
   view: () => '',
-  onFirstRender: () => {
-    document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
-    persistent.notifications ||= 'on'
-    // The shell also opens again while the app is in use, for example after a photo.
-    const isAppStart = session.isShellOpened === ''
-    session.isShellOpened = 'y'
-    // Don't interrupt users who have opened the app for a notification or a photo.
-    const hasTask = session.pendingNotification !== '' || userStorage.pendingPhoto !== ''
-    void onNotificationTap((target, action) => openNotification(target, action, 400))
-    openPendingNotification()
-    markShellReady()
-    resumePendingPhoto()
-    // Older releases stored the cities of another country.
-    if (persistent.citiesCountry !== currentCountry().country) {
-      void import('./repairCityList').then(({ repairCityList }) => repairCityList())
-    }
-    if (isAppStart && !hasTask && !hasMessage) requestNotificationPermission()
-    resumeAdvertisement()
-  },
+  onFirstRender: startShell,
 })

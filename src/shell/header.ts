@@ -143,6 +143,23 @@ const countVisit = () => {
   document.body.append(frame)
 }
 
+/** Runs once when the header is displayed. Keeps its tabs and its height up to date, and starts the real-time connection. */
+const startHeader = () => {
+  // The shell hasn't stored the kind of the account yet, so the menu is missing.
+  if (!session.screenInfix) reloadScreen(500)
+  updateTabOnLoad()
+  // Accounts of an unknown kind have no menu.
+  new ResizeObserver(fitHeight).observe(document.querySelector('.shell_menu > *') ?? document.body)
+  // Let the screen below load first.
+  setTimeout(() => {
+    countVisit()
+    const isRealTimeEnabled = persistent.realTimeSettings.split('<_>')[0] === 'y'
+    if (isRealTimeEnabled) {
+      void import('./realTime').then(({ connect }) => connect())
+    }
+  }, 300)
+}
+
 export default defineScreen({
   window: 'header',
   textTables: 'none',
@@ -153,18 +170,5 @@ export default defineScreen({
     if (!isKnownAccount) return nothing
     return screenInfix === '_directeur_general_' ? directorMenu() : accountMenu()
   },
-  onFirstRender: () => {
-    // The shell hasn't stored the kind of the account yet, so the menu is missing.
-    if (!session.screenInfix) reloadScreen(500)
-    updateTabOnLoad()
-    new ResizeObserver(fitHeight).observe(document.querySelector('.shell_menu > *') ?? document.body)
-    // Let the screen below load first.
-    setTimeout(() => {
-      countVisit()
-      const isRealTimeEnabled = persistent.realTimeSettings.split('<_>')[0] === 'y'
-      if (isRealTimeEnabled) {
-        void import('./realTime').then(({ connect }) => connect())
-      }
-    }, 300)
-  },
+  onFirstRender: startHeader,
 })

@@ -55,6 +55,7 @@ const sectionTiles: SectionTile[] = [
 const fonction_gotopage = (code: SectionTile['code'] | 'p10') =>
   openScreen(`HomeAplication_${code}`, { target: 'content', delayMs: 400 })
 
+/** Returns a tile that opens the start screen of a section. */
 const renderTile = (code: SectionTile['code'] | 'p10', icon: ImageUrl, label: string) =>
   tile({
     id: `idclickgotopg_${code}`,

@@ -185,6 +185,7 @@ const prepareSelection = (
   const offersCountry = data.GENERALPAYVILLE.split(',')[0] === '1' && !keepsCountry
   const offersGuestAccess = guest.offered === '1'
   if (!offersLanguage && !offersCountry && !offersGuestAccess) {
+    // "TousRegion" stands for all districts.
     storeSelection(keepsCountry ? district : 'TousRegion')
     return openInstallScreen('Install_AcceptedReglement')
   }

@@ -41,10 +41,7 @@ const fetchLatestVersion = async () => {
 const mayHaveBeenUpdated = () =>
   persistent.latestVersionId !== installCode || screenOf(persistent.installScreen) === 'PageEvents_MiseAjour'
 
-/**
- * At the first start of a new version, makes sure that it can use the stored data. If not, the installation starts
- * again.
- */
+/** At the first start of a new version, checks that it can use the stored data. If not, the installation starts again. */
 export const checkNewVersion = async () => {
   // The settings display this number. The stored one may be that of an older version.
   if (persistent.versionNumber) persistent.versionNumber = version

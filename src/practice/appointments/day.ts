@@ -94,7 +94,7 @@ const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
 
 const currentTimeRow = () => html`<li class="day_now" aria-current="time">${formatTime()}</li>`
 
-/** How many past slots are rendered at first. The others appear when the user scrolls up. */
+/** How many past slots are rendered at first. The earlier ones appear when the user scrolls up. */
 const visiblePastSlots = 5
 
 interface Period {
@@ -105,7 +105,10 @@ interface Period {
   pastSlots: number
 }
 
-/** The slots of the morning or the afternoon. The current time is displayed above the next slot. */
+/**
+ * The slots of the morning or the afternoon, with the current time above the `next` slot. Only the last past slots are
+ * rendered at first, so that the list begins near the current time.
+ */
 const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period, next: Slot | undefined) => {
   if (heading === undefined) return nothing
   const renderSlot = (slot: Slot) => [slot === next ? currentTimeRow() : nothing, slotRow(agenda, slot)]

@@ -112,6 +112,7 @@ const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halve
     profile.hours[day] = { ...(profile.hours[day] ?? defaultHours), [half]: next }
     draw()
   }
+  /** A select for the opening time ("from") or the closing time ("to"). */
   const timeSelect = (hours: NonNullable<Half>, end: 'from' | 'to', idSuffix: string) =>
     select({
       id: `${id}_${idSuffix}`,
@@ -260,6 +261,7 @@ const yearOptions = (storedYear: string) => {
 /** The standard codes of languages for which the platform has codes of its own. */
 const standardLanguageCodes: Record<string, string> = { sp: 'es', amz: 'ber' }
 
+/** The checkbox for a language that is spoken at the practice. */
 const languageCheckbox = (profile: PracticeProfile, code: (typeof practiceLanguageCodes)[number]) =>
   checkbox({
     id: `val_imput_${code}`,

@@ -208,6 +208,7 @@ const invitationList = () => {
   return html`<div id="PAGE_list">${longList(invitations, openInvitationCard)}</div>`
 }
 
+/** The tabs for the form and the list of invitations. */
 const tabs = () =>
   tabBar(
     [
