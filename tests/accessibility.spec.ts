@@ -82,9 +82,9 @@ const expectWayHome = async (page: Page) => {
   while (!homeScreen.test(opened.at(-1) ?? '')) {
     firstTitle ??= await screenTitle(page)
     await page.evaluate(() => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
-    const next = await waitForNewScreen(page)
-    expect(opened).not.toContain(next)
-    opened.push(next)
+    const nextScreen = await waitForNewScreen(page)
+    expect(opened).not.toContain(nextScreen)
+    opened.push(nextScreen)
     // Screen readers announce the title, so it has to change with the screen.
     if (opened.length === 2) expect(await screenTitle(page), 'title of the second screen').not.toBe(firstTitle)
   }

@@ -134,11 +134,11 @@ test('lets a user publish a second-hand ad with a photo', async ({ page, platfor
   platform.world.shell.home.DERIRIRIVERIV_OP.AutoTimeDell = '60'
   const app = await signInAndOpen(page, platform, 'HomeAplication_p4')
   await app.getByRole('button', { name: 'Create an ad' }).click()
-  const next = app.getByRole('button', { name: 'Next' })
+  const nextButton = app.getByRole('button', { name: 'Next' })
   const title = app.getByLabel('title')
   for (const tooShort of ['', 'Cha']) {
     await title.fill(tooShort)
-    await next.click()
+    await nextButton.click()
     await expect(title).toBeFocused()
     await expect(title).toHaveAccessibleDescription('Type at least four characters.')
   }
@@ -146,7 +146,7 @@ test('lets a user publish a second-hand ad with a photo', async ({ page, platfor
   await expect(title).toHaveAccessibleDescription('')
   const price = app.getByLabel('Price')
   await price.fill('1250000')
-  await next.click()
+  await nextButton.click()
   await expect(price).toBeFocused()
   await expect(price).toHaveAccessibleDescription('6 digits at most.')
   await price.fill('125000')
@@ -159,7 +159,7 @@ test('lets a user publish a second-hand ad with a photo', async ({ page, platfor
   await app.getByRole('textbox', { name: 'whatsapp' }).fill('0612345678')
   await expect(noContactWarning).toBeHidden()
   await app.getByLabel('City').selectOption('All cities')
-  await next.dblclick()
+  await nextButton.dblclick()
 
   await expect(app.getByText('2/2')).toBeVisible()
   await app.getByRole('button', { name: 'additional photos 3' }).click()
@@ -452,7 +452,7 @@ test('tells the author when their ad was published or deleted while they were ch
   await app.getByRole('button', { name: 'Save' }).click()
   await expect(app.getByRole('dialog', { name: 'This wasn’t done' })).toBeVisible()
   await app.getByRole('button', { name: 'Close' }).click()
-  platform.world.ads.all = platform.world.ads.all.filter(other => other !== ad)
+  platform.world.ads.all = platform.world.ads.all.filter(item => item !== ad)
   await app.getByRole('button', { name: 'Save' }).click()
   await expect(app.getByText('no longer available')).toBeVisible()
   await app.getByRole('button', { name: 'Close' }).click()

@@ -464,14 +464,14 @@ test('saves each section of the profile without changing the others', async ({ p
   const profile = account!.information
   Object.assign(profile, { year: '', phone: '0522', care: ['Implants', 'Soins'], option: 'x' })
   profile.hours[0] = { morning: { from: '09:15', to: '12:00' }, afternoon: undefined }
-  const before = structuredClone(profile)
+  const profileBefore = structuredClone(profile)
   const app = await openPart(page, platform, 'information')
   const openSection = (name: string) => app.getByRole('button', { name }).click()
 
   await openSection('Presentation')
   await app.getByLabel('Presentation').fill('Say "hello" <_>')
   await saveSection(page)
-  expect(profile).toEqual({ ...before, presentation: 'Say ’hello’ < _>' })
+  expect(profile).toEqual({ ...profileBefore, presentation: 'Say ’hello’ < _>' })
 
   await openSection('Contact information')
   for (const mail of ['atlas', 'cabinet atlas@example.com']) {
@@ -479,14 +479,14 @@ test('saves each section of the profile without changing the others', async ({ p
     await app.getByRole('button', { name: 'Save' }).click()
     await expect(app.getByText('Check this e-mail address.')).toBeVisible()
   }
-  expect(profile.mail).toBe(before.mail)
+  expect(profile.mail).toBe(profileBefore.mail)
   await app.getByLabel('E-mail').fill('')
   await app.getByLabel('the phone').fill('')
   await app.getByLabel('whatsapp').focus()
   await page.keyboard.press('Control+A')
   await page.keyboard.insertText('+212 (0) 6 12 34 56 78')
   await saveSection(page)
-  expect(profile).toMatchObject({ mail: '', phone: '', whatsapp: '0612345678', address: before.address })
+  expect(profile).toMatchObject({ mail: '', phone: '', whatsapp: '0612345678', address: profileBefore.address })
 
   await openSection('Spoken languages')
   await app.getByLabel('English').check()
@@ -515,7 +515,7 @@ test('saves each section of the profile without changing the others', async ({ p
   await saveSection(page)
   expect(profile.hours).toEqual([
     { morning: { from: '09:15', to: '12:00' }, afternoon: { from: '14:00', to: '17:00' } },
-    ...before.hours.slice(1),
+    ...profileBefore.hours.slice(1),
   ])
   expect([profile.option, profile.year]).toEqual(['x', ''])
 })

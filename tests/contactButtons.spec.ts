@@ -80,8 +80,8 @@ for (const [contact, { screen, steps, expectedLinks }] of Object.entries(contact
     world.menus.modes['201 chirurgien_dentiste'] = '2'
     await visit(page, platform, screen, { language: 'en' })
     for (const step of steps) {
-      const next = screenOf(step)
-      if (next) await expectScreen(page, next)
+      const nextScreen = screenOf(step)
+      if (nextScreen) await expectScreen(page, nextScreen)
       else await content(page).getByRole('button', { name: step }).first().click()
     }
     await expect.poll(() => opened.map(address => address.split('?')[0])).toEqual(expectedLinks(world))

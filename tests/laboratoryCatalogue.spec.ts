@@ -474,7 +474,7 @@ for (const { action, screen = '', selectedItem = '', change, isButtonRemoved, ..
   test(`recovers when ${action} is refused or the item no longer exists`, async ({ page, platform }) => {
     const { world, state } = platform
     world.menus.specialOffers = [{ ...offer }]
-    const before = structuredClone(world.menus)
+    const menusBefore = structuredClone(world.menus)
     const session = { PAGE_TempValue: selectedItem }
     const app = await openAndPauseClock(page, platform, `${catalogueScreen}${screen}`, { session })
     for (const { outcome, reaction } of [
@@ -492,5 +492,5 @@ for (const { action, screen = '', selectedItem = '', change, isButtonRemoved, ..
       await expect(app.locator('[aria-busy=true]')).toHaveCount(0)
       await expect(app.locator('body.before-reload')).toHaveCount(reaction === 'stays' ? 1 : 0)
     }
-    expect(world.menus).toEqual(before)
+    expect(world.menus).toEqual(menusBefore)
   })

@@ -101,7 +101,7 @@ const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): Att
 
 /** An unreadable response means that the connection is broken or the app is outdated. */
 const resultForUnreadable = (verb: Verb, installCode?: string): AttemptResult<never> => {
-  // An order may have been placed, so the user has to check that instead.
+  // An order may have been placed, so the user has to check that first.
   const openNext = isSafeToRepeat(verb) ? fallbackForUnreadable(verb, installCode) : undefined
   if (!openNext) return { status: 'failed', carriedOut: 'unknown', reason: 'unreadable' }
   return { status: 'redirected', carriedOut: 'unknown', code: 'unreadable', openNext }
@@ -132,6 +132,7 @@ const isRightMissing = ({ family, writes }: Verb, code: string) => {
   return writes || !isSignIn
 }
 
+/** Decides what follows a response with another code than the expected ones. */
 const resultForUnexpectedCode = (
   verb: Verb,
   code: string,
