@@ -21,7 +21,8 @@ export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => v
   let isChecking = false
   /** Undefined until the PIN is checked. */
   let foundUsers: DeviceUser[] | undefined
-  let isWrong = false
+  /** Whether the PIN is wrong for at least one of the users. */
+  let hasWrongPin = false
   /** Shown if the PIN may be correct, but belongs to a locked user. */
   let lockMessage: unknown
 
@@ -40,7 +41,7 @@ export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => v
       })
       if (code === pinCodes.correct) foundIds.add(id)
       else if (code === pinCodes.locked) lockMessage = lockedNotice(code, wait)
-      else isWrong = true
+      else hasWrongPin = true
     }
     foundUsers = hiddenUsers.filter(user => foundIds.has(user.id))
     draw()
@@ -48,7 +49,7 @@ export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => v
 
   /** Says why nobody was found: the PIN is wrong, or the users with this PIN may be locked. */
   const nothingFound = () => [
-    isWrong || !lockMessage ? notice(Lang_txt_G[txtG.wrongCode], 'red') : '',
+    hasWrongPin || !lockMessage ? notice(Lang_txt_G[txtG.wrongCode], 'red') : '',
     lockMessage,
     button(Lang_txt_G[txtG.retryPin], onRetry, { kind: 'secondary' }),
   ]

@@ -71,8 +71,7 @@ let currentUser: DeviceUser
 /** Returns the view that asks for the user's PIN. A correct PIN signs the user in. */
 export const pinBox = (user: DeviceUser) => {
   currentUser = user
-  let isChecking = false
-  let isWrong = false
+  let state: 'typing' | 'checking' | 'wrong' | 'locked' = 'typing'
   let lockMessage: unknown
   // Signing in only stores the user's id.
   storeProfile(user)
@@ -85,9 +84,10 @@ export const pinBox = (user: DeviceUser) => {
     const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinResponseCodes, isStillWanted })
     if (!isStillWanted()) return
     if (code === pinCodes.correct) return signIn(user.id)
-    isChecking = false
-    isWrong = code === pinCodes.wrong
-    if (!isWrong) {
+    if (code === pinCodes.wrong) {
+      state = 'wrong'
+    } else {
+      state = 'locked'
       lockMessage = lockedNotice(code, wait)
       reloadIfStillOnScreen(boxId, 5000)
     }
@@ -96,8 +96,7 @@ export const pinBox = (user: DeviceUser) => {
   }
 
   const checkPin = (pin: string) => {
-    isChecking = true
-    isWrong = false
+    state = 'checking'
     draw()
     setTimeout(function_VerificationPIN, 200, pin)
   }
@@ -105,9 +104,13 @@ export const pinBox = (user: DeviceUser) => {
   const wrongPinError = () =>
     html`${Lang_txt_G[txtG.error]}<br><strong>${Lang_txt_G[txtG.wrongCode]}</strong><br>${Lang_txt_G[txtG.retryPin]}`
 
-  return () => html`
+  return () => {
+    const isChecking = state === 'checking'
+    const error = state === 'wrong' && wrongPinError()
+    return html`
     <section id=${boxId} class="pin_box">
       <h2 id="txt_13">${Lang_txt_G[txtG.logInAsUser]}</h2>
-      ${pinEntry({ id: pinFieldId, user, isChecking, error: isWrong && wrongPinError(), lockMessage, onComplete: checkPin })}
+      ${pinEntry({ id: pinFieldId, user, isChecking, error, lockMessage, onComplete: checkPin })}
     </section>`
+  }
 }

@@ -53,11 +53,13 @@ let guestCountry = ''
 
 // ---- What the user has selected ----
 
-let language = ''
-/** The record of the country, as the servers send it: `name,dial code,digits of a phone number,example`. */
-let country = ''
-let city = ''
-let district = ''
+const selection = {
+  language: '',
+  /** The record of the country, as the servers send it: `name,dial code,digits of a phone number,example`. */
+  country: '',
+  city: '',
+  district: '',
+}
 
 /** `welcome` lets the user continue as a guest or with an account, `form` asks for the country. */
 let step: 'welcome' | 'form' = 'form'
@@ -87,8 +89,8 @@ const allCities = () => ({
   label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
 })
 
-/** Stores the selected language, country and city. Later screens of the installation need them. */
-const storeSelection = (selectedDistrict: string) => {
+/** Stores the language, the country and the city. Later screens of the installation need them. */
+const storeSelection = ({ language, country, city, district }: typeof selection) => {
   persistent.language = language
   persistent.country = country
   persistent.cities = citiesOf(country)
@@ -97,7 +99,7 @@ const storeSelection = (selectedDistrict: string) => {
   // Without a name for the city, its key is displayed.
   const knownCities = [...cityListCodec.read(persistent.cities), allCities()]
   persistent.cityName = knownCities.find(({ key }) => key === city)?.label ?? city
-  persistent.district = selectedDistrict
+  persistent.district = district
 }
 
 /** The button appears after a moment, so that the user doesn't tap it by mistake. */
@@ -145,7 +147,7 @@ const offerLanguages = (offeredLanguages: NonNullable<typeof languages>) => {
   languages = offeredLanguages
   const currentLanguage = persistent.language || defaultLanguage
   const selected = offeredLanguages.find(({ key }) => key === currentLanguage) ?? offeredLanguages[0]
-  if (selected) language = selected.key
+  if (selected) selection.language = selected.key
 }
 
 /** Lets the user select a country, and also a city if the servers want so. At first, no country is selected. */
@@ -153,7 +155,7 @@ const offerCountries = (data: InstallData) => {
   const [, cityFlag] = data.GENERALPAYVILLE.split(',')
   canSelectCountry = true
   canSelectCity = cityFlag === '1'
-  country = ''
+  selection.country = ''
 }
 
 /** Sets the values that apply if the user selects nothing: those of the last installation, or else the servers' defaults. */
@@ -164,10 +166,10 @@ const setInitialValues = (data: InstallData, { keepsLanguage = false, keepsCount
   countries = countryList.read(data.PAYS)
   guest = data.guest
   guestCountry = findGuestCountry(defaultCountry)
-  language = keepsLanguage ? persistent.language : serverLanguage
-  country = keepsCountry ? persistent.country : defaultCountry
-  city = keepsCountry ? persistent.city : defaultCity
-  district = keepsCountry ? persistent.district : ''
+  selection.language = keepsLanguage ? persistent.language : serverLanguage
+  selection.country = keepsCountry ? persistent.country : defaultCountry
+  selection.city = keepsCountry ? persistent.city : defaultCity
+  selection.district = keepsCountry ? persistent.district : ''
 }
 
 /** Decides what the user can select on this screen. If there is nothing to select, opens the next screen. */
@@ -186,7 +188,7 @@ const prepareSelection = (
   const offersGuestAccess = guest.offered === '1'
   if (!offersLanguage && !offersCountry && !offersGuestAccess) {
     // "TousRegion" stands for all districts.
-    storeSelection(keepsCountry ? district : 'TousRegion')
+    storeSelection(keepsCountry ? selection : { ...selection, district: 'TousRegion' })
     return openInstallScreen('Install_AcceptedReglement')
   }
 
@@ -241,12 +243,12 @@ const selectLanguage = (selected: string) => {
   reloadScreen(200)
 }
 
-const selectableCities = () => (canSelectCity ? cityListCodec.read(citiesOf(country)) : [])
+const selectableCities = () => (canSelectCity ? cityListCodec.read(citiesOf(selection.country)) : [])
 
 /** Selects a country, and its first city until the user selects another one. */
 const selectCountry = (record: string) => {
-  country = record
-  city = (selectableCities()[0] ?? allCities()).key
+  selection.country = record
+  selection.city = (selectableCities()[0] ?? allCities()).key
   showContinueButtonSoon()
   draw()
 }
@@ -259,9 +261,8 @@ const continueAsGuest = () => {
   // The phone only needs to know whether the guest has a PIN.
   persistent.guestAccount = guestRecord.write({ ...guest, account: { ...account, pin: account.pin && 'y' } })
   persistent.guestMode = guestMode.on
-  country = guestCountry
-  city = account.city
-  storeSelection(account.district)
+  const { city, district } = account
+  storeSelection({ language: selection.language, country: guestCountry, city, district })
   openInstallScreen('Install_AcceptedReglement', 300)
 }
 
@@ -288,9 +289,9 @@ const formCloseAction = () => (isGuestOffered && step === 'form' ? returnToWelco
 /** Stores what the user has selected, and opens the next screen. */
 const acceptAndContinue = () =>
   setTimeout(() => {
-    storeSelection(district)
+    storeSelection(selection)
     markAsSaved()
-    writeLog(logSection.installation, `Country : ${country}`)
+    writeLog(logSection.installation, `Country : ${selection.country}`)
     openInstallScreen('Install_AcceptedReglement', 300)
   }, pressEffectMs)
 
@@ -302,8 +303,8 @@ const languageControl = (offered: NonNullable<typeof languages>) => {
   const id = 'idselectlang'
   const label = Lang_txt_G[txtG.chooseLanguage]
   return options.length > 4
-    ? select({ id, label, options, value: language, onChange: selectLanguage })
-    : segmentedControl({ id, label, options, value: language, onChange: selectLanguage })
+    ? select({ id, label, options, value: selection.language, onChange: selectLanguage })
+    : segmentedControl({ id, label, options, value: selection.language, onChange: selectLanguage })
 }
 
 const welcomeHeader = () => html`
@@ -347,26 +348,26 @@ const countryFields = () => {
       icon: 'pin',
       placeholder: Lang_txt_G[txtG.select],
       options: countries.map(({ record }) => ({ value: record, label: capitalize(record.split(',')[0] ?? '') })),
-      value: country,
+      value: selection.country,
       onChange: selectCountry,
     }),
     select({
       id: 'idselectville',
       label: Lang_txt_G[txtG.city],
       options: cities.map(({ key, label }) => ({ value: key, label })),
-      value: city,
+      value: selection.city,
       hint: finalChoiceText(),
       onChange: selected => {
-        city = selected
+        selection.city = selected
       },
       hidden,
     }),
     field({
       id: 'idselectregion',
       label: Lang_txt_G[txtG.district],
-      value: district,
+      value: selection.district,
       onInput: typed => {
-        district = typed
+        selection.district = typed
       },
       hidden,
     }),

@@ -55,8 +55,8 @@ const { example } = currentCountry()
 /** The form for a new invitation (`PAGE_home`), or the list of open invitations. */
 let panel: Panel = readScreenParams()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
 let invitations: Invitation[] | undefined
-let phone = ''
-let code = ''
+let typedPhone = ''
+let typedCode = ''
 
 const fetchInvitations = async () => {
   const response = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount' })
@@ -94,7 +94,7 @@ const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) =>
 /** Invites the patient, and returns the outcome. */
 const function_addnew = async () =>
   outcomeOf(
-    await ask(DENTISTEPATIENT_addnew, () => ({ phone, code }), {
+    await ask(DENTISTEPATIENT_addnew, () => ({ phone: typedPhone, code: typedCode }), {
       codes: [successCode, alreadyInvitedCode],
       codeFallback: openShell,
       stateFallback: openShell,
@@ -120,11 +120,11 @@ const function_dell = async (id: string) =>
 const showExistingPatient = async () => {
   await fetchInvitations()
   discardInput()
-  if (isInvited(phone)) {
+  if (isInvited(typedPhone)) {
     setScreenParams('PATIENT', 'PAGE_list')
     return reloadWithMessage(undefined, 'invited')
   }
-  setScreenParams('PATIENT', phone)
+  setScreenParams('PATIENT', typedPhone)
   openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
 }
 
@@ -133,7 +133,7 @@ const showExistingPatient = async () => {
 /** Returns a function that shows the form or the list of invitations. */
 const showPanel = (newPanel: Panel) => () => {
   // The boxes for the code are empty when the form appears again.
-  if (newPanel !== panel) code = ''
+  if (newPanel !== panel) typedCode = ''
   panel = newPanel
   // If the screen reloads, it opens the same panel.
   setScreenParams('PATIENT', panel)
@@ -158,10 +158,10 @@ const invitationForm = () => html`
         inputmode: 'numeric',
         icon: 'phone',
         placeholder: example,
-        value: phone,
-        hint: phone && !isCompleteNumber(phone) && usualLengthHint(),
+        value: typedPhone,
+        hint: typedPhone && !isCompleteNumber(typedPhone) && usualLengthHint(),
         onInput: typed => {
-          phone = toNationalNumber(typed)
+          typedPhone = toNationalNumber(typed)
           draw()
         },
       }),
@@ -171,7 +171,7 @@ const invitationForm = () => html`
         length: codeLength,
         label: Lang_txt_G[txtG.secretCode],
         onInput: typed => {
-          code = typed
+          typedCode = typed
           draw()
         },
       }),
@@ -179,7 +179,7 @@ const invitationForm = () => html`
     ],
     { id: 'PAGE_home' },
   )}
-  ${isCompleteNumber(phone) && code.length === codeLength ? pageFooter(inviteButton()) : nothing}`
+  ${isCompleteNumber(typedPhone) && typedCode.length === codeLength ? pageFooter(inviteButton()) : nothing}`
 
 /** The card of an invitation that the patient hasn't accepted yet, with a button to delete it. */
 const openInvitationCard = (invitation: Invitation) => {
