@@ -133,6 +133,7 @@ const openUserList = () => {
 
 // ---- Loading the users ----
 
+/** Deletes the users and accounts of this phone, and opens the first screen of the installation. */
 const restartInstallation = () => {
   clearInstallation()
   clearAccountData()

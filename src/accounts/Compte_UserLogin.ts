@@ -168,6 +168,7 @@ const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   return candidates.at(-1)
 }
 
+/** Returns why the user can't enter the account. */
 const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
   if (access !== 'ON') return Lang_txt_G[txtG.suspendedByAdministrator]
   if (ActiveCompte === activation.closed) return Lang_txt_G[txtG.accountClosed]
@@ -362,6 +363,7 @@ const staffInvitationCard = () =>
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
 
+/** What the user can do besides selecting an account, except to enter the patient area. */
 const otherOptions = () => html`
   ${options.canCreate ? newAccountCard() : nothing}
   ${options.canJoinAsStaff ? staffInvitationCard() : nothing}`

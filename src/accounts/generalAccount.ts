@@ -37,7 +37,7 @@ export const enterAndOpenHome = () => {
   persistent.startScreen = 'Home'
   // The stored shell belongs to the previous account.
   persistent.shellScreen = ''
-  // The user doesn't need the form for a new account any more, even if it was never sent.
+  // Otherwise, the form for a new account could open again, although that account may already exist.
   discardInput()
   // The message says that the user may have lost the account. That isn't true if the same account opens again.
   if (!hasSwitchedAccount && persistent.flashMessage === 'account') persistent.flashMessage = ''

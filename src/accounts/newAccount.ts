@@ -47,7 +47,7 @@ const typedDetails = {
   visa: 'vide',
   bank: 'vide',
 }
-/** Sent for the details that the user wasn't asked for. */
+/** Sent if the account is created without the form. */
 const emptyDetails = Object.fromEntries(Object.keys(typedDetails).map(name => [name, 'vide'])) as typeof typedDetails
 const accountLocation = { district: persistent.district, position: persistent.position }
 
@@ -136,6 +136,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
   /** Whether the form contains this detail. The servers mark such details with "2". */
   const isRequested = (key: 'formesjuridiques' | DetailFieldKey) => config[key] === '2'
 
+  /** Opens the form for this kind of account. */
   const fonction_klikselecte = (kind: Kind) => {
     selectedKind = kind
     draw()

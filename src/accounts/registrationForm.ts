@@ -134,6 +134,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
 
   // ---- The PIN, entered twice ----
 
+  /** Called when the user begins to type the PIN. Replaces the fields above by the summary, to leave more room. */
   const foldPersonalData = () => {
     if (isPersonalDataFolded) return
     isPersonalDataFolded = true

@@ -35,6 +35,7 @@ const otherAccountText = {
   en: 'What you opened may be about another of your accounts.',
 }
 
+/** Says that the content may belong to another account of the user, with a button to switch the account. */
 const offerOtherAccount = async () => {
   const { switchAccountButton } = await import('../core/exitButtons')
   openAlert(localized(otherAccountText), switchAccountButton())

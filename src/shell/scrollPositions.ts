@@ -109,6 +109,7 @@ export const restoreScrollPositions = (frame: HTMLIFrameElement) =>
       visit.opened = openedCard ? cardPosition(openedCard) : undefined
     }
     const onClick = ({ target }: Event) => {
+      // Only lists and offers have cards that open a screen.
       openedCard = (target as Element).closest('.list_part [id], .offers [id]')
       recordPosition()
     }

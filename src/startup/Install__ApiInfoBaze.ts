@@ -111,6 +111,7 @@ const showContinueButtonSoon = () =>
 
 // ---- Loading ----
 
+/** Stores the settings that don't depend on the country. */
 const storeAppSettings = (data: InstallData) => {
   persistent.logSettings = data.appsfonctionalert
   persistent.latestVersionId = data.CODINSTALLVERSIONID.id
@@ -256,7 +257,7 @@ const selectCountry = (record: string) => {
 /** Lets the user try the app without an account. The country, the city and the district are those of the guest account. */
 const continueAsGuest = () => {
   const { account } = guest
-  // Don't let a guest use the name of a signed-in user.
+  // Sign the last user out. Otherwise, the guest would use the app in their name.
   persistent.userId = ''
   // The phone only needs to know whether the guest has a PIN.
   persistent.guestAccount = guestRecord.write({ ...guest, account: { ...account, pin: account.pin && 'y' } })

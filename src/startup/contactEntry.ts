@@ -72,6 +72,7 @@ const contactEntryScreen = (step: ContactStep) => {
     openNextStep()
   }
 
+  /** Clears the contact, so that the field is displayed again. */
   const edit = () => {
     state = 'typing'
     contact = ''

@@ -68,7 +68,7 @@ export default defineScreen({
   window: 'whole',
   section: logSection.installation,
   textTables: 'none',
-  // The next screen finds out by itself whether there is a network.
+  // The start needs no network. The next screen handles a lost connection.
   onOffline: () => {},
   isHiddenUntilLoaded: true,
   view: () => '',

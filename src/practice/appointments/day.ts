@@ -163,6 +163,7 @@ const content = (agenda: DayAgenda) => {
 }
 
 const dateLine = (date: string) => {
+  // `weekday` is 0 for Sunday, but the list of names begins with an empty one.
   const [day, weekday] = date.split('@')
   return html`<p class="day_date"><strong>${txt_Days_arry[Number(weekday) + 1]}</strong> <span>${day}</span></p>`
 }

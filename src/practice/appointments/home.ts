@@ -167,6 +167,7 @@ const linkPage = (candidates: Candidate[]) => {
     }`
 }
 
+/** The screens of the section. Without an account, only the administrator can do something about it. */
 const content = () => {
   if (!isAllowed) return notAllowedState()
   if (!response) return loadingState()

@@ -121,12 +121,14 @@ const function_dellaske = (id: string) => {
   setTimeout(cancelDeletion, confirmationTimeMs)
 }
 
+/** Deletes a requested appointment. */
 const function_dell = async (id: string) => {
   isDeleting = true
   const { outcome } = await changeAppointments(LIST_appointmentswaiting_dell, () => ({ id }))
   return outcome
 }
 
+/** Accepts a requested appointment in the user's name. */
 const function_active = async (id: string) => {
   const { outcome } = await changeAppointments(LIST_appointmentswaiting_active, () => ({
     id,
@@ -175,6 +177,7 @@ export const appointmentswaiting = listScreen({
 
 // ---- Comments ----
 
+/** Approves or deletes a comment, depending on the request. */
 const changeComment = async (verb: typeof LIST_comments_active, id: string) => {
   const { outcome } = await changeAppointments(verb, () => ({ id, account: appointmentAccountId() }))
   return outcome

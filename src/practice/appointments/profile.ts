@@ -397,6 +397,7 @@ const sections: Record<SectionName, Section> = {
       const daysFromMonday = [1, 2, 3, 4, 5, 6, 0]
       return daysFromMonday.map(day =>
         card([
+          // The list of names begins with an empty one.
           html`<h2>${txt_Days_arry[day + 1]}</h2>`,
           halfDay(profile, day, 'morning'),
           halfDay(profile, day, 'afternoon'),
@@ -435,6 +436,7 @@ const showSection = (name?: SectionName) => {
   window.scrollTo(0, 0)
 }
 
+/** Returns to the list of sections, unless a section is being saved. */
 const function_anullbtn = () => {
   if (!isSaving) showSection()
 }

@@ -58,6 +58,7 @@ let invitations: Invitation[] | undefined
 let typedPhone = ''
 let typedCode = ''
 
+/** Requests the invitations that patients haven't accepted yet. */
 const fetchInvitations = async () => {
   const response = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount' })
   invitations = response.invitations
@@ -140,6 +141,7 @@ const showPanel = (newPanel: Panel) => () => {
   draw()
 }
 
+/** The button that sends the invitation. The only error is that the phone number was already invited. */
 const inviteButton = () =>
   outcomeButton(Lang_txt_G[txtG.addNew], function_addnew, {
     id: 'idbtnCLICK',
