@@ -43,7 +43,7 @@ const startWithDraft = () => {
 
 const firstPage = { offset: 'n', anchor: '0', autoDell: undefined }
 
-test('shows an ad to other accounts only while it is published', () => {
+test('shows other accounts only published ads', () => {
   const { platform, author, reader, id, publish, readAd, ad } = startWithDraft()
   const isListedAs = (state: string) =>
     request(platform, verbs.list_myarticle, { state }, author).rows.some(row => row.id === id)
@@ -63,14 +63,15 @@ test('shows an ad to other accounts only while it is published', () => {
   expect([isListedAs('y'), readAd()]).toEqual([false, undefined])
 })
 
-test('tells an author with several accounts which of them an ad belongs to when it is published', () => {
+test('names the account in the notification that an ad was published', () => {
   const { platform, publish } = startWithDraft()
   publish()
+  // The author has several accounts, so the title of the ad isn't enough.
   const notification = { title: 'Lampe', text: { en: 'Published – Laboratoire du Centre' } }
   expect(platform.world.shell.notifications.at(-1)).toMatchObject(notification)
 })
 
-test('puts an uploaded photo into its slot, and refuses files that are no uploaded photo', () => {
+test('puts only uploaded photos into the photo slots of an ad', () => {
   const { platform, author, id } = startWithDraft()
   const addPhoto = (name: string) =>
     request(platform, verbs.Article_addFoto_up, { id, name, base: '/upload', slot: '2' }, author).outcome
@@ -79,7 +80,7 @@ test('puts an uploaded photo into its slot, and refuses files that are no upload
   expect(photos?.slice(0, 3)).toEqual(['', '/upload/a-1_RESIZE.jpg', ''])
 })
 
-test('lets other accounts report an ad, but not delete it', () => {
+test('lets other accounts report an ad but not delete the ad', () => {
   const { platform, reader, id, publish, readAd } = startWithDraft()
   publish()
   const report = request(platform, verbs.Article_Warning, { id, reason: '3' }, reader)
@@ -88,7 +89,7 @@ test('lets other accounts report an ad, but not delete it', () => {
   expect(readAd()).toBeDefined()
 })
 
-test('renews an ad only in its last days, and keeps the additional time when the ad is edited', () => {
+test('lets the author extend an ad only during the ad’s last days', () => {
   const { platform, author, id, publish, ad } = startWithDraft()
   publish()
   const renew = (autoTimeDell: string) =>
@@ -99,13 +100,14 @@ test('renews an ad only in its last days, and keeps the additional time when the
   ad.end = Date.now() + dayMs
   expect([isRenewable(), renew(''), renew('30')]).toEqual([true, outcomes.refused, outcomes.done])
 
+  // Editing the ad and publishing it again doesn't change the new end.
   const { end } = ad
   request(platform, verbs.myarticle_Modifier, { id }, author)
   publish()
   expect(ad.end).toBe(end)
 })
 
-test('lists each job ad once while new ones are published between the requests for its pages', () => {
+test('never lists a job ad twice, even if a new ad is published between two page requests', () => {
   const { platform, signIn } = start()
   const token = signIn('1', '1')
   const requestPage = (offset: string, anchor: string) =>
@@ -136,7 +138,7 @@ test('shows no ads to blocked users', () => {
   expect(requestList().rows).toHaveLength(20)
 })
 
-test('lets staff see ads with the section’s right, but not delete those of colleagues', () => {
+test('lets staff with access to job ads view but not delete colleagues’ ads', () => {
   const { platform, signIn } = start()
   const { world } = platform
   const staffLink = { ...world.links[0]!, id: 'l', user: '205', role: 'user' as const, permissions: 'n@n@n@n@n@n' }
@@ -145,6 +147,7 @@ test('lets staff see ads with the section’s right, but not delete those of col
   const { id } = request(platform, jobVerbs.list_myarticle, { state: 'e' }, admin).rows[0]!
   const deleteAd = (token: string) => request(platform, jobVerbs.myarticle_Dell, { id }, token)
   const requestList = () => request(platform, jobVerbs.list, firstPage, staff)
+  // Without access to job ads, the staff member can't even open the list.
   expect([requestList().code, deleteAd(staff).code]).toEqual([notAllowedCode, notAllowedCode])
 
   staffLink.permissions = 'n@n@n@n@n@y'

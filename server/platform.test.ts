@@ -32,7 +32,7 @@ test('prints which request was refused, and why', () => {
   }
 })
 
-test('removes all control characters from printed messages, except for colours and line breaks', () => {
+test('removes control characters other than colours and line breaks from printed messages', () => {
   const log = vi.spyOn(console, 'log').mockReturnValue()
   const { platform } = localPlatform(join(tmpdir(), 'no-world.json'))
   platform.showMessage('Code for \x1b]52;c;eA==\x07\x1b[2J\x1b[31mred\x0e[m\nand\ttwo')
@@ -40,12 +40,12 @@ test('removes all control characters from printed messages, except for colours a
   log.mockRestore()
 })
 
-test('offers an update to a phone on which no country and no language are selected yet', () => {
+test('offers an update even before the user has selected a country and a language', () => {
   const platform = createPlatform(sampleWorld(), release)
   expect(request(platform, MiseAjour, { country: '', language: '' }).version).toBe('2.0')
 })
 
-test('carries out a request once when the browser repeats it, and twice when the app does', () => {
+test('places an order only once when the browser repeats the request', () => {
   const platform = createPlatform(sampleWorld(), release)
   const ORDER = writesOnce('RD', 'Test=ORDER', {})
   const placeOrder = vi.fn(() => ({}))
@@ -59,7 +59,8 @@ test('carries out a request once when the browser repeats it, and twice when the
   expect(placeOrder).toHaveBeenCalledTimes(2)
 })
 
-test('computes the same schema hash at each start, so that a saved world is kept', async () => {
+test('computes the same hash of the data schema at each start', async () => {
   vi.resetModules()
+  // The platform deletes its saved data when this hash changes.
   expect((await import('./world')).schemaHash).toBe(schemaHash)
 })

@@ -203,7 +203,7 @@ const expectedAudiences: Record<string, string> = {
 
 const shortName = ({ verb }: Route) => verb.name.replace(/^.*=/, '')
 
-test('accepts each verb only from the members it is meant for', () => {
+test('accepts each kind of request only from accounts and staff with the required access rights', () => {
   const expected = Object.entries(expectedAudiences).flatMap(([audience, verbs]) =>
     verbs
       .trim()
@@ -272,7 +272,7 @@ const forbiddenRequests: Record<string, ForbiddenRequest> = {
     send: sendRequest(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, { id: '815' }),
     response: { code: '1164' },
   },
-  'staff without the right change a laboratory’s price': {
+  'staff without the access right change a laboratory’s price': {
     user: staffMember,
     account: '4',
     permissions: 'y,y-0-0',
@@ -336,7 +336,7 @@ test.each(Object.entries(forbiddenRequests))('doesn’t let %s', (_, { user, acc
   expect(platform.world).toEqual(worldBefore)
 })
 
-test('doesn’t let a suspended user open, join or enter an account, and tells them at sign-in that they are suspended', () => {
+test('doesn’t let suspended users sign in, or create, join or enter an account', () => {
   const { platform, signIn } = start()
   const { world } = platform
   signIn('203', '203')
@@ -355,7 +355,7 @@ test('doesn’t let a suspended user open, join or enter an account, and tells t
   expect(world).toEqual(worldBefore)
 })
 
-test('shows a practice’s staff only the laboratories, contact details and prices that they have the rights for', () => {
+test('shows a practice’s staff only the laboratory data that their access rights include', () => {
   const { platform, signIn } = start()
   const loadCatalogue = (rights: string, laboratory = '201') => {
     const token = signIn(staffMember, '1', rights)
@@ -382,7 +382,7 @@ test('shows a practice’s staff only the laboratories, contact details and pric
   expect(citiesIn(withAllRights)).toEqual(['Rabat'])
 })
 
-test('shows members of a union only published news', () => {
+test('shows the members of a professional union only published news', () => {
   const { platform, signIn } = start()
   const values = { kind: 'syndicatsD', offset: 'n', anchor: '0' }
   const { rows } = request(platform, SYNDICATS_actualiteslist, values, signIn(salma, '2'))
@@ -391,7 +391,7 @@ test('shows members of a union only published news', () => {
   expect(rows.length).toBeGreaterThan(0)
 })
 
-test('notifies the administrator about an order when the staff member who placed it has been deleted', () => {
+test('notifies the administrator about the orders of a deleted staff member', () => {
   const { platform, signIn } = start()
   const { world } = platform
   const order = world.store.orders.find(({ account }) => account === '1')!
@@ -407,7 +407,7 @@ test('notifies the administrator about an order when the staff member who placed
   expect(lastNotifiedUser()).toBe(salma)
 })
 
-test('gives a transferred account to the active user who registered its new phone number last', () => {
+test('transfers an account to the active user who was last to register the given phone number', () => {
   const { platform, signIn } = start()
   const { world } = platform
   const nadia = '202'

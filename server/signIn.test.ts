@@ -31,7 +31,7 @@ const wrong = '1156'
 const locked = '1157'
 const pinChanged = '1175'
 
-test('doesn’t let anybody guess a hidden user’s PIN by registering users with all possible PINs', () => {
+test('locks a hidden user’s PIN even if the attacker registers a user with each guessed PIN', () => {
   const { platform, omar, lina } = start()
   Object.assign(omar, { devices: ['*'], hidden: true, pin: '000007' })
   Object.assign(lina, { devices: ['*'], hidden: true })
@@ -52,7 +52,7 @@ test('doesn’t let anybody guess a hidden user’s PIN by registering users wit
   expect(responses).toEqual([...Array(4).fill(wrong), ...Array(4).fill(locked)])
 })
 
-test('locks the change of a PIN after five different wrong PINs', () => {
+test('refuses to change a PIN after five different wrong PINs', () => {
   const { platform, omar } = start()
   const link = platform.world.links.find(({ user }) => user === omar.id)
   Object.assign(omar, { pin: '000007', sessions: [{ ...sessionOn('d'), link: link!.id }] })
@@ -70,7 +70,7 @@ test('locks the change of a PIN after five different wrong PINs', () => {
   expect(changePin('000007')).toBe(wrongPin)
 })
 
-test('signs in users without a PIN on phones that know them, and users with a PIN only where they entered or set it', () => {
+test('signs a user with a PIN in automatically only on phones where the PIN was entered or set', () => {
   const { platform, omar } = start()
   const signIn = (device: string) =>
     request(platform, CompteUser_Login, { device, user: omar.id, language: 'fr', loggedOut: 'OFF', guestMode: '1' })
@@ -98,7 +98,7 @@ test('signs in users without a PIN on phones that know them, and users with a PI
   expect(signInOn('a', 'b')).toEqual([unknownDevice, signedIn])
 })
 
-test('lists a user once who has registered on the phone and also has its phone number and e-mail address', () => {
+test('lists a user only once if the phone, its number and its e-mail address all match', () => {
   const { platform, omar } = start()
   Object.assign(omar, { devices: ['d'], mail: 'omar@exemple.ma' })
   const phone = { contact: omar.phone, state: 'ON' }
@@ -108,7 +108,7 @@ test('lists a user once who has registered on the phone and also has its phone n
   expect(lists.map(users => users.filter(({ id }) => id === omar.id).length)).toEqual([1, 0, 0])
 })
 
-test('finds the right practice for a patient’s code, and locks a user who guesses codes', () => {
+test('locks a user who has entered five wrong patient codes', () => {
   const { platform, omar, lina } = start()
   const { patients } = platform.world
   const [first, second, third] = patients.filter(({ user }) => !user) as [Patient, Patient, Patient]
@@ -131,7 +131,7 @@ test('finds the right practice for a patient’s code, and locks a user who gues
   expect(enterCode(third.code, '', '__proto__', lina).code).toBe(correct)
 })
 
-test('slows down everybody for a minute when many new users guess patients’ codes, but ignores users who aren’t signed in', () => {
+test('accepts no patient code for a minute after 20 wrong codes from different users', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const { platform, lina } = start()
@@ -143,6 +143,7 @@ test('slows down everybody for a minute when many new users guess patients’ co
   }
 
   const unknownUser = '1148'
+  // Users who aren't signed in on the phone are refused, and their guesses don't count.
   lina.sessions = [sessionOn('another phone')]
   for (let guess = 0; guess < 30; guess++) expect(enterCode(lina.id, `x${guess}`)).toBe(unknownUser)
 

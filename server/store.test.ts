@@ -59,13 +59,13 @@ test('refuses an order in a payment mode that the account doesn’t have', () =>
   expect(order('1', 1, 'Especes')).toBe(outcomes.refused)
 })
 
-test('refuses an order of an option that is no longer sold', () => {
+test('refuses an order for a product option that is no longer sold', () => {
   const { signIn, order } = start()
   signIn('1', '1')
   expect(order('1', 1, 'Especes', { id: '9', label: 'M' })).toBe(outcomes.refused)
 })
 
-test('gives the loyalty points of a delivered order once, and to the user who ordered', () => {
+test('adds loyalty points only once when a delivery is confirmed twice', () => {
   const { platform, signIn, order, product } = start()
   const { shell, store } = platform.world
   const { link } = signIn('204', '1')
@@ -74,6 +74,7 @@ test('gives the loyalty points of a delivered order once, and to the user who or
   const orders = store.orders.slice(-2)
   for (const item of orders) item.state = orderStates.inDelivery
 
+  // The points belong to the staff member who ordered, not to the administrator who confirms the delivery.
   const adminPoints = shell.loyalty['1']?.Solde_actuel
   signIn('1', '1')
   // The second confirmation of each order must not add points again.
@@ -85,7 +86,7 @@ test('gives the loyalty points of a delivered order once, and to the user who or
   expect(shell.loyalty['1']?.Solde_actuel).toBe(adminPoints)
 })
 
-test('lets a new practice order at once, and refuses to open one for guests', () => {
+test('accepts an order from a practice account that was just created', () => {
   const { platform, signIn, order } = start()
   platform.world.signIn.mostAccounts = 100
   const emptyFields = {
@@ -107,6 +108,7 @@ test('lets a new practice order at once, and refuses to open one for guests', ()
   const accountOpenedCode = '1160'
   const { session } = signIn('1')
   signIn('100', '100')
+  // User 100 is a guest, and guests can't create accounts.
   expect([openPractice('1'), openPractice('100')]).toEqual([accountOpenedCode, writeFailedCode])
   expect(session.link).not.toBe('')
   expect(order('1', 1, 'Especes')).toBe(outcomes.done)

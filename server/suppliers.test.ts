@@ -29,7 +29,7 @@ const start = () => {
   return { platform, listShops, openProduct }
 }
 
-test('shows a new product in its section of the shop only after the review', () => {
+test('shows a new product in a supplier’s shop only after the review', () => {
   const { platform, openProduct } = start()
   const { section } = request(platform, productVerbs.Article_addClassProduits, { name: 'Radiologie' }, 'supplier')
   const input = { title: 'Capteur', description: '', price: '900', discount: '100', section: section.id }
@@ -51,7 +51,7 @@ test('refuses a discount that is as high as the price', () => {
   expect(request(platform, productVerbs.Article_add, { product }, 'supplier').outcome).toBe(outcomes.refused)
 })
 
-test('counts visits of the shop and views of its products', () => {
+test('counts the visits to a shop and the views of its products', () => {
   const { platform, openProduct } = start()
   const requestCounts = () => {
     const { visits } = request(platform, productVerbs.infoBoutique, {}, 'supplier')
@@ -64,7 +64,7 @@ test('counts visits of the shop and views of its products', () => {
   expect(requestCounts()).toEqual([shopVisits + 1, productViews + 1])
 })
 
-test('lists a shop to users who have selected its city or all cities', () => {
+test('lists a shop only for users who have selected the shop’s city or all cities', () => {
   const { listShops } = start()
   const citiesWithShop = ['1', '2', 'TousVilles'].filter(city => listShops(city).some(({ id }) => id === shop))
   expect(citiesWithShop).toEqual(['1', 'TousVilles'])
@@ -76,7 +76,7 @@ test('shows no WhatsApp number for a shop that has only one phone number', () =>
   expect(listShops('1').find(({ id }) => id === shop)).toMatchObject({ phone: '0522000001', whatsapp: '' })
 })
 
-test('hides a closed shop and its products, and tells the supplier that the subscription has ended', () => {
+test('hides a shop and its products when the supplier’s subscription has ended', () => {
   const { platform, listShops, openProduct } = start()
   terminalCommands.run(platform, 'shop', ['dental', 'fournitures'])
   expect(listShops('1').map(({ id }) => id)).not.toContain(shop)

@@ -184,7 +184,7 @@ export const screens = {
     ...ownItemSuffixes,
   ]),
   // Unions
-  HomeAplication_SyndicatsDL_p1: () => import('./unions/hub'),
+  HomeAplication_SyndicatsDL_p1: () => import('./unions/home'),
   'HomeAplication_SyndicatsDL_p2-Anonnce': () => import('./unions/announcements'),
   ...itemScreens(
     'HomeAplication_SyndicatsDL_p2-Anonnce_',

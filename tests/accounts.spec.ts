@@ -80,7 +80,10 @@ const stubHome = (page: Page) => page.route('**/?Home', route => route.fulfill({
 /** The button of an account or of a user, in their lists. */
 const entry = (page: Page, name: string) => page.getByRole('button', { name })
 
-test('keeps the typed values when registering or creating an account gets no response', async ({ page, platform }) => {
+test('keeps the typed values if a request to register or create an account gets no response', async ({
+  page,
+  platform,
+}) => {
   const { state } = platform
   const endTroubleOnceReported = async () => {
     await expect(page.getByText('may not have gone through').last()).toBeVisible()
@@ -125,7 +128,7 @@ test('keeps the typed values when registering or creating an account gets no res
   expect(platform.world.users.at(-1)).toMatchObject({ firstName: 'Mariam', name: 'El Fassi' })
 })
 
-test('keeps the typed name when creating an account fails and the account list opens', async ({ page, platform }) => {
+test('keeps the typed name of a new account if creating the account fails', async ({ page, platform }) => {
   // The user already has ten accounts.
   platform.world.signIn.mostAccounts = 11
   await openAccounts(page, platform, { stored: { LS_CompteUser_LogoutcompteGeneral: 'ON' } })
@@ -275,10 +278,7 @@ test('enters the tapped account', async ({ page, platform }) => {
   })
 })
 
-test('shows newly activated accounts and users when the app resumes, even if the first requests fail', async ({
-  page,
-  platform,
-}) => {
+test('shows newly activated accounts and users after the app resumes', async ({ page, platform }) => {
   const { state, world } = platform
   for (const { inactive, stored, name, refreshes } of [
     { inactive: world.accounts[0]!, stored: {}, name: 'Cabinet Atlas', refreshes: 10 },
@@ -366,7 +366,7 @@ for (const { outcome, finish } of [
     },
   },
   {
-    outcome: 'responds late with an account to enter',
+    outcome: 'would enter another account',
     finish: ({ world }: Platform, request: Route) => {
       world.users[0]!.sessions[0]!.link = '401'
       return request.continue()
@@ -411,7 +411,7 @@ test('returns to the account list when the user’s account was closed', async (
   await expect(page.getByRole('button', { name: 'Salma Benali' })).toBeVisible()
 })
 
-test('signs the user out and asks for their PIN when the phone isn’t verified', async ({ page, platform }) => {
+test('asks for the user’s PIN again if the phone isn’t verified', async ({ page, platform }) => {
   platform.world.users[0]!.pin = '007451'
   await openAccounts(page, platform)
   await expect(page.getByRole('alert')).toContainText(/error number : 1150.*Sign in again with your PIN/)
@@ -434,10 +434,7 @@ test('keeps the user signed in when the servers don’t respond at the start of 
   expect(await readStorage(page, 'STORS_Panier')).toEqual(['12<_>3'])
 })
 
-test('shows no message about lost access when the servers identify the entered account by another id', async ({
-  page,
-  platform,
-}) => {
+test('shows no message about lost access if the servers have changed the account’s id', async ({ page, platform }) => {
   const { world, release, state } = platform
   world.links = world.links.filter(({ user, account }) => user !== '1' || account === '1')
   await signIn(page, platform, { kind: 'dentiste', more: { keptFor: '1 77<_>admin', news: '' } })
@@ -456,7 +453,7 @@ test('shows no message about lost access when the servers identify the entered a
   expect(await readStorage(page, 'news')).toEqual([''])
 })
 
-test('shows the account list when the previous account couldn’t be entered', async ({ page, platform }) => {
+test('shows the account list if the previous account couldn’t be entered', async ({ page, platform }) => {
   await openAccounts(page, platform, {
     stored: { LS_CompteUser_IDCompteGeneral: '2<_>admin', LS_PageGo: 'Compte_User' },
   })
@@ -468,7 +465,7 @@ test.describe('without a form for new accounts', () => {
     platform.world.signIn.form = false
   })
 
-  test('creates an account automatically when a user has none', async ({ page, platform }) => {
+  test('creates an account automatically for a user without accounts', async ({ page, platform }) => {
     await stubHome(page)
     await openAccounts(page, platform, { user: '50' })
     expect(await readEnteredAccount(page)).toMatchObject({
@@ -478,7 +475,7 @@ test.describe('without a form for new accounts', () => {
     expect(platform.world.links.filter(({ user }) => user === '50')).toHaveLength(1)
   })
 
-  test('shows “no information to display” only when the user has no accounts', async ({ page, platform }) => {
+  test('shows “no information to display” only to users without accounts', async ({ page, platform }) => {
     platform.world.signIn.firstKind = ''
     await openAccounts(page, platform, { user: '50' })
     const popup = page.getByRole('alertdialog')
@@ -493,7 +490,10 @@ test.describe('without a form for new accounts', () => {
   })
 })
 
-test('opens a practice’s patient area when the patient enters its secret code', async ({ page, platform }) => {
+test('opens the patient area of a practice after the patient has entered the secret code', async ({
+  page,
+  platform,
+}) => {
   const invitation = platform.world.patients.find(({ user }) => !user)
   await stubHome(page)
   await openAccounts(page, platform, { user: '50' })
@@ -549,10 +549,7 @@ test('doesn’t open another account while the user is typing a secret code', as
   expect(invitation.user).toBe('1')
 })
 
-test('lets a user join an account by QR code when the phone’s own QR reader detects nothing', async ({
-  page,
-  platform,
-}) => {
+test('lets a user join an account by QR code even if the phone’s own QR reader fails', async ({ page, platform }) => {
   const { world, release } = platform
   await emulatePhone(page)
   const showInvitation = (text: string) => showToCamera(encrypted_replace_b64(release.passphrases.qr, text))
@@ -575,7 +572,7 @@ test('lets a user join an account by QR code when the phone’s own QR reader de
   })
 })
 
-test('opens the quick access menu when the back key is pressed before the QR scanner restarts', async ({
+test('opens the quick access menu if the user presses the back key after a rejected QR code', async ({
   page,
   platform,
 }) => {
@@ -618,7 +615,7 @@ test('loads no QR decoder when the phone can read QR codes itself', async ({ pag
   expect(loaded.filter(address => address.includes('decode'))).toEqual([])
 })
 
-test('asks for the user’s position before entering an account when the servers require it', async ({
+test('asks for the user’s position before entering an account if the servers require a position', async ({
   page,
   context,
   platform,

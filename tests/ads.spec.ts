@@ -52,7 +52,7 @@ const loadAllAds = async (cards: Locator, count: number) => {
 /** The number of requests that load this many ads: 20 with each, and one that finds no more. */
 const requestsFor = (count: number) => Math.ceil(count / 20) + 1
 
-test('loads every ad once while the user scrolls down', async ({ page, platform }) => {
+test('loads each ad only once while the user scrolls down', async ({ page, platform }) => {
   moveAdsToUserCountry(platform)
   const app = await signInAndOpen(page, platform, 'HomeAplication_p4')
   const cards = app.locator('.item_tap')
@@ -65,7 +65,7 @@ test('loads every ad once while the user scrolls down', async ({ page, platform 
   await expect.poll(() => countRequests(platform, '_list')).toBe(requestsFor(ids.length))
 })
 
-test('restores the position in the list when the user returns from an ad', async ({ page, platform }) => {
+test('restores the scroll position in the list of ads when the user returns from an ad', async ({ page, platform }) => {
   moveAdsToUserCountry(platform)
   const app = await signInAndOpen(page, platform, 'HomeAplication_p4')
   const cards = app.locator('.item_tap')
@@ -191,7 +191,7 @@ test('lets a user publish a second-hand ad with a photo', async ({ page, platfor
   await expect(otherApp.getByRole('button', { name: 'Call' })).toBeHidden()
 })
 
-test('lets a user create a job ad in selected colours without a photo', async ({ page, platform }) => {
+test('lets a user select colours for a job ad without a photo', async ({ page, platform }) => {
   const home = 'HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1'
   platform.world.shell.home.JOBESTAGE_OP.AutoTimeDell = '60'
   const more = { LS_ActivationTelephonne_NumeroPhonne: '0612345678' }
@@ -217,7 +217,7 @@ test('lets a user create a job ad in selected colours without a photo', async ({
   expect(platform.world.ads.all.filter(({ title }) => title === 'Training')).toEqual([])
 })
 
-test('keeps the phone numbers of a draft when its owner changes only the title', async ({ page, platform }) => {
+test('keeps the phone numbers of a draft if the owner changes only the title', async ({ page, platform }) => {
   const ad = createOwnAd(platform, { state: 'e', phone: '05 22 00 00 01', whatsapp: '+212661000001', city: 'ALL' })
   const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_e`)
   const draft = app.getByRole('button', { name: 'Chair' })
@@ -281,7 +281,7 @@ test('lets an administrator publish and delete a colleague’s draft', async ({ 
   await expect.poll(() => platform.world.ads.all).not.toContain(ad)
 })
 
-test('tells the user when a colleague has already published the draft', async ({ page, platform }) => {
+test('tells the user if a colleague has already published the draft', async ({ page, platform }) => {
   const ad = createOwnAd(platform, { state: 'e' })
   const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_e`)
   await app.getByRole('button', { name: 'Chair' }).click()
@@ -293,7 +293,7 @@ test('tells the user when a colleague has already published the draft', async ({
   await expect(app.getByText('Modify the advertisement')).toBeVisible()
 })
 
-test('opens the drafts when creating an ad gets no response', async ({ page, platform }) => {
+test('opens the list of drafts if the request to create an ad gets no response', async ({ page, platform }) => {
   const app = await signInAndOpen(page, platform, `${ownAdScreen}add`, {
     session: { PAGE_TempValue: 'DERIRIRIVERIV<@>new' },
   })
@@ -317,7 +317,7 @@ test('opens the drafts when creating an ad gets no response', async ({ page, pla
   expect(await app.locator('html').evaluate(scrollTopWhenSettled)).toBe(0)
 })
 
-test('never reports a deletion as failed when only its response was lost', async ({ page, platform }) => {
+test('never reports a deletion as failed if only the response was lost', async ({ page, platform }) => {
   const { ads } = platform.world
   ads.all.push({ ...createOwnAd(platform, { state: 'y' }), id: '2', title: 'Lamp' })
   const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_y`)
@@ -347,7 +347,7 @@ test('never reports a deletion as failed when only its response was lost', async
 const storedAd = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
 const fourPhotos = ['main', 'second', 'third', 'fourth'].map(name => `/upload/${name}_RESIZE.jpg`)
 
-test('disables changes to an ad’s photos only while they are loading', async ({ page, platform }) => {
+test('disables the buttons for an ad’s photos only while the photos are loading', async ({ page, platform }) => {
   createOwnAd(platform, { state: 'e', photos: [...fourPhotos, ...Array(6).fill('')] })
   let releaseRequests = await holdRequests(page)
   const app = await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })
@@ -388,7 +388,7 @@ const photoNamings: {
     keepsAddress: false,
   },
   {
-    condition: 'when the ad itself lists its photos in full size',
+    condition: 'when the ad’s own page lists the photos in full size',
     prepare: (_, { state }, ad) => {
       state.trouble = verb => {
         if (!verb.endsWith('_myarticle_afiche')) return undefined
@@ -428,7 +428,7 @@ for (const { condition, prepare, keepsAddress } of photoNamings)
     expect(third === fourPhotos[2]).toBe(keepsAddress)
   })
 
-test('tells the user when the tapped ad no longer exists', async ({ page, platform }) => {
+test('tells the user that the tapped ad no longer exists', async ({ page, platform }) => {
   const app = await signInAndOpen(page, platform, advertiserHome, advertiser)
   const chair = app.getByRole('button', { name: 'Fauteuil dentaire' })
   await chair.waitFor()
@@ -440,10 +440,7 @@ test('tells the user when the tapped ad no longer exists', async ({ page, platfo
   await expect(chair).toHaveCount(0)
 })
 
-test('tells the author when their ad was published or deleted while they were changing its photos', async ({
-  page,
-  platform,
-}) => {
+test('tells the author that the photos of a published or deleted ad can’t be changed', async ({ page, platform }) => {
   const ad = createOwnAd(platform, { state: 'e' })
   const app = await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })
   const photo = app.getByRole('button', { name: 'additional photos 3' })
@@ -480,15 +477,15 @@ const adScreenViews: {
 }[] = [
   {
     viewer: 'a guest',
-    expectedContent: 'the ads, but no button to create one',
+    expectedContent: 'the ads without the button to create an ad',
     screen: 'HomeAplication_p4',
     options: { guest: true },
     text: /^(?!.*Create an ad).*Buy and Sell.*DH/s,
     listRequests: 1,
   },
   {
-    viewer: 'a staff member without the right to the ads',
-    expectedContent: 'only the button to create one',
+    viewer: 'a staff member without access to the ads',
+    expectedContent: 'only the button to create an ad',
     screen: 'HomeAplication_p4',
     options: { permissions: 'n@n@n@n@n@n' },
     text: /^(?!.*DH).*Create an ad/s,
@@ -496,7 +493,7 @@ const adScreenViews: {
   },
   {
     viewer: 'a blocked user',
-    expectedContent: 'that they are blocked',
+    expectedContent: 'a message about the block',
     screen: 'HomeAplication_p4',
     before: ({ world }) => world.ads.blocked.push('DERIRIRIVERIV 1'),
     text: /blocked/,
@@ -504,14 +501,14 @@ const adScreenViews: {
   },
   {
     viewer: 'an advertiser',
-    expectedContent: 'that the section is suspended',
+    expectedContent: 'a message that the ads are suspended',
     screen: advertiserHome,
     options: { ...advertiser, more: { DERIRIRIVERIV_MENU: 'n' } },
     text: /suspended/,
     listRequests: 0,
   },
   {
-    viewer: 'a user who opens an ad after an item of another kind',
+    viewer: 'a user who opens an ad with the id of a supplier’s product',
     expectedContent: 'the list of ads',
     screen: `${ownAdScreen}afiche`,
     options: { session: { PAGE_TempValue: 'VENDEUR<@@>1' } },
@@ -543,7 +540,7 @@ const adScreenViews: {
 ]
 
 for (const { viewer, expectedContent, screen, options, before, text, listRequests } of adScreenViews)
-  test(`the ads screen shows ${viewer} ${expectedContent}`, async ({ page, platform }) => {
+  test(`the ads screen shows ${expectedContent} to ${viewer}`, async ({ page, platform }) => {
     before?.(platform)
     const app = await signInAndOpen(page, platform, screen, options)
     await expect(app.locator('#AllPage')).toHaveText(text)

@@ -83,7 +83,7 @@ test('creates a complete Android project', () => {
   rmSync(folder, { recursive: true })
 })
 
-test('rejects invalid release settings and version numbers', () => {
+test('rejects incomplete release settings and malformed version numbers', () => {
   const folder = mkdtempSync(join(tmpdir(), 'release-'))
   const RELEASE_SETTINGS = join(folder, 'settings.json')
   const validSettings = JSON.parse(readFileSync('release.json', 'utf8'))

@@ -54,7 +54,7 @@ const respondToChanges = ({ state, release }: Platform, code: string) => {
 const staffWithAccess = 'y@y@y@y@y@y@y@y@y'
 const staffWithoutAccess = 'y@y@y@y@y@y@y@n@y'
 
-test('shows only the sections that the user has a right to', async ({ page, platform }) => {
+test('shows only the appointment sections that the user’s access rights include', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.comments = []
   const app = await openOverview(page, platform)
@@ -76,7 +76,10 @@ test('shows only the sections that the user has a right to', async ({ page, plat
   expect(platform.log).not.toContain('RENDEZVOUS')
 })
 
-test('offers to link an account again if the practice was unlinked in the background', async ({ page, platform }) => {
+test('offers to link a practice to the appointment service again after the link was removed', async ({
+  page,
+  platform,
+}) => {
   const app = await openOverview(page, platform)
   await expect(app.locator('.tile')).toHaveCount(8)
   platform.world.appointments.accounts = []
@@ -116,7 +119,7 @@ for (const { account, button, linked } of [
     await expect(app.getByText('There are no working hours')).toBeVisible()
   })
 
-test('doesn’t ask the user to choose an account when there is none', async ({ page, platform }) => {
+test('doesn’t ask the user to select an appointment account if there are no accounts', async ({ page, platform }) => {
   platform.world.appointments.accounts = []
   const kind = 'chirurgien_dentiste'
   const app = await openOverview(page, platform, { kind })
@@ -128,7 +131,7 @@ test('doesn’t ask the user to choose an account when there is none', async ({ 
   await expect(app.getByText('You must choose')).toHaveCount(0)
 })
 
-test('the platform refuses appointment requests that the user has no right to', async ({ page, platform }) => {
+test('the platform refuses appointment requests from users without the access right', async ({ page, platform }) => {
   const { world } = platform
   const requestCode = (verb: Verb<typeof accountAndLanguage>, account: string) =>
     request(platform, verb, { account, language: 'fr' }, 'session').code
@@ -172,7 +175,7 @@ const openToday = async (page: Page, platform: Platform) => {
   return content(page)
 }
 
-test('keeps the list of today’s appointments up to date and the current time in view', async ({ page, platform }) => {
+test('updates the list of today’s appointments and keeps the current time in view', async ({ page, platform }) => {
   platform.world.appointments.bookings[0]!.name = '<b>Yasmine</b>'
   const app = await openToday(page, platform)
   const slot = (time: string) => app.getByRole('listitem').filter({ hasText: time })
@@ -253,7 +256,7 @@ for (const { condition, trouble, reopens } of [
 
 for (const { reason, change, text, link } of [
   {
-    reason: 'on a day off',
+    reason: 'it is a day off',
     change: ({ world: { appointments } }: Platform) => {
       appointments.bookings = []
       appointments.accounts[0]!.information.hours[2] = { morning: undefined, afternoon: undefined }
@@ -261,7 +264,7 @@ for (const { reason, change, text, link } of [
     text: 'Day off, no appointments',
   },
   {
-    reason: 'without opening hours',
+    reason: 'the practice has no opening hours',
     change: ({ world: { appointments } }: Platform) => {
       appointments.accounts[0]!.information.hours = []
     },
@@ -269,7 +272,7 @@ for (const { reason, change, text, link } of [
     link: { name: 'Opening hours', opensText: 'Sunday' },
   },
   {
-    reason: 'while appointments are suspended',
+    reason: 'appointments are suspended',
     change: ({ world: { appointments } }: Platform) => {
       appointments.accounts[0]!.appointments = false
     },
@@ -277,7 +280,7 @@ for (const { reason, change, text, link } of [
     link: { name: 'Settings', opensText: 'Appointment every' },
   },
 ])
-  test(`explains why the day has no appointments ${reason}`, async ({ page, platform }) => {
+  test(`explains that a day has no appointments because ${reason}`, async ({ page, platform }) => {
     change(platform)
     const app = await openToday(page, platform)
     await expect(app.getByText(text)).toBeVisible()
@@ -329,7 +332,10 @@ test('lets a practice confirm and delete appointment requests', async ({ page, p
   expect(appointments.bookings).toHaveLength(1)
 })
 
-test('lets the user leave the screen right after confirming a request', async ({ page, platform }) => {
+test('lets the user leave the screen immediately after confirming an appointment request', async ({
+  page,
+  platform,
+}) => {
   const app = await openPart(page, platform, 'appointmentswaiting')
   await app.getByRole('button', { name: 'Confirm this appointment' }).first().click()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
@@ -338,7 +344,7 @@ test('lets the user leave the screen right after confirming a request', async ({
   await expectScreen(page, 'HomeAplication_p2')
 })
 
-test('doesn’t confirm a different request when the list moves just before a tap', async ({ page, platform }) => {
+test('doesn’t confirm another appointment request if the list moves just before a tap', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.bookings = []
   for (const name of ['Amine', 'Leïla', 'Omar']) terminalCommands.run(platform, 'appointment', [name])
@@ -355,7 +361,10 @@ test('doesn’t confirm a different request when the list moves just before a ta
   expect(appointments.bookings.map(({ confirmed }) => confirmed)).toEqual([true, false, false])
 })
 
-test('shows that a request was confirmed even if the list is refreshed in the meantime', async ({ page, platform }) => {
+test('shows that an appointment request was confirmed even if the list is refreshed meanwhile', async ({
+  page,
+  platform,
+}) => {
   const { appointments } = platform.world
   appointments.bookings = []
   terminalCommands.run(platform, 'appointment', ['Amine'])
@@ -375,7 +384,7 @@ test('shows that a request was confirmed even if the list is refreshed in the me
   await expectDone(page)
 })
 
-test('approves and deletes comments one at a time', async ({ page, platform }) => {
+test('approves and deletes patients’ comments one at a time', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.comments = []
   for (const text of ['Merci', '<b>Merci</b>']) terminalCommands.run(platform, 'comment', [text])
@@ -422,7 +431,7 @@ test('returns to the home screen when the appointment service refuses all reques
 
 // ---- Settings and the public page ----
 
-test('saves each setting as soon as it’s changed', async ({ page, platform }) => {
+test('saves each change of the appointment settings immediately', async ({ page, platform }) => {
   const [account] = platform.world.appointments.accounts
   const app = await openPart(page, platform, 'settings')
   const profile = app.getByRole('switch', { name: 'Profile' })
@@ -459,7 +468,7 @@ const saveSection = async (page: Page) => {
   await expect(content(page).getByRole('button', { name: 'Follow us on' })).toBeVisible()
 }
 
-test('saves each section of the profile without changing the others', async ({ page, platform }) => {
+test('saves a section of a practice’s profile without changing the other sections', async ({ page, platform }) => {
   const [account] = platform.world.appointments.accounts
   const profile = account!.information
   Object.assign(profile, { year: '', phone: '0522', care: ['Implants', 'Soins'], option: 'x' })
@@ -524,7 +533,7 @@ for (const { failure, code } of [
   { failure: 'is refused', code: '1132' },
   { failure: 'fails', code: '1163' },
 ])
-  test(`keeps the typed values of a profile section when saving it ${failure}`, async ({ page, platform }) => {
+  test(`keeps the text typed in a practice’s profile if the request to save ${failure}`, async ({ page, platform }) => {
     await signIn(page, platform, {
       kind: 'dentiste',
       language: 'en',
@@ -558,7 +567,7 @@ for (const { failure, code } of [
     await expect(app.getByText('What you typed is still here')).toHaveCount(0)
   })
 
-test('shows only published and escaped texts on the practice’s public page', async ({ page, platform }) => {
+test('escapes HTML and hides unapproved comments on a practice’s public page', async ({ page, platform }) => {
   const { accounts, comments } = platform.world.appointments
   accounts[0]!.information.presentation = '<b>Bienvenue</b>'
   comments[0]!.words = 'Pas encore lu'
@@ -574,7 +583,7 @@ test('shows only published and escaped texts on the practice’s public page', a
   await expect(site.getByText('Bienvenue')).toBeHidden()
 })
 
-test('signs a browser in when its QR code is scanned', async ({ page, platform }) => {
+test('signs a web browser in after the phone has scanned its QR code', async ({ page, platform }) => {
   const browser = await page.context().newPage()
   await browser.goto('/rendezvous/login')
   showToCamera(new URL(browser.url()).searchParams.get('code') ?? '')
@@ -586,7 +595,7 @@ test('signs a browser in when its QR code is scanned', async ({ page, platform }
   await expect(browser.getByText(/connecté|logged in/)).toBeVisible()
 })
 
-test('starts the QR scanner when the user returns from allowing the camera', async ({ page, platform }) => {
+test('starts the QR scanner after the user has allowed the camera', async ({ page, platform }) => {
   showToCamera('')
   await page.clock.install()
   await page.addInitScript(() => {

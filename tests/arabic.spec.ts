@@ -28,7 +28,7 @@ test('shows Arabic text only after its font has loaded', async ({ page, platform
     await expect(page.frameLocator(frame).locator('[data-has-font]')).toHaveAttribute('data-has-font', 'true')
 })
 
-test('shows Arabic text without its font when the font doesn’t load', async ({ page }) => {
+test('shows Arabic text in a fallback font if the Arabic font doesn’t load', async ({ page }) => {
   await page.route('**/*arabic*.woff2', () => {})
   await seedStorage(page, { ...installedStorage('ar'), LS_PageGoINSTALL: 'Install_Mail' })
   await page.goto('/?Install_Mail', { waitUntil: 'commit' })
@@ -129,7 +129,7 @@ const leftEdges = (text: HTMLElement | SVGElement, words: string[]) =>
     throw new Error(`The text doesn’t contain “${word}”.`)
   })
 
-test('displays numbers and Latin words in the right order within Arabic texts', async ({ page, platform }) => {
+test('displays numbers and Latin words within Arabic texts in reading order', async ({ page, platform }) => {
   for (const [screen, selector, ...wordsFromLeft] of [
     ['HomeAplication_patientdentiste_p1', '#name_info_Patientdentiste', 'بنعلي', 'سلمى', 'Dr.'],
     ['HomeAplication_p10', '.row_text:has-text("بقيمة")', '150', 'DH', 'بقيمة'],

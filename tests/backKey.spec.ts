@@ -5,7 +5,7 @@ import { emulatePhone } from './phone'
 
 const practice = { kind: 'dentiste', language: 'en' } as const
 
-test('the back key returns from photos, checkout steps and settings to the same product', async ({
+test('the back key returns to the same product from photos, checkout steps and settings', async ({
   page,
   platform,
 }) => {
@@ -39,7 +39,10 @@ test('the back key returns from photos, checkout steps and settings to the same 
   await expectScreen(page, 'HomeAplication_p2_class')
 })
 
-test('the back key closes an open section before it closes the practice’s profile', async ({ page, platform }) => {
+test('the back key closes an open section of the practice’s profile before the profile itself', async ({
+  page,
+  platform,
+}) => {
   const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } })
   await open(page, 'HomeAplication_p5-information')
@@ -120,12 +123,10 @@ test('the back key leads from a draft to the advertiser’s drafts, then to all 
   await expect(app.getByRole('heading', { name: 'My ads' })).toBeVisible()
 })
 
-test('the back key leads from a notification’s ad to the job ads, even if the ad’s state is unknown', async ({
-  page,
-  platform,
-}) => {
+test('the back key leads from a job ad opened by a notification to the list of job ads', async ({ page, platform }) => {
   const { pressBack } = await emulatePhone(page)
   const ad = platform.world.ads.all.find(({ id }) => id === '601')
+  // The app doesn't know the state "paused".
   Object.assign(ad!, { state: 'paused', account: platform.world.accounts.find(({ kind }) => kind === 'dentiste')?.id })
   await signIn(page, platform, { ...practice, session: { PAGE_TempValue: 'NOTIFICATION<@@>601' } })
   await open(page, 'HomeAplication_p7-JobeStageArticle_myarticle_afiche')

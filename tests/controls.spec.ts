@@ -45,7 +45,7 @@ for (const theme of ['divor', 'black'])
       expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390)
     })
 
-test('a button ignores further taps until it has shown the result of its action', async ({ page }) => {
+test('a button ignores further taps until the result of the first tap is displayed', async ({ page }) => {
   await page.clock.install()
   await page.goto(samplesUrl)
   await page.clock.pauseAt(Date.now() + 60_000)
@@ -95,7 +95,7 @@ const openPopup = (page: Page, kind: string, textId: string) =>
     ['/src/core/ui/', kind, textId],
   )
 
-test('displays a popup and its text in front of the screen', async ({ page }) => {
+test('displays popups in front of all other content', async ({ page }) => {
   for (const [kind, textId] of [
     ['tmp1', 'tmp_txt_1'],
     ['tmp3_parent', 'tmp_txt_1'],
@@ -121,7 +121,7 @@ test('moves elements without an animation when the user prefers reduced motion',
   expect(distance).toBe(100)
 })
 
-test('serves each SVG drawing in the image format that its address names', async ({ page }) => {
+test('serves each SVG drawing in the image format of its file name', async ({ page }) => {
   const addresses = readdirSync('src/core/pictures/drawings', { recursive: true, encoding: 'utf8' })
     .filter(file => file.endsWith('.svg'))
     .map(file => file.replace(/(\.(png|webp|gif))\.svg$/, '$1'))

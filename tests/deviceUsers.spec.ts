@@ -126,7 +126,7 @@ test('shows a newly registered user as awaiting activation', async ({ page, plat
   await expect(userButton(page, 'Salma Benali')).toBeVisible()
 })
 
-test('blocks a phone only if the servers say that it’s banned', async ({ page, platform }) => {
+test('blocks only phones that the servers have banned', async ({ page, platform }) => {
   const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>1132')
   const failed = { ajx, ajxER: 'vide', TVG: platform.world.token }
   platform.state.trouble = () => (platform.log.length > 1 ? undefined : failed)
@@ -167,7 +167,7 @@ test('locks a PIN for an hour after five wrong attempts', async ({ page, platfor
 })
 
 for (const action of ['registers', 'opens their own PIN entry'])
-  test(`ignores a late PIN check when another user ${action} in the meantime`, async ({ page, platform }) => {
+  test(`ignores the result of a PIN check if another user ${action} in the meantime`, async ({ page, platform }) => {
     platform.world.users[0]!.pin = '007451'
     addUsers(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
     await openUserList(page)
@@ -190,7 +190,7 @@ for (const action of ['registers', 'opens their own PIN entry'])
     else await expect(pinField(page)).toBeVisible()
   })
 
-test('keeps the values of the registration form while the user looks at the list of users', async ({
+test('keeps the typed values of a registration while the user looks at the list of users', async ({
   page,
   platform,
 }) => {
@@ -215,7 +215,7 @@ test('keeps the values of the registration form while the user looks at the list
   await expect(page.getByLabel('last name')).toBeVisible()
 })
 
-test('finds a hidden user by their PIN without locking the other hidden users', async ({ page, platform }) => {
+test('finds a hidden user by PIN without locking the other hidden users', async ({ page, platform }) => {
   addUsers(
     platform,
     { firstName: 'Omar', name: 'Tazi', hidden: true, pin: '111111' },
@@ -291,14 +291,14 @@ for (const { how, guest, needsTap } of [
     expect(await readSignedInUser(page)).toEqual(['100', 'Visitor / Guest', defaultPicture, anyTime])
   })
 
-test('returns to the installation when the guest account was deactivated', async ({ page }) => {
+test('returns to the installation if the guest account was deactivated', async ({ page }) => {
   await openUserList(page, { LS_GUEST_MODE: '2', LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,0,' })
   await expect(page.getByText('Visitor / Guest')).toBeVisible()
   await page.clock.fastForward(5000)
   await expect(page.getByRole('button', { name: 'Visitor / Guest' })).toBeVisible()
 })
 
-test('keeps the phone number in the registration summary on one line with large text', async ({ page }) => {
+test('keeps the phone number in the registration summary on one line even with large text', async ({ page }) => {
   await page.setViewportSize({ width: 320, height: 640 })
   await openUserList(page, { LSL_CG_lang: 'fr', LS_ActivationTelephonne_NumeroPhonne: '0612345678' })
   await page.locator('#idgoto_p2').click()
@@ -308,7 +308,7 @@ test('keeps the phone number in the registration summary on one line with large 
   expect(await number.evaluate(text => text.getClientRects().length)).toBe(1)
 })
 
-test('displays only the summary and the consent of the registration from right to left in Arabic', async ({ page }) => {
+test('displays only the summary and the consent from right to left in the Arabic registration', async ({ page }) => {
   await openUserList(page, { LSL_CG_lang: 'ar', LS_ActivationMail_Mail: 'salma@exemple.com' })
   await page.locator('#idgoto_p2').click()
   await expect(page.getByText('أنا أقبل')).toHaveCount(2)

@@ -22,7 +22,7 @@ test('shows the number of users, accounts and waiting requests on the director�
   await expect(app.locator('.figure')).toHaveText([`${world.users.length - 1}`, '1', '1', '1', '2', '1', '2', '2', '2'])
 })
 
-test('lists the ads that wait for publication', async ({ page, platform }) => {
+test('lists the ads that are waiting for publication', async ({ page, platform }) => {
   const { ads, suppliers, unions } = platform.world
   suppliers.products = []
   unions.news = []
@@ -94,7 +94,7 @@ test('marks the current section in the director’s menu', async ({ page, platfo
   await expect(current).toHaveText('Accounts')
 })
 
-test('lists the users who are online or were in the last 24 hours', async ({ page, platform }) => {
+test('lists the users who are online now and who were online in the last 24 hours', async ({ page, platform }) => {
   const { users } = platform.world
   const now = Date.now()
   for (const user of users) user.seen = 0
@@ -122,7 +122,7 @@ test('lists the users who are online or were in the last 24 hours', async ({ pag
   await expect(app.locator('#afiche_202 span')).toHaveText(['–', /:/])
 })
 
-test('returns other users to the account list when they open a director’s screen', async ({ page, platform }) => {
+test('lets only directors open the director’s screens', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
   await open(page, 'HomeAplication_directeur_general_p2')
   await expectScreen(page, 'Compte_UserLogin')

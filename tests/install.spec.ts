@@ -25,7 +25,7 @@ const acceptTerms = async (page: Page) => {
 
 const typeCode = (page: Page, code = '') => page.getByLabel('Verification code').pressSequentially(code)
 
-test('verifies the user’s phone number, e-mail, QR code and position if the country requires it', async ({
+test('verifies the phone number, e-mail address, QR code and position if the country requires verification', async ({
   page,
   context,
   platform,
@@ -90,7 +90,7 @@ test('verifies the user’s phone number, e-mail, QR code and position if the co
   ])
 })
 
-test('asks for the country only once if it requires no verification', async ({ page, platform }) => {
+test('asks for the country only once if the country requires no verification', async ({ page, platform }) => {
   // The first response is cut off before the field that says whether the phone is banned.
   const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>n@_@0')
   const incompleteResponse = { ajx, ajxER: 'vide', TVG: platform.world.token }
@@ -114,14 +114,14 @@ test('asks for the country only once if it requires no verification', async ({ p
   await expectScreen(page, 'Compte_User')
 })
 
-test('replaces the cities of another country that an older version has stored', async ({ page, platform }) => {
+test('replaces stored cities that belong to another country', async ({ page, platform }) => {
   await signIn(page, platform, { more: { LS_Listcity: '11,Tunis@__@12,Sfax', citiesOf: '' } })
   await open(page, 'HomeAplication')
   const morocco = ['Maroc', installedStorage().LS_Listcity]
   await expect.poll(() => readStorage(page, 'citiesOf', 'LS_Listcity')).toEqual(morocco)
 })
 
-test('keeps the user’s language, country and city when the servers offer new languages or countries', async ({
+test('keeps the selected language, country and city when the servers offer new languages or countries', async ({
   page,
   platform,
 }) => {
@@ -152,7 +152,7 @@ test('keeps the user’s language, country and city when the servers offer new l
   expect(await readLanguageAndPlace()).toEqual(sfax)
 })
 
-test('lets a guest in without accepting the terms', async ({ page, platform }) => {
+test('lets a guest use the app without accepting the terms', async ({ page, platform }) => {
   const guest = platform.world.users.find(({ id }) => id === platform.world.startup.guest.user)
   if (guest) guest.pin = '736451'
   // This test ends when the app opens the list of users.
@@ -180,13 +180,13 @@ test('lets a guest in without accepting the terms', async ({ page, platform }) =
   )
 })
 
-test('offers a former guest only to create an account', async ({ page }) => {
+test('hides the guest button from a guest who wants to create an account', async ({ page }) => {
   await openStep(page, 'Install__ApiInfoBaze', { LS_GUEST_MODE: '3', DATALS__ApiInfoBaze_pay: '' })
   await expect(page.getByLabel('Please select a country')).toBeVisible()
   await expect(page.getByText('Visitor / Guest')).toBeHidden()
 })
 
-test('marks a new phone number as unverified when it needs no code', async ({ page, platform }) => {
+test('marks a new phone number as unverified if no verification code was required', async ({ page, platform }) => {
   await openStep(page, 'Install_Telephonne', {
     ...installedStorage('en'),
     LS_install_StarFin: 'Star',
@@ -265,7 +265,7 @@ test('explains why a phone number or a verification code was rejected', async ({
   await expectHeading(page, 'Language & Country')
 })
 
-test('returns to the country selection when the user cancels any step', async ({ page }) => {
+test('returns to the country selection when the user cancels any step of the installation', async ({ page }) => {
   for (const step of ['Install_Telephonne', 'Install_Mail', 'Install_QR', 'Install_GPS']) {
     await openStep(page, step)
     await page.getByRole('button', { name: 'Cancel' }).click()
@@ -289,7 +289,7 @@ test('restarts the app after 200 minutes only if the installation is unfinished'
   expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual(['1'])
 })
 
-test('lets the user retry if the phone can’t find its position', async ({ page, platform }) => {
+test('lets the user try again if the phone can’t find its position', async ({ page, platform }) => {
   platform.world.startup.positionFirst = true
   await page.addInitScript(() => {
     navigator.geolocation.getCurrentPosition = (found, failed, { timeout } = {}) => {

@@ -48,10 +48,7 @@ test('lets a practice find a laboratory and request a price', async ({ page, pla
   await expect(page.locator('.row', { hasText: 'Onlay' })).toContainText('****')
 })
 
-test('opens only the map when a laboratory’s position contains the address of another site', async ({
-  page,
-  platform,
-}) => {
+test('opens only the map, even if a laboratory’s position contains another web address', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
   const laboratory = platform.world.accounts.find(({ id }) => id === '201')!
   laboratory.position = '../../url?q=https://other.example/'
@@ -65,7 +62,7 @@ test('opens only the map when a laboratory’s position contains the address of 
   await expect.poll(() => opened.map(address => new URL(address).pathname)).toEqual([expect.stringMatching('^/maps/')])
 })
 
-test('shows the practice’s own discounted prices without a network', async ({ page, platform }) => {
+test('shows a practice its own discounted prices even without a network', async ({ page, platform }) => {
   const { products, specialOffers } = platform.world.menus
   // The first offer belongs to another laboratory and must be ignored.
   specialOffers.push({ id: '2', laboratory: '206', account: '2', value: '10' })
@@ -84,7 +81,7 @@ test('shows the practice’s own discounted prices without a network', async ({ 
   await expect(page.getByText(/^0 DH/)).toHaveCount(0)
 })
 
-test('hides laboratories’ prices and phone numbers from staff who may not see them', async ({ page, platform }) => {
+test('hides laboratories’ prices and phone numbers from staff without the access right', async ({ page, platform }) => {
   const selectedLaboratory = { PAGE_AUTOLODING: '201@Laboratoire Atlas' }
   const dentistStaff = { kind: 'chirurgien_dentiste', language: 'en', session: selectedLaboratory } as const
   await signIn(page, platform, { ...dentistStaff, permissions: 'y,y-1-0-0,n,n,n,n@n' })
@@ -142,7 +139,7 @@ test('lets a laboratory add and delete photos in its gallery', async ({ page, pl
   expect(platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4')).toHaveLength(22)
 })
 
-test('shows practices the working hours that a laboratory has saved', async ({ page, platform }) => {
+test('shows practices the saved working hours of a laboratory', async ({ page, platform }) => {
   delete platform.world.laboratories.weeks['4']
   await signIn(page, platform, { language: 'en' })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit')

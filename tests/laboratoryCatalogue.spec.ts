@@ -104,7 +104,7 @@ test('scrolls to the edited product when the user returns to the catalogue', asy
   await expect(content(page).getByRole('button', { name: 'Facette' })).toBeInViewport()
 })
 
-test('adds only one product when the user taps another before the first one opens', async ({ page, platform }) => {
+test('adds only the first of two products that are tapped in quick succession', async ({ page, platform }) => {
   const { menus } = platform.world
   const selectedCategory = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
   const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-AddProduit`, {
@@ -182,34 +182,38 @@ const parts = {
   'the working hours': (app: FrameLocator) => app.getByRole('button', { name: 'Worktime' }),
   'the parcel box': (app: FrameLocator) => app.getByRole('button', { name: 'Box' }),
   'the clients': (app: FrameLocator) => app.getByRole('button', { name: 'your clients' }),
-  'that they lack a right': (app: FrameLocator) => app.getByText('You do not have all the permissions.'),
+  'a message about missing access rights': (app: FrameLocator) => app.getByText('You do not have all the permissions.'),
 }
 
 const staffMembers: { who: string; rights: RightName[]; sees: (keyof typeof parts)[] }[] = [
-  { who: 'without rights', rights: [], sees: ['that they lack a right'] },
-  { who: 'with access to the laboratory alone', rights: ['spoplabo_ny'], sees: ['that they lack a right'] },
+  { who: 'without access rights', rights: [], sees: ['a message about missing access rights'] },
   {
-    who: 'with the right to the gallery',
+    who: 'with access to the laboratory alone',
+    rights: ['spoplabo_ny'],
+    sees: ['a message about missing access rights'],
+  },
+  {
+    who: 'with access to the gallery',
     rights: ['spoplabo_ny', 'spoplaboGalerie_ny'],
     sees: ['the gallery'],
   },
   {
-    who: 'with the right to the working hours',
+    who: 'with access to the working hours',
     rights: ['spoplabo_ny', 'spoplaboHoraire_ny'],
     sees: ['the working hours'],
   },
   {
-    who: 'with the right to the catalogue',
+    who: 'with access to the catalogue',
     rights: ['spoplabo_ny', 'spoplaboMenuproduits_ny'],
     sees: ['the catalogue'],
   },
   {
-    who: 'with the right to edit products',
+    who: 'with the access right to edit products',
     rights: ['spoplabo_ny', 'spoplaboMenuproduits_ny', 'spoplaboMenuproduits_editinfo'],
     sees: ['the catalogue', 'its products'],
   },
   {
-    who: 'with the right to add and hide products',
+    who: 'with the access right to add and hide products',
     rights: ['spoplabo_ny', 'spoplaboMenuproduits_ny', 'spoplaboMenuproduits_disableaddproclas'],
     sees: [
       'the catalogue',
@@ -220,9 +224,9 @@ const staffMembers: { who: string; rights: RightName[]; sees: (keyof typeof part
     ],
   },
   {
-    who: 'with the right to the clients',
+    who: 'with access to the clients',
     rights: ['spoplabo_ny', 'spoplaboAbonn_ny', 'spoplaboAbonn_Menuafichinfoclient'],
-    sees: ['the clients', 'that they lack a right'],
+    sees: ['the clients', 'a message about missing access rights'],
   },
 ]
 
@@ -240,7 +244,7 @@ for (const { who, rights, sees } of staffMembers)
     expect(platform.log.some(verb => verb.endsWith('lab_list_ClassProduits'))).toBe(rights.length > 0)
   })
 
-test('updates the menu of a staff member who loses a right while using the app', async ({ page, platform }) => {
+test('updates the menu when a staff member loses an access right', async ({ page, platform }) => {
   const app = await openAndPauseClock(page, platform, 'HomeAplication_plus', { permissions: 'y,y@y' })
   const link = platform.world.links.find(({ permissions }) => permissions === 'y,y@y')!
   Object.assign(link, { permissions: 'n@y', token: 'changed' })
@@ -320,10 +324,7 @@ for (const { terms, list, changeButton, initialValue, enterValue, value } of [
 
 const offer = { id: '9', laboratory: '4', account: '2', value: '10' }
 
-test('never sends an invalid percentage, even if it’s typed before the request is retried', async ({
-  page,
-  platform,
-}) => {
+test('never saves a discount percentage that is negative, too high or not a number', async ({ page, platform }) => {
   const { world } = platform
   world.menus.specialOffers = [{ ...offer }]
   const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-SpecialOffers-List`)
@@ -353,7 +354,10 @@ test('never sends an invalid percentage, even if it’s typed before the request
   expect(countRequests(platform, '_edit')).toBe(1)
 })
 
-test('keeps a typed percentage while those of other dentists are saved or deleted', async ({ page, platform }) => {
+test('keeps a typed discount while the discounts of other dentists are saved or deleted', async ({
+  page,
+  platform,
+}) => {
   const { menus } = platform.world
   menus.specialOffers = ['2', '202', '207'].map((account, index) => ({ ...offer, id: `${9 + index}`, account }))
   await signIn(page, platform, { language: 'en' })
@@ -471,7 +475,7 @@ const failingChanges: {
 ]
 
 for (const { action, screen = '', selectedItem = '', change, isButtonRemoved, ...reactions } of failingChanges)
-  test(`recovers when ${action} is refused or the item no longer exists`, async ({ page, platform }) => {
+  test(`stays usable when ${action} is refused or the item no longer exists`, async ({ page, platform }) => {
     const { world, state } = platform
     world.menus.specialOffers = [{ ...offer }]
     const menusBefore = structuredClone(world.menus)

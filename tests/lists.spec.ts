@@ -65,7 +65,7 @@ const storedLists: Partial<Record<ScreenName, { kind: string; ownItemScreen?: Sc
 }
 
 for (const [screen, { kind, ownItemScreen }] of Object.entries(storedLists))
-  test(`${screen} shows new items and hides deleted ones when the user pulls it down`, async ({ page, platform }) => {
+  test(`${screen} shows new items and hides deleted items after a pull to refresh`, async ({ page, platform }) => {
     const app = (await visit(page, platform, screen as ScreenName)).at(-1) as Frame
     const card = ({ id }: Item) => app.locator(`#afiche_${id}`)
     const ids = await app.locator('[id^=afiche_]').evaluateAll(cards => cards.map(({ id }) => id.slice(7)))

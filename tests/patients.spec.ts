@@ -92,7 +92,7 @@ test('lets an invited patient sign in with the secret code', async ({ page, plat
   await expect(app.locator('.card').first()).toContainText(/Lina Saadi\s*0655001122/)
 })
 
-test('deletes an invitation, or says that it wasn’t deleted', async ({ page, platform }) => {
+test('deletes a patient’s invitation, or says that the deletion failed', async ({ page, platform }) => {
   const app = await openInvitations(page, platform)
   const [, second, third] = platform.world.patients.filter(({ user }) => !user)
   // The user has begun another invitation. It isn't complete, so the tab is the only button of that name.
@@ -133,7 +133,10 @@ test('deletes an invitation, or says that it wasn’t deleted', async ({ page, p
   await app.getByRole('dialog', { name: 'This wasn’t done.' }).getByRole('button').click()
 })
 
-test('shows the existing invitation or patient when a phone number is invited again', async ({ page, platform }) => {
+test('shows the existing invitation or patient when the same phone number is invited again', async ({
+  page,
+  platform,
+}) => {
   const app = await openInvitations(page, platform)
   const [invited] = platform.world.patients.filter(({ user }) => !user)
   await app.getByRole('button', { name: 'New addition' }).click()
@@ -163,7 +166,7 @@ test('shows the existing invitation or patient when a phone number is invited ag
   await expect(app.getByRole('searchbox')).toHaveValue('')
 })
 
-test('reports no error when an invitation was saved but the response got lost', async ({ page, platform }) => {
+test('reports no error if only the response to an invitation was lost', async ({ page, platform }) => {
   const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
   await app.getByLabel('phone number').fill('0655001122')
   await app.getByLabel('Secret Code').pressSequentially('7315')
@@ -180,7 +183,7 @@ test('reports no error when an invitation was saved but the response got lost', 
   await expect(app.locator('.card').filter({ hasText: '0655001122' })).toBeVisible()
 })
 
-test('keeps the loaded pages of patients when the user returns to the list', async ({ page, platform }) => {
+test('keeps all loaded patients when the user returns to the list', async ({ page, platform }) => {
   const app = await openPatients(page, platform, `${home}-fichepatient_list`)
   const cards = app.locator('.card')
   await expect(cards.first()).toContainText('Hamza Idrissi')
@@ -196,7 +199,7 @@ test('keeps the loaded pages of patients when the user returns to the list', asy
   expect(countRequests(platform, '_listPatient')).toBe(requests)
 })
 
-test('ignores the response to an earlier search that arrives after the latest one', async ({ page, platform }) => {
+test('ignores a late response to an earlier search for patients', async ({ page, platform }) => {
   const app = await openPatients(page, platform, `${home}-fichepatient_recherche`)
   const name = app.getByRole('searchbox', { name: 'Patient Name' })
   const cards = app.locator('.card')
@@ -219,7 +222,7 @@ test('ignores the response to an earlier search that arrives after the latest on
   await expect(app.getByText('There is no item to display')).toBeHidden()
 })
 
-test('opens the patients’ home screen if the user opens the invitations from another section', async ({
+test('opens the patients’ home screen instead of the invitations if the user comes from another section', async ({
   page,
   platform,
 }) => {

@@ -61,7 +61,7 @@ for (const screen of Object.keys(visits) as ScreenName[])
     await expect.poll(() => findCoveredField(frame)).toBeUndefined()
   })
 
-test('sends all requests on a phone by native HTTP', async ({ page, platform }) => {
+test('sends all requests by native HTTP on a phone', async ({ page, platform }) => {
   await emulatePhone(page)
   await page.goto('/')
   await page.getByRole('radio', { name: 'English' }).click()
@@ -132,7 +132,7 @@ for (const [item, screen, button, method, photo] of [
   ['job ad', 'HomeAplication_p7-JobeStageArticle_addFoto', 'Take a photo', 'Camera.getPhoto', cameraPhoto],
   ['product', 'HomeAplication_fournisseur_p1-addFoto', 'Choose a photo', 'FilePicker.pickImages', chosenPhotos],
 ] as const)
-  test(`adds a photo to the selected place of a new ${item} even if the phone ends the app`, async ({
+  test(`adds a photo to the selected slot of a new ${item} even if the phone ends the app meanwhile`, async ({
     page,
     platform,
   }) => {
@@ -150,7 +150,7 @@ for (const [item, screen, button, method, photo] of [
 /** The parameters of the camera's screen when the personal information opens it. */
 const avatarSession = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: personalInfo }
 
-test('asks to allow notifications one start later if the camera never returned a photo', async ({ page, platform }) => {
+test('asks to allow notifications one start later if the camera has returned no photo', async ({ page, platform }) => {
   const phone = await emulatePhone(page)
   const more = { LS_notifications_permissions: '2' }
   await signIn(page, platform, { language: 'en', session: avatarSession, more })
@@ -162,7 +162,10 @@ test('asks to allow notifications one start later if the camera never returned a
   await expectScreen(page, 'PageEvents_notifications')
 })
 
-test('explains once how to allow the camera if the user has denied it permanently', async ({ page, platform }) => {
+test('explains only once how to allow the camera after the user has denied access permanently', async ({
+  page,
+  platform,
+}) => {
   const denied = { camera: 'denied', photos: 'granted' }
   const getPhoto = () => Promise.reject(new Error('User denied access to camera'))
   await emulatePhone(page, { Camera: { checkPermissions: denied, requestPermissions: denied, getPhoto } })
@@ -223,11 +226,7 @@ test('opens the browser’s file chooser for photos when the phone has no galler
   await expectScreen(page, 'HomeAplication_plus')
 })
 
-test('adds a photo after reconnecting when the network was lost before or after its upload', async ({
-  page,
-  context,
-  platform,
-}) => {
+test('finishes adding a photo as soon as the lost network is back', async ({ page, context, platform }) => {
   const countPhotos = () => platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4').length
   const before = countPhotos()
   await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
@@ -257,10 +256,7 @@ test('adds a photo after reconnecting when the network was lost before or after 
   expect(countPhotos()).toBe(before + 2)
 })
 
-test('says once that a photo wasn’t saved when the phone ended the app before reconnecting', async ({
-  page,
-  platform,
-}) => {
+test('says only once that a photo wasn’t saved because the app ended offline', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
   await page.route('**/up_Mirvale.php*', async route => {
@@ -315,7 +311,7 @@ test('gets the position from the WebView when Google Play Services are missing',
   await expect.poll(() => platform.world.accounts[0]!.position).toBe('33.6,-7.62')
 })
 
-test('makes room for the keyboard only once on Android 10', async ({ page, platform }) => {
+test('shrinks the screen for the keyboard only once on Android 10', async ({ page, platform }) => {
   const { openKeyboard } = await emulatePhone(page, olderAndroid('10'))
   await visit(page, platform, 'Compte_User')
   await expect(async () => {
@@ -330,7 +326,7 @@ test('doesn’t change the style of the navigation bar on Android 10', async ({ 
   expect(asked['SystemBars.setStyle']?.at(-1)).toEqual({ style: 'LIGHT', bar: 'StatusBar' })
 })
 
-test('leaves the offline screen for a mobile network that Android hasn’t verified yet', async ({ page, platform }) => {
+test('closes the offline screen on a mobile network that Android hasn’t verified yet', async ({ page, platform }) => {
   let connectionType = 'none'
   await emulatePhone(page, { Network: { getStatus: () => ({ connected: false, connectionType }) } })
   await signIn(page, platform, { language: 'en' })
@@ -371,7 +367,7 @@ test('opens Chrome’s store page when the WebView on Android 9 is too old', asy
   await expect(page.getByRole('link')).toHaveAttribute('href', /id=com\.android\.chrome$/)
 })
 
-test('closes an outdated app only if its store page has opened', async ({ page, platform }) => {
+test('closes an outdated app only if the store page for the update has opened', async ({ page, platform }) => {
   const store = 'market://details?id=com.example.app&referrer=update'
   const ajx = encrypted_replace_b64(
     platform.release.passphrases.update,
@@ -397,7 +393,7 @@ test('closes an outdated app only if its store page has opened', async ({ page, 
   expect(await readStorage(page, 'LS_CODINSTALLEFFACERDONNEES')).toEqual(['y'])
 })
 
-test('calls a phone number, and shows whether it could be added to the contacts', async ({ page, platform }) => {
+test('shows whether a phone number could be added to the phone’s contacts', async ({ page, platform }) => {
   let isAllowed = false
   const createContact = () => {
     if (!isAllowed) throw new Error('Permission is required to access contacts.')

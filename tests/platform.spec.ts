@@ -62,7 +62,7 @@ test('refuses requests and uploads from the pages of other sites', async ({ base
   expect(upload).toEqual([403, undefined, undefined])
 })
 
-test('refuses uploads from other sites when the browser sends only an “Origin” header', async ({
+test('refuses uploads from other sites even if the browser sends only an “Origin” header', async ({
   request,
   baseURL,
 }) => {
@@ -113,7 +113,7 @@ test('stores uploaded pictures in two sizes under generated names, and refuses o
   expect((await request.get('/upload/..%2F..%2Fpackage.json')).status()).toBe(404)
 })
 
-test('tells a connected phone at once when its tokens change or its user is deactivated', async ({
+test('tells a connected phone immediately that a token has changed or the user was deactivated', async ({
   baseURL,
   platform,
 }) => {
@@ -141,7 +141,7 @@ test('tells a connected phone at once when its tokens change or its user is deac
   socket.close()
 })
 
-test('offers no appointments beyond midnight when the opening hours are invalid', async ({ platform }) => {
+test('offers appointments only until midnight if the opening hours extend beyond the day', async ({ platform }) => {
   const { users, appointments } = platform.world
   users[0]!.sessions = [{ token: 'session', device: 'd', link: '401', heard: 0 }]
   appointments.accounts[0]!.information.hours = [
@@ -152,7 +152,7 @@ test('offers no appointments beyond midnight when the opening hours are invalid'
   expect(times).toEqual(['00:00', '00:30', '22:30', '23:00', '23:30'])
 })
 
-test('sends notifications to each phone of a user until it has received them', async ({ platform }) => {
+test('sends a notification to each of the user’s phones until that phone has received it', async ({ platform }) => {
   const { world } = platform
   world.users[0]!.sessions = ['a', 'b'].map(token => ({ token, device: token, link: '401', heard: world.lastId }))
   const fetchNotifications = (phone: string) => ask(platform, NOTIFICATION, {}, phone).notifications

@@ -128,7 +128,7 @@ for (const [where, screen, screenParams] of [
   ['with a form open', 'Gistion_page_G2_Info', ''],
   ['outside the shell', 'Gistion_page_G2_Info-GPS', 'PAGE_GPS<@@>1'],
 ] as const)
-  test(`switching accounts in one window switches every window, even one ${where}`, async ({ page, platform }) => {
+  test(`switching accounts in one window also switches another window ${where}`, async ({ page, platform }) => {
     // Blocks the real-time connection, which would also report the switch, but later.
     await page.route('**/socket.io/**', route => route.abort())
     const session = { PAGE_TempValue: screenParams, PAGE_AUTOLODING: '4@Laboratoire du Centre' }
@@ -219,10 +219,10 @@ const openCheckout = async (page: Page, platform: Platform) => {
 }
 
 for (const [cartChange, isPlaced] of [
-  ['removes its product from the cart', true],
-  ['keeps its product in the cart if it wasn’t placed, even after a similar order', false],
+  ['removes the ordered product from the cart', true],
+  ['keeps a product in the cart that wasn’t ordered', false],
 ] as const)
-  test(`reports an order that was being sent when the app ended, and ${cartChange}`, async ({ page, platform }) => {
+  test(`reports an order that was interrupted by the end of the app, and ${cartChange}`, async ({ page, platform }) => {
     const confirm = await openCheckout(page, platform)
     const received = failRequests(platform, '_Produit_commandProduit', isPlaced ? 'lost' : 503)
     await confirm.click()
@@ -233,6 +233,7 @@ for (const [cartChange, isPlaced] of [
     const app = content(page)
     await expect(app.getByText('may not have gone through')).toBeVisible()
     await app.getByRole('button', { name: 'Check' }).click()
+    // The list also contains an earlier order of the same product.
     await expect(app.getByRole('button', { name: /^Latex gloves/ })).toHaveCount(isPlaced ? 2 : 1)
     expect(await readStorage(page, 'STORS_Panier')).toEqual([isPlaced ? '' : gloves])
   })
@@ -279,7 +280,7 @@ const photoScreens = {
 } as const
 
 for (const [reaction, { prepare, screen, verb, hasCheckButton }] of Object.entries(photoScreens))
-  test(`${reaction} when the app ended before the response arrived`, async ({ page, platform }) => {
+  test(`${reaction} if the app ended before the response arrived`, async ({ page, platform }) => {
     await prepare(page, platform)
     await open(page, screen)
     const received = failRequests(platform, verb, 'lost')
@@ -299,7 +300,7 @@ for (const [reaction, { prepare, screen, verb, hasCheckButton }] of Object.entri
     await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
   })
 
-test('accepts the same change of the PIN again if the app ended before the response arrived', async ({
+test('lets the user repeat a change of the PIN if the app ended before the response arrived', async ({
   page,
   platform,
 }) => {

@@ -31,7 +31,7 @@ test('shows staff all products of their shop, but lets them delete only their ow
   await expect(app.getByRole('button', { name: 'Delete' })).toHaveCount(0)
 })
 
-test('tells staff that they have no right to see an ad, and keeps them signed in', async ({ page, platform }) => {
+test('doesn’t sign staff out if they open an ad without the access right', async ({ page, platform }) => {
   await signIn(page, platform, { ...staffWithoutRights, session: { PAGE_TempValue: 'NOTIFICATION<@@>501' } })
   await open(page, 'HomeAplication_p4-DerirIriverivArticle_afiche')
   await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
@@ -40,7 +40,7 @@ test('tells staff that they have no right to see an ad, and keeps them signed in
 
 for (const [offersSwitch, guest] of [
   ['offers to switch accounts', false],
-  ['doesn’t offer guests to switch accounts', true],
+  ['offers guests no button to switch accounts', true],
 ] as const)
   test(`${offersSwitch} when the servers refuse access`, async ({ page, platform }) => {
     const { world, state } = platform

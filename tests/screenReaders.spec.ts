@@ -75,7 +75,7 @@ const announcements: Record<string, Announcement> = {
     act: app => press(app, /^Add/),
     texts: [/^On the other phone/],
   },
-  'that a changed right isn’t saved yet': {
+  'that a changed access right isn’t saved yet': {
     screen: 'Gistion_page_G2_Supervisors',
     act: async app => {
       await press(app, 'Nadia Berrada', /^Permissions : Nadia/)
@@ -119,7 +119,7 @@ test('screen readers read a hint only together with its field', async ({ page })
   expect(spoken.filter(text => text.includes('définitif'))).toEqual([])
 })
 
-test('moves the focus to the question that replaces a delete button', async ({ page, platform }) => {
+test('moves the focus from a delete button to the question that replaces the button', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste' })
   await open(page, 'HomeAplication_p2_Favorite')
   const app = content(page)
@@ -167,7 +167,7 @@ test('changes the language only when a keyboard user presses Enter', async ({ pa
   await expect(page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' })).toBeVisible()
 })
 
-test('saves the city of an ad when it was selected with the keyboard', async ({ page, platform }) => {
+test('saves an ad’s city that was selected with the keyboard', async ({ page, platform }) => {
   await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt', { language: 'en' })
   const city = content(page).getByLabel('City')
   const save = content(page).getByRole('button', { name: 'Save' })
@@ -200,7 +200,10 @@ test('moves the keyboard focus to the fields that a selected country adds', asyn
   await expect(page.getByLabel('City')).toBeFocused()
 })
 
-test('saves an option found by typing only when the user presses Enter', async ({ page, platform }) => {
+test('saves an option that was selected by typing only after the user has pressed Enter', async ({
+  page,
+  platform,
+}) => {
   const frame = (await visit(page, platform, 'HomeAplication_p5-settings', { language: 'en' })).at(-1)!
   const duration = frame.getByRole('combobox')
   await duration.press('4')

@@ -31,19 +31,19 @@ const help = ['Questions and answers guide', 'Delete your account and informatio
 
 const menus: Record<string, [user: SignIn, available: string[], hidden: string[]]> = {
   'an administrator': [{}, [...account, ...person, ...help], []],
-  'staff without rights': [{ permissions: 'n@n' }, [...person, ...help], account],
+  'staff without access rights': [{ permissions: 'n@n' }, [...person, ...help], account],
   'a patient': [{ kind: 'patientdentiste' }, [...person, ...help], account],
   'a guest': [
     { guest: true },
     ['Account Information', 'Personal information', ...help],
     ['Payment Information', 'Supervisors', 'Contact information', 'messages and notices'],
   ],
-  'a user for whom the servers enable few settings': [
+  'a user with few enabled settings': [
     { more: { LSL_GISTION__GistionApps: 'y,n,n,n,n,n<_>y,n,n,n,n<_>n<_>n<_>n<_>n' } },
     ['Account settings', ...help],
     [...account.slice(1), ...person],
   ],
-  'a user for whom the servers enable no settings': [
+  'a user without enabled settings': [
     { more: { LSL_GISTION__GistionApps: 'vide', LS_COPMTEGENERAL_infomini: 'vide' } },
     help.slice(1),
     [...account, ...person, help[0]!],
@@ -51,7 +51,7 @@ const menus: Record<string, [user: SignIn, available: string[], hidden: string[]
 }
 
 for (const [name, [user, available, hidden]] of Object.entries(menus))
-  test(`shows only the available settings to ${name}`, async ({ page, platform }) => {
+  test(`shows ${name} only the settings that they have access to`, async ({ page, platform }) => {
     const app = await openSettings(page, platform, 'Gistion', user)
     const displayed = await entries(app).allTextContents()
     expect(available.filter(entry => !displayed.includes(entry))).toEqual([])
@@ -60,7 +60,7 @@ for (const [name, [user, available, hidden]] of Object.entries(menus))
     await expect(app.getByRole('button', { name: 'create an account' })).toBeVisible({ visible: user?.guest ?? false })
   })
 
-test('marks settings that aren’t available yet', async ({ page, platform }) => {
+test('marks the payment settings as “Not available yet”', async ({ page, platform }) => {
   const app = await openSettings(page, platform, 'Gistion')
   await expect(app.locator('.row', { hasText: 'Payment Information' })).toContainText('Not available yet')
   await expect(app.getByRole('button', { name: 'Payment Information' })).toHaveCount(0)
@@ -79,7 +79,7 @@ test('opens pages of the website outside the app', async ({ page, platform }) =>
   await expect(app.getByText('Payment Information')).toBeVisible()
 })
 
-test('returns from a setting to the menu with the back key', async ({ page, platform }) => {
+test('the back key returns from a settings screen to the settings menu', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'Gistion')
   const app = content(page)
@@ -97,7 +97,7 @@ test('returns from a setting to the menu with the back key', async ({ page, plat
 
 // ---- The user and the account ----
 
-test('saves changed personal information and shows the new name at once', async ({ page, platform }) => {
+test('saves changed personal information and immediately shows the new name', async ({ page, platform }) => {
   const [user] = platform.world.users
   const more = { LSL_GISTION__CompteUserinfoprincipe: '2<_>2<_>1<_>1' }
   const app = await openSettings(page, platform, 'Gistion_page_G1_PersonalInfo', { more })
@@ -129,7 +129,7 @@ test('doesn’t let guests edit personal information', async ({ page, platform }
     await expect(app.getByLabel(name)).toBeEditable({ editable: false })
 })
 
-test('keeps the typed text when saving has failed five times', async ({ page, platform }) => {
+test('keeps the typed text after five failed attempts to save', async ({ page, platform }) => {
   const app = await openSettings(page, platform, 'Gistion_page_G2_Info')
   const editVerb = 'Gistion_G2_Info_edit'
   const databaseError = createResponse(platform, `on<@>${writeFailedCode}`)
@@ -145,7 +145,7 @@ test('keeps the typed text when saving has failed five times', async ({ page, pl
   await expect(app.getByLabel('ward or district')).toHaveValue('Anfa')
 })
 
-test('accepts an account’s phone numbers that are longer than those of the phone’s country', async ({
+test('accepts phone numbers of an account that are longer than usual in the user’s country', async ({
   page,
   platform,
 }) => {
@@ -164,7 +164,7 @@ test('accepts an account’s phone numbers that are longer than those of the pho
   }
 })
 
-test('says that the account was transferred, however the servers report it', async ({ page, platform }) => {
+test('confirms the transfer of an account, even if the response is lost', async ({ page, platform }) => {
   const newOwner = platform.world.users.find(({ phone }) => phone)
   for (const [hasRealTimeConnection, respond] of [
     // The response has the code for a transferred account.
@@ -188,7 +188,7 @@ test('says that the account was transferred, however the servers report it', asy
   await expect(page.getByRole('button', { name: 'Cabinet Atlas' })).toHaveCount(0)
 })
 
-test('opens the menu instead of a setting that the user’s role doesn’t include', async ({ page, platform }) => {
+test('opens the settings menu instead of a setting that the user has no access to', async ({ page, platform }) => {
   for (const [screen, role] of [
     ['Gistion_page_G1_PersonalInfo', 'vide<_>vide'],
     ['Gistion_page_G2_Info', '1<_>user'],
@@ -201,7 +201,7 @@ test('opens the menu instead of a setting that the user’s role doesn’t inclu
   expect(countRequests(platform, 'AutoLoding')).toBe(0)
 })
 
-test('opens the second tab when it’s tapped right after the first one', async ({ page, platform }) => {
+test('opens the second of two tabs that are tapped in quick succession', async ({ page, platform }) => {
   for (const screen of [
     'Compte_User',
     'Gistion_page_G1_PersonalInfo',
@@ -217,7 +217,7 @@ test('opens the second tab when it’s tapped right after the first one', async 
   }
 })
 
-test('shows a new profile picture and a new account icon at once', async ({ page, platform }) => {
+test('shows a new profile picture and a new account icon immediately', async ({ page, platform }) => {
   const { users, accounts } = platform.world
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'Gistion')
@@ -284,7 +284,7 @@ test('changes the PIN only if the current PIN is correct', async ({ page, platfo
   expect(attempts(), 'requests with the wrong PIN').toBe(before + 1)
 })
 
-test('hides a user from the phone’s list of users only if they have a PIN', async ({ page, platform }) => {
+test('hides a user from the phone’s list of users only if the user has a PIN', async ({ page, platform }) => {
   const [user] = platform.world.users
   const more = { LS_HideAccount: 'y' }
   // Some servers send no value for users who have never changed this setting.
@@ -305,7 +305,7 @@ test('hides a user from the phone’s list of users only if they have a PIN', as
   expect(user!.hidden).toBe(true)
 })
 
-test('marks phone numbers and e-mail addresses as verified only if the country verifies them', async ({
+test('marks phone numbers and e-mail addresses as verified only if the country requires verification', async ({
   page,
   platform,
 }) => {
@@ -319,7 +319,7 @@ test('marks phone numbers and e-mail addresses as verified only if the country v
 
 // ---- The app ----
 
-test('applies a new language and theme to the whole window at once', async ({ page, platform }) => {
+test('immediately applies a new language and theme to the whole window', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'fr' })
   await open(page, 'Gistion_page_G3')
   const app = content(page)
@@ -336,7 +336,7 @@ test('applies a new language and theme to the whole window at once', async ({ pa
 
 // ---- Help ----
 
-test('the guide covers only features that the account has', async ({ page, platform }) => {
+test('the guide explains only the features that the account has', async ({ page, platform }) => {
   const app = await openSettings(page, platform, 'Gistion_page_Guide', { more: { STORS_MENU: 'n' } })
   await expect(app.getByRole('heading', { level: 2 })).toHaveText([
     'Laboratories',
@@ -386,7 +386,7 @@ test('the guide doesn’t run HTML or scripts that the servers send', async ({ p
   expect(page.context().pages()).toHaveLength(1)
 })
 
-test('requests the privacy policy again if it arrives damaged', async ({ page, platform }) => {
+test('requests the privacy policy again if the response is damaged', async ({ page, platform }) => {
   const damagedText = { infodata: '%E0%A4%A' }
   platform.state.trouble = verb =>
     verb === 'privacy' && countRequests(platform, 'privacy') === 1

@@ -78,7 +78,7 @@ test('switches to another account of the same user', async ({ page, platform }) 
   await expectScreen(page, 'HomeAplication_plus')
 })
 
-test('retries loading an account’s home data instead of opening the previous account’s home', async ({
+test('keeps trying to load a new account instead of opening the previous account’s home screen', async ({
   page,
   platform,
 }) => {
@@ -90,7 +90,7 @@ test('retries loading an account’s home data instead of opening the previous a
   expect(failures).toBe(6)
 })
 
-test('lets a user work on two phones in different accounts', async ({ page, platform, browser, baseURL }) => {
+test('lets a user work in different accounts on two phones', async ({ page, platform, browser, baseURL }) => {
   await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en' })
   await open(page, 'HomeAplication')
   await expect(tile(page, 'Laboratories')).toBeVisible()
@@ -107,7 +107,10 @@ test('lets a user work on two phones in different accounts', async ({ page, plat
   await second.close()
 })
 
-test('asks for the phone’s position before loading an account that requires it', async ({ page, platform }) => {
+test('asks for the phone’s position before loading an account that requires the position', async ({
+  page,
+  platform,
+}) => {
   await signIn(page, platform, { kind: 'dentiste', session: { LS_CompteUser_AUTOLOGINGPRS_state: 'y' } })
   await open(page, 'Home')
   await expectScreen(page, 'Compte_AutoLoginGPS')
@@ -166,21 +169,21 @@ const homeUsers: Record<string, HomeUser> = {
     tiles: ['Laboratories', 'Store', ...commonTiles],
     menus: ['y', 'y'],
   },
-  'staff with the right to a store that isn’t available': {
+  'staff with access to a store that the account lacks': {
     signIn: { kind: 'dentiste', permissions: 'n@y', more: { STORS_MENU: 'n', POINTSFIDELIO_OP: 'n' } },
     tiles: [],
     menus: ['', 'y'],
   },
 }
 for (const [right, tiles] of Object.entries(tilesByRight))
-  homeUsers[`staff with only the right ${right}`] = {
+  homeUsers[`staff with the single access right ${right}`] = {
     signIn: { kind: 'dentiste', permissions: encodeHeldRights(practiceLayout, new Set([right])) },
     tiles,
     menus: [right === 'spoplabo_ny' ? 'y' : '', right === 'spopvazuzozoduv_ny' ? 'y' : ''],
   }
 
 for (const [name, user] of Object.entries(homeUsers))
-  test(`shows only the available tiles to ${name}`, async ({ page, platform }) => {
+  test(`shows ${name} only the home screen tiles that they have access to`, async ({ page, platform }) => {
     const noMenus = { HOSTLAB_MENU_SupervisorsPermissions: '', STORS_MENU_SupervisorsPermissions: '' }
     await signIn(page, platform, { ...user.signIn, language: 'en', more: { ...user.signIn?.more, ...noMenus } })
     await open(page, 'HomeAplication')
@@ -189,7 +192,7 @@ for (const [name, user] of Object.entries(homeUsers))
     expect(await readStorage(page, ...Object.keys(noMenus))).toEqual(user.menus)
   })
 
-test('shows staff their loyalty points and the state of the conversion', async ({ page, platform }) => {
+test('shows staff their loyalty points and the state of a conversion into money', async ({ page, platform }) => {
   const { loyalty } = platform.world.shell
   const points = content(page)
   await signIn(page, platform, { kind: 'dentiste', permissions: allRights, language: 'en' })
@@ -211,7 +214,7 @@ test('shows staff their loyalty points and the state of the conversion', async (
   await expect(points.getByRole('heading', { name: '0', exact: true })).toBeVisible()
 })
 
-test('returns to the tiles with the back key, even after the screen was reloaded', async ({ page, platform }) => {
+test('the back key returns to the home screen tiles, even after a reload', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication')
   await tile(page, 'Buy and Sell').click()
@@ -272,7 +275,7 @@ const openHome = async (page: Page, platform: Platform, user?: SignIn) => {
 const waitForConnection = (page: Page) =>
   expect.poll(() => readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual(['0'])
 
-test('opens the item of a tapped notification, but no scripts, web pages or protected screens', async ({
+test('a tapped notification opens its item, but no scripts, web pages or protected screens', async ({
   page,
   platform,
 }) => {
@@ -360,7 +363,7 @@ test('shows each notification only once when responses are slow or out of order'
   expect(await readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual([platform.world.shell.notifications.at(-1)?.id])
 })
 
-test('opens an ad from the notification that it was published', async ({ page, platform }) => {
+test('opens a newly published ad from its notification', async ({ page, platform }) => {
   const ad = platform.world.ads.all.find(({ state }) => state === 'n')!
   Object.assign(ad, { title: 'Loupes', account: platform.world.accounts.find(({ kind }) => kind === 'dentiste')?.id })
   await openHome(page, platform)
@@ -371,7 +374,7 @@ test('opens an ad from the notification that it was published', async ({ page, p
   await expect(content(page).getByText('Published and visible')).toBeVisible()
 })
 
-test('offers to switch accounts when a notification is about another of the user’s accounts', async ({
+test('offers to switch accounts if a notification belongs to another of the user’s accounts', async ({
   page,
   platform,
 }) => {
@@ -407,7 +410,7 @@ test('says that an ad is no longer available when its notification is tapped too
   await expect(content(page).getByRole('dialog', { name: 'no longer available' })).toBeVisible()
 })
 
-test('says that an advertised screen isn’t available in this account', async ({ page, platform }) => {
+test('says that the account can’t show an advertised screen', async ({ page, platform }) => {
   // The advertisement leads to the store, which suppliers don't have.
   await startShell(page, platform, { kind: 'fournisseur' })
   await expectScreen(page, 'HomeAplication_fournisseur_p1')
@@ -420,7 +423,10 @@ test('says that an advertised screen isn’t available in this account', async (
   await expect(message.getByRole('button')).toHaveText(['Close'])
 })
 
-test('opens the screen of the notification whose tap started the app', async ({ page, platform }) => {
+test('opens a notification’s screen after a tap on the notification has started the app', async ({
+  page,
+  platform,
+}) => {
   await startShell(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' } })
   await expectScreen(page, 'HomeAplication_p6')
 })
@@ -557,7 +563,7 @@ test('delays a popup until the user leaves the search field', async ({ page, pla
   await expect(page.getByRole('dialog')).toContainText('New chairs')
 })
 
-test('shows an interrupted popup again after a restart', async ({ page, platform }) => {
+test('shows an interrupted advertising popup again after a restart', async ({ page, platform }) => {
   const record = '7<_>Fair<_>txte<_>all<_>60@Until Friday<_>vide<_>t'
   await openHome(page, platform, { more: { PUBPOPUP_isrun: 'y', PUBPOPUP_data: record, PUBPOPUP_action: 'vide' } })
   await expect(page.getByRole('dialog')).toContainText('Until Friday')
@@ -590,10 +596,7 @@ test('closes a popup even while the screen below it is reloading', async ({ page
   await expect(content(page).getByRole('heading').first()).toBeFocused()
 })
 
-test('shows an interrupted popup again once the user has closed the message about changed rights', async ({
-  page,
-  platform,
-}) => {
+test('shows an advertising popup again after the message about changed access rights', async ({ page, platform }) => {
   await openHome(page, platform)
   await waitForConnection(page)
   runCommand(platform, 'ad popup New chairs')
@@ -656,7 +659,7 @@ const runAndDeliver = async (socket: WebSocket, platform: Platform, command: str
   await delivered
 }
 
-test('shows one message for two simultaneous changes, and then opens the list of users', async ({ page, platform }) => {
+test('shows only one message if the user and the account change at the same time', async ({ page, platform }) => {
   const socket = waitForWebSocket(page)
   await openHome(page, platform, { permissions: allRights })
   await waitForConnection(page)
@@ -680,7 +683,7 @@ test('shows one message for two simultaneous changes, and then opens the list of
   await expectScreen(page, 'Compte_User')
 })
 
-test('reports no changed settings to a guest who is creating an account', async ({ page, platform }) => {
+test('shows no message about changed settings to a guest who is creating an account', async ({ page, platform }) => {
   const socket = waitForWebSocket(page)
   await startShell(page, platform, { guest: true })
   const create = tile(page, 'create an account')
@@ -696,7 +699,10 @@ test('reports no changed settings to a guest who is creating an account', async 
   expect(await readStorage(page, 'LS_GUEST_MODE')).toEqual(['3'])
 })
 
-test('reports a changed account in the header while the content is loading', async ({ page, platform }) => {
+test('shows the message about a changed account in the header while the screen is loading', async ({
+  page,
+  platform,
+}) => {
   await openHome(page, platform)
   await page.frame('idHomeframe')?.evaluate(() => document.body.remove())
   runCommand(platform, 'change account')
@@ -705,7 +711,10 @@ test('reports a changed account in the header while the content is loading', asy
   await expectAccountEnteredAgain(page, platform)
 })
 
-test('requests missed changes once after the real-time connection was lost or closed', async ({ page, platform }) => {
+test('requests missed changes only once after an interruption of the real-time connection', async ({
+  page,
+  platform,
+}) => {
   let isOffline = false
   let requests = 0
   const sockets: WebSocketRoute[] = []

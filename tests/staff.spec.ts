@@ -44,7 +44,7 @@ const readQRCode = async (picture: Buffer) => {
   return decodeQR({ width: info.width, height: info.height, data })
 }
 
-test('gives a colleague who joins by QR code only the rights that the administrator selects', async ({
+test('gives a new colleague only the access rights that the administrator selects', async ({
   page,
   platform,
   browser,
@@ -117,7 +117,7 @@ test('stops polling for new colleagues while the app is in the background', asyn
   await expect.poll(checks).toBe(before + 1)
 })
 
-test('signs a colleague out of the account as soon as they are suspended or removed', async ({
+test('immediately signs suspended or removed colleagues out of the account', async ({
   page,
   platform,
   browser,
@@ -168,10 +168,7 @@ test('signs a colleague out of the account as soon as they are suspended or remo
   await other.context().close()
 })
 
-test('tells a user once that they were removed from an account while the app was closed', async ({
-  page,
-  platform,
-}) => {
+test('tells a user only once that they have lost access to an account', async ({ page, platform }) => {
   const { world } = platform
   await signIn(page, platform, { user: '204', kind: 'dentiste', permissions: 'y,y-1-0-1,n,n,n,n@n', language: 'en' })
   const message = page.getByRole('dialog', { name: 'changed or removed' })
@@ -194,7 +191,7 @@ const openRightsOfOmar = async (app: FrameLocator) => {
   await app.getByRole('button', { name: 'Permissions' }).click()
 }
 
-test('sends no request if a right was selected and deselected again', async ({ page, platform }) => {
+test('sends no request if an access right was switched on and off again', async ({ page, platform }) => {
   const member = platform.world.links.find(({ id }) => id === '303')!
   member.permissions = encodeHeldRights(laboratoryLayout, new Set(['spoplabo_ny']))
   const app = await openAsAdministrator(page, platform, 'Gistion_page_G2_Supervisors', 'laboratoire_dentaire')
@@ -213,7 +210,7 @@ test('sends no request if a right was selected and deselected again', async ({ p
   expect(countRequests(platform, 'Saveinfo')).toBe(0)
 })
 
-test('removes the rights that depend on a removed right', async ({ page, platform }) => {
+test('removes an access right together with all rights that depend on it', async ({ page, platform }) => {
   const { world } = platform
   world.menus.plans['4'] = { options: 'colis', parcels: '3' }
   const member = world.links.find(({ id }) => id === '303')!
@@ -243,7 +240,7 @@ test('removes the rights that depend on a removed right', async ({ page, platfor
     .toBe(encodeHeldRights(laboratoryLayout, new Set(rights.filter(right => !right.includes('Menuproduits')))))
 })
 
-test('saves the phone’s position as the location of the account, if the user allows it', async ({
+test('saves the phone’s position as the account’s location only with the user’s permission', async ({
   page,
   context,
   platform,
@@ -265,7 +262,10 @@ test('saves the phone’s position as the location of the account, if the user a
   await expect(app.frameLocator('#MAPSFrame').getByText('33.6, -7.62')).toBeVisible()
 })
 
-test('sends the position only once when two attempts to read it succeed', async ({ page, platform }) => {
+test('sends the phone’s position only once, even if the phone reports the position twice', async ({
+  page,
+  platform,
+}) => {
   await page.clock.install()
   // Each attempt to read the position waits until the test finds it for all of them.
   await page.addInitScript(() => {

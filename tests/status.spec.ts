@@ -68,14 +68,14 @@ test('returns to the last screen as soon as a failing server responds again', as
   await expectScreen(page, 'Compte_User')
 })
 
-test('hides the label “Code” if there is no error code', async ({ page }) => {
+test('hides the label “Code” on the error screen if there is no error code', async ({ page }) => {
   await seedStorage(page, installedStorage('en'))
   await open(page, 'PageEvents_ConnectionServer')
   await page.getByText('Please try again later').waitFor()
   expect(await page.locator('.status').innerText()).not.toContain('Code')
 })
 
-test('waits longer before each retry when a screen fails but the connection test succeeds', async ({ page }) => {
+test('waits longer before each retry of a screen that keeps failing', async ({ page }) => {
   await page.clock.install()
   await seedStorage(page, installedStorage('en'))
   await page.clock.pauseAt(Date.now() + 60_000)
@@ -141,7 +141,7 @@ test('offers to switch accounts when the requests of the home screen keep failin
   await expect(page.getByRole('button', { name: 'Cabinet Atlas' })).toBeVisible()
 })
 
-test('shows prices in the offline catalogue only to users with the right to see them', async ({ page, platform }) => {
+test('shows prices in the offline catalogue only to users with access to the prices', async ({ page, platform }) => {
   const catalogue = {
     BacUp_listOfline_DataRETURNlabo: '1<_>Nour<_>vide<_>Casablanca<_>Anfa<_>vide<_>Karim<__>2<_>Atlas',
     BacUp_listOfline_DataRETURNlabodifo: '1@Nour',
@@ -180,7 +180,7 @@ test('shows prices in the offline catalogue only to users with the right to see 
   await expectScreen(page, 'HomeAplication')
 })
 
-test('deletes the least recently opened catalogues if the phone’s storage is full when a user signs in', async ({
+test('deletes the least recently opened offline catalogues if the phone’s storage is full', async ({
   page,
   platform,
 }) => {
@@ -211,7 +211,7 @@ test('deletes the least recently opened catalogues if the phone’s storage is f
   await expect(page.getByText('Facette')).toBeVisible()
 })
 
-test('closes the app ten seconds after showing a notice, unless the network is lost', async ({ page }) => {
+test('closes the app ten seconds after a notice that the app can’t be used', async ({ page }) => {
   await page.clock.install()
   await seedStorage(page, { LS_PageGo_datasave: 'y@_@1798000000' })
   await page.clock.pauseAt(Date.now() + 5000)
@@ -226,6 +226,7 @@ test('closes the app ten seconds after showing a notice, unless the network is l
   await page.clock.resume()
   await open(page, 'PageEvents_DeviceNotSupported')
   await expect(page.locator('#AllPage')).toBeVisible()
+  // If the network is lost, the offline screen opens instead.
   await loseNetwork(page)
   await expectScreen(page, 'PageEvents_ConnectionInternet')
 })
@@ -241,7 +242,10 @@ test('asks the user to update a browser that is too old', async ({ page }) => {
   await expect(page.getByRole('link', { name: 'Update' })).toHaveAttribute('href', /com\.google\.android\.webview$/)
 })
 
-test('starts a new installation after a manual update if the servers require it', async ({ page, platform }) => {
+test('restarts the installation after a manual update if the servers require a new installation', async ({
+  page,
+  platform,
+}) => {
   await page.clock.install()
   platform.world.wipeOnUpdate = true
   await seedStorage(page, { ...installedStorage('en'), LS_CodInstallID: 'older' })
@@ -283,14 +287,17 @@ const storedByOlderVersion = () => ({
   DATALS__AcceptedReglement_InfoCodeActivation_md5: md5Hex(installedStorage().LS_InfoCodeActivation ?? ''),
 })
 
-test('starts a new installation after an automatic update if the servers require it', async ({ page, platform }) => {
+test('restarts the installation after an automatic update if the servers require a new installation', async ({
+  page,
+  platform,
+}) => {
   confirmVersion(platform, 'y')
   await signIn(page, platform, { language: 'en', more: storedByOlderVersion() })
   await restart(page)
   await expectScreen(page, 'Install__ApiInfoBaze')
 })
 
-test('keeps the user signed in after an automatic update, even if the servers require a new installation later', async ({
+test('keeps the user signed in after an automatic update that requires no new installation', async ({
   page,
   platform,
 }) => {
@@ -299,6 +306,7 @@ test('keeps the user signed in after an automatic update, even if the servers re
   await restart(page)
   await expectScreen(page, 'HomeAplication_plus')
 
+  // The servers require a new installation later. This doesn't affect the updated app.
   confirmVersion(platform, 'y')
   await loseNetwork(page)
   await expectScreen(page, 'PageEvents_ConnectionInternet')
@@ -327,7 +335,7 @@ for (const [when, checkAgain] of [
 
 // ---- Other screens outside the shell ----
 
-test('the back-key menu shows the signed-in user, and lets them return or sign out', async ({ page, platform }) => {
+test('the back-key menu lets the user return to the app or sign out', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'PageEvents_backbutton')
   await expect(page.getByText('Salma Benali')).toBeVisible()

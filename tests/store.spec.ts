@@ -131,7 +131,7 @@ test('lets a practice order a product from the cart and cancel the order', async
   expect(platform.world.store.products.find(({ id }) => id === '101')?.stock).toBe(240)
 })
 
-test('doesn’t place an order again when the response to it got lost', async ({ page, platform }) => {
+test('doesn’t place an order twice if the response is lost', async ({ page, platform }) => {
   const cart = inCart('103,1,1031')
   const app = await openStore(page, platform, { session: product('103'), more: cart }, `${home}_produit`)
   platform.state.trouble = verb => {
@@ -173,7 +173,7 @@ for (const [pictures, picture] of [
     await expect(page.getByRole('dialog')).toContainText('Congress')
   })
 
-test('opens the orders after reconnecting when the connection was lost right after an order', async ({
+test('opens the list of orders after reconnecting if the network was lost right after an order', async ({
   page,
   platform,
 }) => {
@@ -246,7 +246,7 @@ test('opens no advertisement during the checkout, over an unanswered order, or w
   await expect(page.getByRole('dialog')).toContainText('Congress')
 })
 
-test('opens the orders when the user leaves the page before the response to an order arrives', async ({
+test('opens the list of orders if the user leaves before the response to an order arrives', async ({
   page,
   platform,
 }) => {
@@ -274,7 +274,7 @@ test('opens the orders when the user leaves the page before the response to an o
   await expect(app.getByText('may not have gone through')).toHaveCount(0)
 })
 
-test('retries an order automatically when it certainly wasn’t placed', async ({ page, platform }) => {
+test('automatically repeats an order that certainly wasn’t placed', async ({ page, platform }) => {
   const app = await openStore(page, platform, { session: product('103') }, `${home}_produit`)
   const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l401' }
   platform.state.trouble = verb =>
@@ -349,7 +349,7 @@ test('keeps the cart and says what has changed when an order is refused', async 
   await expect(app.getByRole('button', { name: 'Send the request' })).toHaveCount(0)
 })
 
-test('doesn’t switch to another option when the selected one is no longer available', async ({ page, platform }) => {
+test('doesn’t select another product option if the selected option is no longer sold', async ({ page, platform }) => {
   const gloves = platform.world.store.products.find(({ id }) => id === '101')!
   const withdraw = (size: string) => {
     gloves.options = gloves.options.filter(({ label }) => label !== size)
@@ -398,7 +398,7 @@ test('doesn’t switch to another option when the selected one is no longer avai
   await expect(list.getByRole('button', orderButtons)).toHaveCount(3)
 })
 
-test('requests the payment modes only once when the button is tapped twice', async ({ page, platform }) => {
+test('requests the payment modes only once when the order button is tapped twice', async ({ page, platform }) => {
   const app = await openStore(page, platform, { session: product('103') }, `${home}_produit`)
   const order = app.getByRole('button', { name: 'Send the request' })
   await order.waitFor()
@@ -465,7 +465,7 @@ test('lets the user empty a cart whose products are all no longer sold', async (
   await expect(app.getByText('The cart is empty')).toBeVisible()
 })
 
-test('adds a favourite, and deletes it only after a confirmation', async ({ page, platform }) => {
+test('deletes a favourite product only after a confirmation', async ({ page, platform }) => {
   const app = await openStore(page, platform, { session: product('104') }, `${home}_produit`)
   await app.getByRole('button', { name: 'Add to your favorites' }).click()
   await expect(app.getByRole('img', { name: 'Your favorites list' })).toBeVisible()
@@ -485,7 +485,7 @@ test('adds a favourite, and deletes it only after a confirmation', async ({ page
   expect(platform.world.store.favourites.map(({ product }) => product)).not.toContain('104')
 })
 
-test('hides prices from guests, and doesn’t let them order', async ({ page, platform }) => {
+test('shows guests neither prices nor order buttons', async ({ page, platform }) => {
   const session = { STORS_info_classproduit: 'Gloves<@>1' }
   const app = await openStore(page, platform, { guest: true, session }, `${home}_class`)
   await expect(app.getByText('** DH').first()).toBeVisible()
@@ -496,7 +496,7 @@ test('hides prices from guests, and doesn’t let them order', async ({ page, pl
   await expect(app.getByRole('button', { name: 'Send the request' })).toHaveCount(0)
 })
 
-test('shows staff only the orders that their rights allow', async ({ page, platform }) => {
+test('shows staff only the orders that their access rights include', async ({ page, platform }) => {
   const { orders } = platform.world.store
   for (const order of orders.filter(({ account }) => account === '1').slice(1)) order.user = '201'
   const encodeRights = (...rights: string[]) =>
@@ -516,7 +516,10 @@ test('shows staff only the orders that their rights allow', async ({ page, platf
   await expect(content(page).getByRole('button', { name: 'Cancel' })).toHaveCount(1)
 })
 
-test('says that an order wasn’t cancelled when the store is already preparing it', async ({ page, platform }) => {
+test('says that an order wasn’t cancelled because the store is already preparing the order', async ({
+  page,
+  platform,
+}) => {
   const app = await openStore(page, platform, {}, `${home}_HistoryListCommand`)
   const cancel = app.getByRole('button', { name: 'Cancel' })
   await expect(cancel.first()).toBeVisible()
@@ -526,7 +529,7 @@ test('says that an order wasn’t cancelled when the store is already preparing 
   await expect(cancel).toHaveCount(0)
 })
 
-test('cancels only the selected order when a colleague places another one meanwhile', async ({ page, platform }) => {
+test('cancels only the selected order, even if a colleague’s new order moves the list', async ({ page, platform }) => {
   const { store } = platform.world
   await page.clock.install()
   const app = await openStore(page, platform, {}, `${home}_HistoryListCommand`)

@@ -104,7 +104,7 @@ test('lets a supplier submit a new product in a new section for review', async (
   await expect(app.getByRole('button', { name: 'Delete product' })).toBeVisible()
 })
 
-test('keeps the place in a shop’s list while the user views products', async ({ page, platform }) => {
+test('restores the scroll position in a shop when the user returns from a product', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
   const supplier = platform.world.accounts.find(({ name }) => name === 'Dental Fournitures')!
   supplier.phones = ['0522000001', '0661000002']
@@ -181,7 +181,7 @@ test('keeps the place in a shop’s list while the user views products', async (
   await expectScreen(page, 'HomeAplication_plus')
 })
 
-test('selects the general section when the stored section no longer exists', async ({ page, platform }) => {
+test('selects the general section of a shop if the stored section no longer exists', async ({ page, platform }) => {
   await signIn(page, platform, { kind, session: { AutoLoding_difoClassProduits: '77<_>Gone' } })
   await open(page, `${home}-myarticle_yne`)
   const app = content(page)

@@ -18,7 +18,7 @@ const setAnimationSpeed = async (page: Page, playbackRate: number) => {
   await phone.send('Animation.setPlaybackRate', { playbackRate })
 }
 
-test('ignores taps for a moment on a button that has moved under the finger', async ({ page, platform }) => {
+test('briefly ignores taps on a button that has just moved under the user’s finger', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.bookings = []
   for (const name of ['Amine Sebti', 'Leïla Tazi']) terminalCommands.run(platform, 'appointment', name.split(' '))
@@ -44,7 +44,7 @@ test('ignores taps for a moment on a button that has moved under the finger', as
   await expect.poll(confirmed).toBe(2)
 })
 
-test('accepts a tap on a button that appears where the user tapped before typing', async ({ page, platform }) => {
+test('accepts a tap on a new button that has appeared while the user was typing', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'Gistion_page_G1_AccountProtection')
   await setAnimationSpeed(page, 0.01)
@@ -62,10 +62,7 @@ test('accepts a tap on a button that appears where the user tapped before typing
   await expect.poll(() => platform.log).toContain('Gistion_G1_AccountProtection_edit')
 })
 
-test('deletes only one product from a scrolled cart on a double tap, even without `scrollend` events', async ({
-  page,
-  platform,
-}) => {
+test('deletes only one product when the user double-taps in a scrolled cart', async ({ page, platform }) => {
   await page.clock.install()
   // WebViews before version 114 don't fire `scrollend`.
   await page.addInitScript(() => window.addEventListener('scrollend', event => event.stopImmediatePropagation(), true))
@@ -89,7 +86,7 @@ test('deletes only one product from a scrolled cart on a double tap, even withou
   await expect(lines).toHaveCount(7)
 })
 
-test('keeps the “+” button in place while the total grows, and counts every tap', async ({ page, platform }) => {
+test('counts every quick tap on the “+” button while the total grows', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 740 })
   const session = { PAGE_TempValue: 'NOTIFICATION<@@>101' }
   // The last tap exceeds the stock, so the quantity stays the same.
@@ -107,10 +104,7 @@ test('keeps the “+” button in place while the total grows, and counts every 
   await expect(number).toBeVisible()
 })
 
-test('scrolls to the field of a phone number when it’s switched on, and requires the number', async ({
-  page,
-  platform,
-}) => {
+test('scrolls to the field for a phone number after the user has switched the field on', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 640 })
   const session = { PAGE_TempValue: 'JOBESTAGE<@@>new' }
   await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session })
@@ -135,7 +129,7 @@ test('scrolls to the field of a phone number when it’s switched on, and requir
   await expect(app.getByText('2/2')).toBeVisible()
 })
 
-test('ignores a second tap on buttons that the first tap has revealed at the end of a list', async ({
+test('a double tap doesn’t press a delete button that has just appeared under the finger', async ({
   page,
   platform,
 }) => {
@@ -158,7 +152,7 @@ test('ignores a second tap on buttons that the first tap has revealed at the end
   expect(countRequests(platform, 'DellUser')).toBe(1)
 })
 
-test('doesn’t reload a screen when its tab is tapped again while it loads', async ({ page, platform }) => {
+test('doesn’t restart a loading screen when the user taps the screen’s tab again', async ({ page, platform }) => {
   await page.clock.install()
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p11')
@@ -178,7 +172,10 @@ test('doesn’t reload a screen when its tab is tapped again while it loads', as
   await expect(app.locator('body.same_page')).toHaveCount(1)
 })
 
-test('opens the screen that was tapped last when two taps follow each other quickly', async ({ page, platform }) => {
+test('opens the screen of the second button when two buttons are tapped in quick succession', async ({
+  page,
+  platform,
+}) => {
   const app = content(page)
   const cases: [ScreenName, firstTap: Locator, secondTap: Locator, expected: ScreenName][] = [
     [
@@ -205,10 +202,7 @@ test('opens the screen that was tapped last when two taps follow each other quic
   }
 })
 
-test('returns to the list of staff if the edited colleague was removed, even if a tab is tapped meanwhile', async ({
-  page,
-  platform,
-}) => {
+test('returns to the list of staff if the edited colleague was removed', async ({ page, platform }) => {
   const app = content(page)
   await visit(page, platform, 'HomeAplication_p-Supervisors', { language: 'en' })
   await app.getByRole('switch', { name: /^job/ }).tap()
@@ -216,11 +210,12 @@ test('returns to the list of staff if the edited colleague was removed, even if 
   const response = page.waitForResponse('**/Apps.php?*')
   await app.getByRole('button', { name: 'Save' }).tap()
   await response
+  // Tapping a tab in the meantime must not keep the form open.
   await app.locator('#id_home').tap()
   await expectScreen(page, 'Gistion_page_G2_Supervisors')
 })
 
-test('ignores a second tap when another tab has moved under the finger', async ({ page, platform }) => {
+test('ignores taps on a tab button that has just moved under the user’s finger', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1')
   await setAnimationSpeed(page, 0.01)
@@ -230,7 +225,7 @@ test('ignores a second tap when another tab has moved under the finger', async (
   expect(await nextTab.evaluate(tab => getComputedStyle(tab).pointerEvents)).toBe('none')
 })
 
-test('opens a product and returns to the list without a fade-in', async ({ page, platform }) => {
+test('shows a product and the list of products without a fade-in', async ({ page, platform }) => {
   const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p2')
@@ -250,7 +245,10 @@ test('opens a product and returns to the list without a fade-in', async ({ page,
   expect(await opacityOf(product)).toBe('1')
 })
 
-test('ignores quick taps on a switch only if it has just moved', async ({ page, platform }) => {
+test('accepts quick taps on switches unless the list has just moved under the user’s finger', async ({
+  page,
+  platform,
+}) => {
   await page.setViewportSize({ width: 360, height: 844 })
   const app = (await visit(page, platform, 'HomeAplication_laboratoire_dentaire_p-Supervisors')).at(-1) as Frame
   // Large letters leave no room for all tabs in one row.
@@ -277,7 +275,7 @@ test('ignores quick taps on a switch only if it has just moved', async ({ page, 
   await expect(selectedRights).toHaveValue(before)
 })
 
-test('ignores taps on the “Save” button while it appears above the list of rights', async ({ page, platform }) => {
+test('ignores taps on the “Save” button while the button is appearing', async ({ page, platform }) => {
   const app = (await visit(page, platform, 'HomeAplication_p-Supervisors', { language: 'en' })).at(-1) as Frame
   const save = app.getByRole('button', { name: 'Save Changes' })
   for (const index of [0, 1]) {
@@ -289,7 +287,7 @@ test('ignores taps on the “Save” button while it appears above the list of r
   }
 })
 
-test('doesn’t select the place of the main photo when another place is tapped twice', async ({ page, platform }) => {
+test('doesn’t select the main photo when the user double-taps another photo slot', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 720 })
   const app = (await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFoto')).at(-1) as Frame
   // Scrolls until only the edge of the main photo's place is visible. Then waits until the app has noticed the end of the

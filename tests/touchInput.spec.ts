@@ -76,7 +76,7 @@ test('keeps a photo zoomed in after a double tap', async ({ page, platform }) =>
   await expect(photo).toHaveAttribute('aria-pressed', 'true')
 })
 
-test('disables the other appointment settings while one is being saved', async ({ page, platform }) => {
+test('disables the other appointment settings while a change is being saved', async ({ page, platform }) => {
   const session = { PAGE_TempValue: 'RENDEZVOUS<@@>71' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
   await open(page, 'HomeAplication_p5-settings')
@@ -94,7 +94,7 @@ test('disables the other appointment settings while one is being saved', async (
   await expect(bookingSwitch).toHaveCSS('pointer-events', 'none')
 })
 
-test('closes the keyboard when the user presses its search key', async ({ page, platform }) => {
+test('closes the keyboard when the user presses the search key', async ({ page, platform }) => {
   const session = { PAGE_TempValue: 'PATIENT<@@>06700011' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
   await open(page, 'HomeAplication_p11-fichepatient_recherche')

@@ -38,10 +38,10 @@ const longName = 'Maintenance des fauteuils et unités du port'
 const chairs = 'BRICOLAGE<@@>Fauteuils<_>1-service-fauteuil-dentaire<@@>vide'
 
 for (const [phoneNumbers, guest] of [
-  ['the phone numbers of tradespeople to practices', false],
+  ['their phone numbers to practices', false],
   ['only the first digit of their phone numbers to guests', true],
 ] as const)
-  test(`shows ratings, and ${phoneNumbers}`, async ({ page, platform }) => {
+  test(`shows the ratings of tradespeople and ${phoneNumbers}`, async ({ page, platform }) => {
     const { trades } = platform.world
     trades.people = [
       { name: longName, phones: ['', '0611111111'], votes: 8 },
@@ -84,7 +84,7 @@ test('says that there are no services if the city has no tradespeople', async ({
   await expect(content(page).getByText('There are currently no services to display')).toBeVisible()
 })
 
-test('requests no tradespeople for staff without the right to see them', async ({ page, platform }) => {
+test('requests no list of tradespeople for staff without the access right', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en', permissions: 'y@y@y@n@y@y@y' })
   await open(page, 'HomeAplication_p3')
   await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()

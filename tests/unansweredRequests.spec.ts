@@ -56,7 +56,7 @@ for (const [action, screen, verb, button, screenToCheck] of [
     await expectScreen(page, screenToCheck)
   })
 
-test('doesn’t call restored text unsaved if the request to save it got no response', async ({ page, platform }) => {
+test('doesn’t mark restored text as unsaved if the request to save got no response', async ({ page, platform }) => {
   const app = content(page)
   await visitScreen(page, platform, 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit')
   const [price, line] = [app.getByLabel('Price', { exact: true }), app.locator('#unsent')]
@@ -86,7 +86,7 @@ for (const [item, photoScreen, screenToCheck] of [
   ['an announcement', `${announcements}_addFotoUPP`, announcements],
   ['a gallery', 'HomeAplication_laboratoire_dentaire_p1-GalleryAdd', gallery],
 ] as const)
-  test(`offers to check the photos of ${item} if the user leaves before a photo is saved`, async ({
+  test(`offers to check whether a photo of ${item} was saved if the user left during the upload`, async ({
     page,
     platform,
   }) => {
@@ -104,7 +104,7 @@ for (const [item, photoScreen, screenToCheck] of [
     await expectScreen(page, screenToCheck)
   })
 
-test('offers no button to check the result if the current screen shows it', async ({ page, platform }) => {
+test('shows no “Check” button if the current screen already shows the result', async ({ page, platform }) => {
   await visitScreen(page, platform, `${jobs}addFoto`)
   await content(page).getByRole('button', { name: 'Save' }).waitFor()
   const news = `failed,${jobs}myarticle_e,${Date.now()}`
@@ -122,7 +122,10 @@ const cancelWithoutResponse = async (page: Page, platform: Platform) => {
   await received
 }
 
-test('offers to check a cancelled order until the list of orders has loaded', async ({ page, platform }) => {
+test('shows the “Check” button for a cancelled order until the list of orders has loaded', async ({
+  page,
+  platform,
+}) => {
   const app = content(page)
   await visitScreen(page, platform, orders)
   await cancelWithoutResponse(page, platform)
@@ -148,10 +151,7 @@ test('offers to check a cancelled order until the list of orders has loaded', as
   await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
 })
 
-test('shows a notice again after reconnecting if the network was lost while the user was reading it', async ({
-  page,
-  platform,
-}) => {
+test('shows an interrupted notice again when the lost network is back', async ({ page, platform }) => {
   const app = content(page)
   await visitScreen(page, platform, orders)
   await cancelWithoutResponse(page, platform)
@@ -202,7 +202,10 @@ for (const [event, hours] of [
     expect(cancellations()).toBe(1)
   })
 
-test('doesn’t offer to check the state of an ad if its own page has shown it', async ({ page, platform }) => {
+test('hides the notice about a lost response after the ad’s own page has shown the result', async ({
+  page,
+  platform,
+}) => {
   const app = content(page)
   await visitScreen(page, platform, ownAd)
   platform.state.trouble = verb => (verb.endsWith('_Modifier') ? 'lost' : undefined)
@@ -239,7 +242,7 @@ for (const [problem, stored, text] of [
   ['failed', { news: 'failed' }, 'That didn’t work'],
   ['got no response', { unanswered: `1 1<_>admin<@><@>${Date.now()}` }, 'may not have gone through'],
 ] as const)
-  test(`keeps showing that a request ${problem} when a notification opens another screen at the start`, async ({
+  test(`still says that a request ${problem} after a notification has opened another screen`, async ({
     page,
     platform,
   }) => {
@@ -255,7 +258,7 @@ for (const [problem, stored, text] of [
     await expect(content(page).getByText(text)).toBeVisible()
   })
 
-test('reports a failed request once, after the user has entered an account', async ({ page, platform }) => {
+test('reports a failed request only after the user has entered an account', async ({ page, platform }) => {
   const news = `failed,${orders},${Date.now()}`
   await signIn(page, platform, {
     kind: 'dentiste',
@@ -267,5 +270,6 @@ test('reports a failed request once, after the user has entered an account', asy
   await expect(content(page).getByRole('button', { name: 'Check' })).toBeVisible()
   await page.frameLocator('#idHomeconfig').locator('#btn_gotoGuide').click()
   await expectScreen(page, 'Gistion_page_Guide')
+  // The next screen doesn't repeat the message.
   expect(await readStorage(page, 'news')).toEqual([''])
 })

@@ -66,10 +66,7 @@ for (const [name, form] of Object.entries(forms))
     await expect(app(page).locator('#unsent')).toHaveCount(0)
   })
 
-test('restores typed text only for the same user and account, and not after it was saved', async ({
-  page,
-  platform,
-}) => {
+test('restores unsaved text only for the same user in the same account', async ({ page, platform }) => {
   const { links, users } = platform.world
   const colleague = users.at(-1)?.id ?? ''
   links.push(...links.filter(({ user }) => user === '1').map(link => ({ ...link, id: `c${link.id}`, user: colleague })))
@@ -88,6 +85,7 @@ test('restores typed text only for the same user and account, and not after it w
   await openForm(colleague, '')
   await openForm('1', '', 'dentiste')
   await openForm('1', 'Chair and lamp')
+  // Saving the ad also deletes the stored text.
   await content(page).getByRole('button', { name: 'Next' }).click()
   await expect(content(page).getByText('2/2')).toBeVisible()
   await openForm('1', '')
@@ -118,7 +116,7 @@ test('keeps the text typed for each ad separately', async ({ page, platform }) =
   await expect(title).toHaveValue('Chair like new')
 })
 
-test('doesn’t let the user type in a form while it is being saved', async ({ page, platform }) => {
+test('doesn’t let the user type in a form while the form is being saved', async ({ page, platform }) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   await visits[screen]?.(page, platform, screen)
   const price = content(page).getByLabel('Prix', { exact: true })
@@ -136,7 +134,7 @@ test('doesn’t let the user type in a form while it is being saved', async ({ p
   await expect(content(page).getByText('Prix 950')).toBeVisible()
 })
 
-test('shows that a colleague has saved another value since the text was typed', async ({ page, platform }) => {
+test('tells the user that a colleague has changed the same value in the meantime', async ({ page, platform }) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   const price = content(page).getByLabel('Prix', { exact: true })
   const line = content(page).locator('#unsent')
@@ -216,7 +214,7 @@ test('restores a price and its discount together', async ({ page, platform }) =>
   await expect.poll(() => [product.price, product.discount]).toEqual(['401', '50'])
 })
 
-test('calls restored text unsaved if the servers refused or never received it', async ({ page, platform }) => {
+test('marks restored text as unsaved if the servers refused or never received the text', async ({ page, platform }) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List'
   const percentage = content(page).getByLabel('Réduction en %')
   const save = content(page).getByRole('button', { name: 'Modifier le pourcentage' })
@@ -259,7 +257,7 @@ test('calls restored text unsaved if the servers refused or never received it', 
   await expect(noAnswer).toHaveCount(0)
 })
 
-test('restores a selected option after the language was changed', async ({ page, platform }) => {
+test('keeps the options selected in a form when the user changes the language', async ({ page, platform }) => {
   const session = { PAGE_TempValue: 'JOBESTAGE<@@>new' }
   const openForm = async (more: { LSL_CG_lang: string; LS_Listcity: string }) => {
     await signIn(page, platform, { kind: 'chirurgien_dentiste', session, more })

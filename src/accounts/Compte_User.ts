@@ -7,7 +7,14 @@ import { logSection } from '../core/console'
 import { clearNotifications } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, openScreenByName, reloadScreen, runAfterTapFeedback, waitForNextScreen } from '../core/navigation'
+import {
+  openScreen,
+  openScreenByName,
+  pressEffectMs,
+  reloadScreen,
+  runAfterTapFeedback,
+  waitForNextScreen,
+} from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user as logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
@@ -20,7 +27,6 @@ import {
 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { card, iconButton, pageHeader, row, showPressedThen, tabBar } from '../core/ui'
-import { pressEffectMs } from '../core/ui/pressEffect'
 import { CompteUser_list, type DeviceUser, deviceUser, userListCodes } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { md5Hex } from '../core/wire/envelope'

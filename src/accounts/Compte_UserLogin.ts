@@ -13,7 +13,7 @@ import { Lang_txt_G, localized } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { isWebAddress, openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
+import { isWebAddress, openScreen, pressEffectMs, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte as leaveAccount, Logout_user as logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
@@ -358,7 +358,7 @@ const staffInvitationCard = () =>
       tone: 'violet',
       title: Lang_txt_G[txtG.qrInvitation],
       text: withLineBreaks(Lang_txt_G[txtG.qrInvitationHint]),
-      onTap: showPressedThen(() => openScreen('Compte_UserLogin_QR', { delayMs: 400 })),
+      onTap: showPressedThen(() => openScreen('Compte_UserLogin_QR', { delayMs: pressEffectMs })),
     }),
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )

@@ -5,14 +5,13 @@ import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { reloadScreen, waitForNextScreen } from '../core/navigation'
+import { pressEffectMs, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte as leaveAccount } from '../core/request/logouts'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, row, select, showPressedThen, tile, tileGrid } from '../core/ui'
 import { finalChoiceText } from '../core/ui/finalChoiceText'
-import { pressEffectMs } from '../core/ui/pressEffect'
 import {
   accountClassListCodec,
   accountCreatedCode,

@@ -61,6 +61,7 @@ const commonFacts = ({ city, date, views }: AdDetails) => [
 
 const authorFact = ({ author }: AdDetails) => ({ label: Lang_txt[txt.author], value: author, id: 'txt_nameuser' })
 
+/** The list of details that everybody sees on an ad's page. */
 const publicFacts = (ad: AdDetails, showsAuthor: boolean) =>
   card(
     factList([
@@ -70,6 +71,7 @@ const publicFacts = (ad: AdDetails, showsAuthor: boolean) =>
     ]),
   )
 
+/** The list of details that the account sees of its own ad, with its contact numbers. Missing details are left out. */
 const ownFacts = (ad: AdDetails, { phone, whatsapp }: Pick<OwnAd, 'phone' | 'whatsapp'>) =>
   card(
     factList([
@@ -77,6 +79,7 @@ const ownFacts = (ad: AdDetails, { phone, whatsapp }: Pick<OwnAd, 'phone' | 'wha
       authorFact(ad),
       { label: 'N°', value: ad.id, id: 'txt_tid' },
       { label: Lang_txt[txt.adPhone], value: phone },
+      // The stored number may already begin with "+".
       { label: Lang_txt[txt.adWhatsapp], value: whatsapp && `+${whatsapp.replace(/^\+/, '')}` },
     ]),
   )
@@ -91,15 +94,16 @@ interface AdUpdate {
   enteredNumbers: () => Pick<AdInput, 'phone' | 'whatsapp'>
 }
 
-/**
- * Saves an edited ad. An ad needs at least one phone number: if this user has removed one and a colleague the other,
- * the numbers in this user's form are saved.
- */
+/** Saves an edited ad, merged with what colleagues have changed meanwhile. */
 export const updateAd = ({ verbs, id, save, enteredNumbers }: AdUpdate) =>
   save(
+    // Converts the merged ad for the request.
     mergedAd => {
       const hasNumber = mergedAd.phone || mergedAd.whatsapp
-      return { id, ad: { ...(mergedAd as AdInput), ...(hasNumber ? {} : enteredNumbers()) } }
+      // Without a number, nobody could answer the ad. That happens if this user has removed one number and a colleague
+      // the other. Save the numbers in this user's form instead.
+      const numbers = hasNumber ? {} : enteredNumbers()
+      return { id, ad: { ...(mergedAd as AdInput), ...numbers } }
     },
     values => ask(verbs.myarticle_EditTxt, values),
   )
@@ -117,6 +121,7 @@ interface AdKindOptions extends Pick<Kind, 'previewWithoutPhotos' | 'picture'> {
   createForm: () => Promise<ItemForm<OwnAd>>
 }
 
+/** Declares a kind of ads as published items, with the requests and the details that all ads have. */
 export const createAdKind = (
   code: AdKind,
   { verbs, title, card, ownCard, mainContent, createForm, picture, previewWithoutPhotos }: AdKindOptions,
@@ -134,10 +139,12 @@ export const createAdKind = (
     anchor: row => row.time,
     card,
     requestPage: async (offset, anchor, { isForAdvertisers }: AdPlace) => {
+      // Only the requests of advertisers contain the setting for how long ads are displayed.
       const autoDell = isForAdvertisers ? lifetimeSettings(code).AutoDell : undefined
       const { rows, option } = await ask(verbs.list, () => ({ offset, anchor, autoDell }))
       const { Block_general, Block_user, ...counts } = adListSummaryCodec.read(option)
-      return { rows, option, counts, isBlocked: Block_general !== 'n' || Block_user !== 'n' }
+      const isBlocked = Block_general !== 'n' || Block_user !== 'n'
+      return { rows, option, counts, isBlocked }
     },
     loadItem: async id => (await ask(verbs.Article_afiche, () => ({ id }))).ad,
     pageContent: (ad, { isForAdvertisers = false }: AdPlace) =>
@@ -148,10 +155,12 @@ export const createAdKind = (
     loadList: async state => (await ask(verbs.list_myarticle, () => ({ state }))).rows,
     card: ownCard,
     loadItem: async (id, use) => {
+      // With this setting, the response says whether the user can postpone the expiry date.
       const renewable = use === 'page' ? lifetimeSettings(code).AficheRenouvelableDell : undefined
       return (await ask(verbs.myarticle_afiche, () => ({ id, renewable }))).ad
     },
     pageContent: ownAd => {
+      // Own ads contain the city with its key and its label, but `mainContent` and `ownFacts` expect a text.
       const { key, label } = ownAd.city
       const ad = { ...ownAd, city: key === everywhere ? everywhere : label }
       return html`${mainContent(ad)} ${ownFacts(ad, ownAd)}`

@@ -12,11 +12,12 @@ import { persistent } from '../core/storage/stores'
 import { card, type FieldOptions, field, notice, select, toggleSwitch } from '../core/ui'
 import { everywhere, type OwnAd } from '../core/wire/ads'
 
-/** True unless the number is empty or zero. Stored numbers may have spaces between the digits. */
+/** True if the phone number has digits other than zero. Stored numbers may have spaces between the digits. */
 const isGiven = (number: string) => Number(extractDigits(number)) > 0
 
 const maxDescriptionLength = 600
 
+/** A text field for the description. `onInput` gets the text without the characters that the servers don't accept. */
 export const descriptionField = (
   value: string,
   onInput: (text: string) => void,
@@ -29,6 +30,7 @@ export const descriptionField = (
     multiline: true,
     maxlength: maxDescriptionLength,
     ...options,
+    // `maxlength` doesn't shorten a saved description that is too long.
     onInput: () => onInput(readCleanText('txt_i8').slice(0, maxDescriptionLength)),
   })
 
@@ -53,6 +55,7 @@ const texts = {
 }
 
 interface Contact {
+  /** True if people can use this number to answer the ad. */
   isOn: boolean
   number: string
 }
@@ -98,6 +101,10 @@ const contactField = (
     })}
   </div>`
 
+/**
+ * Creates the fields for the phone number and the WhatsApp number of an ad. A new ad begins with the user's verified
+ * number in both, switched off.
+ */
 export const createContactFields = () => {
   const verifiedNumber = extractDigits(persistent.phoneNumber)
   const phone: Contact = { isOn: false, number: verifiedNumber }
@@ -110,6 +117,7 @@ export const createContactFields = () => {
     return isGiven(whatsapp.number) ? toInternationalNumber(whatsapp.number) : ''
   }
 
+  /** Returns the numbers to save. '' stands for a number that isn't displayed in the ad. */
   const values = () => {
     // If both numbers are switched off, the phone number is still sent, because an ad needs a contact.
     const sendsPhone = phone.isOn || !whatsapp.isOn
@@ -159,14 +167,17 @@ export const createContactFields = () => {
 
 // ---- City ----
 
+/** Creates the field for the city in which an ad is displayed. An ad can also be displayed in all cities. */
 export const createCityField = () => {
   /** The ad's city, or the user's city for a new ad. Listed first. */
   let initialCity = { key: persistent.city, label: persistent.cityName }
   let selectedKey = initialCity.key
 
+  /** The initial city, then "all cities", then the other cities of the country. */
   const cities = () => {
     const allCities = { key: everywhere, label: capitalize(Lang_txt[txt.allCities]) }
     const otherCities = currentCountryCities().filter(({ key }) => key !== initialCity.key)
+    // Don't list "all cities" twice.
     return initialCity.key === everywhere ? [allCities, ...otherCities] : [initialCity, allCities, ...otherCities]
   }
 

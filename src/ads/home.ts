@@ -4,13 +4,14 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { clearListCache } from '../core/lists/listCache'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { heroCard, notice, tile, tileGrid } from '../core/ui'
 
+/** Opens the list of second-hand ads or of job ads. */
 const openAds = (section: 'bonne_occasion' | 'jobe_stage') =>
-  openScreen(`HomeAplication_Anonnce_${section}_p1`, { target: 'content', delayMs: 400 })
+  openScreen(`HomeAplication_Anonnce_${section}_p1`, { target: 'content', delayMs: pressEffectMs })
 
 export default defineScreen({
   window: 'framed',

@@ -9,6 +9,7 @@ import { type AdRow, firstStepCodec, type OwnAdRow } from '../core/wire/ads'
 import { textCard } from '../items/textCard'
 import { cityTag } from './adKind'
 
+/** The card of a job ad in the list of all ads. `figure` is the style of the card, which determines its colour. */
 export const jobCard = ({ title, description = '', figure, photo, city, date }: AdRow) => html`
   <span class="ad_card">
     ${textCard(description, figure, photo)}
@@ -17,20 +18,28 @@ export const jobCard = ({ title, description = '', figure, photo, city, date }: 
     </span>
   </span>`
 
-export const ownJobCard = ({ title, description = '', figure, photo, city }: OwnAdRow) => html`
-  <span class="ad_card own">
-    ${photo ? html`<img src=${photo} alt="" loading="lazy">` : nothing}
-    <span class="ad_card_text">
-      <span class="ad_title">${withLtrNumbers(title)}</span> ${cityTag(city)} ${textCard(description, photo ? '1' : figure)}
-    </span>
-  </span>`
+/** The card of a job ad in the list of the account's own ads. If the ad has a photo, its text gets the first colour. */
+export const ownJobCard = ({ title, description = '', figure, photo, city }: OwnAdRow) => {
+  const textStyle = photo ? '1' : figure
+  return html`
+    <span class="ad_card own">
+      ${photo ? html`<img src=${photo} alt="" loading="lazy">` : nothing}
+      <span class="ad_card_text">
+        <span class="ad_title">${withLtrNumbers(title)}</span> ${cityTag(city)} ${textCard(description, textStyle)}
+      </span>
+    </span>`
+}
 
 /** How a new job ad is displayed: its text on a coloured card, or photos. */
 export const jobAdLooks = { card: 'DifoAnnonnce', photos: 'FotoAnnonnce' } as const
 
-/** The card of a new ad as others will see it. Undefined once the user wants to add photos instead. */
+/**
+ * Shows the card of a new ad as others will see it, with a button to add photos instead. Returns undefined after a tap
+ * on this button: the screen then shows the photo slots.
+ */
 export const jobCardPreview = (showPhotoSlots: () => void) => {
   if (session.jobAdLook === jobAdLooks.photos) return
+  // The form, which was the previous screen, has stored these values.
   const { title, style, city } = firstStepCodec.read(session.jobAdCard)
   const ad = { title, city: cityName(city), description: session.jobAdText, figure: style }
   const usePhotos = () => {

@@ -23,6 +23,7 @@ const descriptionTooShort = {
 const minDescriptionLength = 3
 const colourLabel = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
 
+/** Radio buttons for the background colour of the ad's text. */
 const stylePicker = (selectedStyle: string, onSelect: (style: string) => void) => html`
   <div class="style_picker" role="radiogroup" aria-label=${localized(colourLabel)}>
     ${textCardStyles.map(
@@ -34,6 +35,10 @@ const stylePicker = (selectedStyle: string, onSelect: (style: string) => void) =
     )}
   </div>`
 
+/**
+ * Creates the form for a job ad: its type, city, description and colour, and the author's contact numbers. The fields
+ * only store what the user enters, because the screen is re-rendered after each change.
+ */
 export const createJobForm = (): ItemForm<OwnAd> => {
   /** The title of a job ad is the type of ad, in its author's language. */
   const adTypes: string[] = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
@@ -45,6 +50,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
   const contactFields = createContactFields()
   const cityField = createCityField()
 
+  /** Returns the ad as it's sent to the servers. `figure` is the style of its card. */
   const values = () => ({
     title,
     description,
@@ -53,6 +59,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
     ...contactFields.values(),
   })
 
+  /** Selects the type of a new ad, which becomes its title. */
   const titleSelect = () =>
     select({
       id: 'txt_i3',
@@ -66,6 +73,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
       },
     })
 
+  /** The field for the description, on the background colour that the ad's card will have. */
   const colouredDescriptionField = (showsErrors: boolean) => {
     const isTooShort = description.trim().length < minDescriptionLength
     const onInput = (typed: string) => {
@@ -85,6 +93,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
       isExistingAd = true
       title = ad.title
       description = ad.description
+      // A missing style or "0" means that the saved ad has no colour.
       style = Number(ad.figure) ? ad.figure : ''
       contactFields.fill(ad)
       cityField.fill(ad)

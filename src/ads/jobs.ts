@@ -20,10 +20,14 @@ const jobs = createAdKind('JOBESTAGE', {
   ownCard: ownJobCard,
   createForm: async () => (await import('./jobForm')).createJobForm(),
   previewWithoutPhotos: jobCardPreview,
-  mainContent: ({ title, description, figure, photo, photos: otherPhotos }) => html`
-    <h2 id="txt_name" class="ad_name">${withLtrNumbers(title)}</h2>
-    <div class="job_ad_text">${textCard(description, photo ? '1' : figure)}</div>
-    ${photo ? photoGallery({ name: title, pictures: [photo, ...otherPhotos] }) : nothing}`,
+  mainContent: ({ title, description, figure, photo, photos: otherPhotos }) => {
+    // The author's colour only takes the place of missing photos.
+    const textStyle = photo ? '1' : figure
+    return html`
+      <h2 id="txt_name" class="ad_name">${withLtrNumbers(title)}</h2>
+      <div class="job_ad_text">${textCard(description, textStyle)}</div>
+      ${photo ? photoGallery({ name: title, pictures: [photo, ...otherPhotos] }) : nothing}`
+  },
 })
 
 export const advertiserPublication: Publication = {

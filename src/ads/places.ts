@@ -5,6 +5,7 @@ import { persistent } from '../core/storage/stores'
 import { type AdKind, adsConfigCodec } from '../core/wire/ads'
 import { type AdPlace, adStorageKeys } from './adKind'
 
+/** For advertisers, whose account is only for ads. With `jobs`, the tab bar leads to the screens for job ads. */
 export const adsForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({
   homeScreen,
   screenPrefix: `${homeScreen}-`,
@@ -17,6 +18,7 @@ export const adsForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = fa
 /** False if the platform has closed this kind of ads to professionals. */
 const isSectionOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config]).Afiche !== 'n'
 
+/** For laboratories and practices. Ads can't be opened while the platform has closed this kind of ads to them. */
 export const adsForProfessionals = (homeScreen: AdPlace['homeScreen'], suffix: string): AdPlace => ({
   homeScreen,
   screenPrefix: `${homeScreen}${suffix}`,

@@ -13,6 +13,10 @@ import { titleField } from '../items/titleField'
 import { adLifetime, updateAd } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
+/**
+ * Creates the form for a second-hand ad: title, description, price, city, and the author's contact numbers. The fields
+ * only store what the user enters, because the screen is re-rendered after each change.
+ */
 export const createSecondHandForm = (): ItemForm<OwnAd> => {
   let title = ''
   let description = ''
@@ -20,9 +24,11 @@ export const createSecondHandForm = (): ItemForm<OwnAd> => {
   const contactFields = createContactFields()
   const cityField = createCityField()
 
+  /** Returns the ad as it's sent to the servers. */
   const values = () => ({
     title,
     description,
+    // The price. "0" stands for none.
     figure: isZeroOrMissing(price) ? '0' : normalizeAmount(price),
     city: cityField.value(),
     ...contactFields.values(),

@@ -10,11 +10,12 @@ export const currentAccount = () => accountSummary.read(persistent.accountSummar
 /** The account's id, and the user's role in it: "admin" or "user". */
 export const currentAccess = () => accountAccess.read(persistent.accountAccess)
 
-/** The displayed name of a kind of account, if the servers' list contains it. */
+/** The displayed name of a kind of account, or undefined if the servers' list doesn't contain it. */
 export const accountKindLabel = (kind: string) =>
   accountKindListCodec
     .read(persistent.accountKinds)
     .filter(listed => listed.kind === kind)
+    // If the servers list a kind twice, the last name applies.
     .at(-1)?.label
 
 /** The account's picture, or a default one. */
@@ -37,7 +38,10 @@ export const accountScreen = {
 } as const
 export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
 
-/** Opens the version of a screen that belongs to the account's kind. Laboratories and practices each have a "p1". */
+/**
+ * Opens the version of a screen that belongs to the account's kind. For the gallery of a laboratory, for example, that
+ * is `HomeAplication_laboratoire_dentaire_p1_gallery`.
+ */
 export const openAccountScreen = (nameEnding: AccountScreen, delayMs?: number) =>
   openScreenByName(`HomeAplication${session.screenInfix}${nameEnding}`, { target: 'content', delayMs })
 

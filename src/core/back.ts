@@ -47,6 +47,7 @@ const itemPageOf = (name: ScreenName) => {
   return itemPage === name ? undefined : itemPage
 }
 
+/** Returns the screen to which going back leads. Without a parent of its own, a screen leads to the start screen. */
 const parentOf = (name: ScreenName): ScreenName => {
   const parent = itemPageOf(name) ?? otherParents[name] ?? parentByName(name)
   // `HomeAplication` is the shell around all these screens.
@@ -76,6 +77,7 @@ export const openWithReturn = (name: ScreenName, options?: Parameters<typeof ope
   openScreen(name, options)
 }
 
+/** True if going back from the screen `name` wouldn't lead to `opener` by itself, but should. */
 const needsReturnScreen = (name: ScreenName, opener: ScreenName) => {
   const isOpenedByParent = opener === parentOf(name)
   // Returning to a screen below the opened one would lead down the hierarchy.
@@ -88,16 +90,19 @@ const clearReturnScreen = () => {
   session.returnOrigin = ''
 }
 
-/** Returns the screen that `openWithReturn` has stored for the current one, if any, and forgets it. */
+/**
+ * Returns the screen from which `openWithReturn` has opened the current one, and deletes it from the store, so that it
+ * is used only once. Returns undefined if the current screen was opened in another way.
+ */
 const takeReturnScreen = (currentName: ScreenName) => {
   const returnScreen = screenOf(session.returnScreen)
+  const openedScreen = session.returnOrigin
   if (!returnScreen) return undefined
   // A screen doesn't return to itself.
   if (returnScreen === currentName) {
     clearReturnScreen()
     return undefined
   }
-  const openedScreen = session.returnOrigin
   const isForAnotherScreen = openedScreen !== '' && openedScreen !== currentName
   if (isForAnotherScreen) return undefined
   clearReturnScreen()
@@ -128,7 +133,10 @@ export const closeTopmostPart = () => {
   return close !== undefined
 }
 
-/** Opens the return screen or the parent screen, even if a dialog or panel is open. */
+/**
+ * Opens the screen to which the current one returns: the one that opened it with `openWithReturn`, or else its parent.
+ * Does this even if a dialog or panel is open. Has no effect on the start screen.
+ */
 export const leaveScreen = () => {
   const { name, parentScreen } = currentScreen
   if (name === startScreen()) return
@@ -143,14 +151,14 @@ export const goBack = () => {
   if (!hasClosedPart) leaveScreen()
 }
 
-/** Stores what going back has to know about the current screen. */
+/** Prepares going back from the current screen. Called when the screen starts. */
 export const initBackNavigation = (
   name: ScreenName,
   { window: placement, getCloseAction, parentScreen }: BackOptions & { window: string },
 ) => {
   currentScreen = { name, getCloseAction, parentScreen }
   if (placement !== 'framed') return
-  // `onBackKeyDown` in the shell calls this function.
+  // When the phone's back key is pressed, the shell calls this function of the framed screen: see `onBackKeyDown`.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
   clearOutdatedReturnScreen(name)
 }

@@ -13,7 +13,7 @@ test.each([
   ['n,y,1', 0, 0],
   ['', 0, 0],
 ])(
-  'with the settings "%s", prints %i new text, and %i sections when the next screen starts',
+  'with the log settings "%s", prints %i new messages at once and %i stored sections on the next screen',
   (settings, newTexts, storedSections) => {
     sessionStorage.clear()
     persistent.logSettings = 'y'

@@ -1,5 +1,5 @@
-// A log for developers, which the servers can turn on for an installation. Never log passphrases, PINs, codes or session
-// tokens.
+// A log for developers, which the servers can turn on for an installation. Never log passphrases, PINs, codes or
+// session tokens.
 import { logKey } from './storage/keys'
 import { persistent, session } from './storage/stores'
 
@@ -21,6 +21,7 @@ const isSection = (section: unknown): section is LogSection => sections.includes
 /** The most characters to store for each section, because the session store only has a few megabytes for everything. */
 const maxStoredLength = 200_000
 
+/** Returns whether the log is on, and which sections are printed when a screen starts. */
 const readSettings = () => {
   const [isOn, printsAll, section] = persistent.logSettings.split(',')
   return { isOn: isOn === 'y', printsAll: printsAll === 'y', section: Number(section) }

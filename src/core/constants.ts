@@ -23,8 +23,9 @@ export const GOTO_AccountDeletion = `${Site}Account-deletion.html`
 export const ProtictionPageTime = 12000
 /** Digits of a PIN. */
 export const Divor_maxpin = 6
-/** The list of accounts refreshes every so many milliseconds, and so many times. */
+/** The time between two refreshes of the user's list of accounts, in milliseconds. */
 export const function_AutoLoding_timemax = 5000
+/** After this many refreshes, the list of accounts no longer changes. */
 export const function_AutoLoding_nbrmax = 10
 /** The oldest WebView that can run the app: 95.0.4638.74. See `toVersionCode`. */
 export const versionCode_webViewChecker_Android = 463807400

@@ -1,5 +1,5 @@
-// Buttons to leave the account. Also needed on screens where the user can't continue: without them, nobody else could use
-// the app on this phone.
+// Buttons to leave the account. Also needed on screens where the user can't continue: without them, nobody else could
+// use the app on this phone.
 import { isGuest } from './account'
 import { Function_GuestCriationNewCompte as createAccountAsGuest } from './guest'
 import { Lang_txt_G, localized } from './langjs'
@@ -9,6 +9,7 @@ import { button } from './ui'
 
 const switchAccount = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
 
+/** A button to leave the current account and select another one. */
 export const switchAccountButton = () =>
   button(localized(switchAccount), () => leaveAccount(), {
     id: 'id_Logout_CompteGeneral',
@@ -16,7 +17,7 @@ export const switchAccountButton = () =>
     icon: 'users',
   })
 
-/** For guests, a button to create an account, because they have no user to log out. */
+/** A button to log out. Guests have no user to log out, so they get a button to create an account instead. */
 export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary') => {
   if (isGuest()) {
     const createAccount = () => createAccountAsGuest('')

@@ -77,14 +77,16 @@ export const unansweredNotice = (screenToCheck: ScreenName | '') =>
   })
 
 /**
- * Shows a value of `persistent.flashMessage`. It consists of the message's key and, if a change wasn't sent, the screen
- * where the user can check it and the time.
+ * Shows the message that an earlier screen has stored in `persistent.flashMessage`, and deletes it. The stored text
+ * consists of the message's key and, if a change couldn't be sent, the screen where the user can check this and the
+ * time.
  */
 export const showFlashMessage = (storedMessage: string) => {
   const [key = '', screenName = '', time = ''] = storedMessage.split(',')
   const screenToCheck = screenOf(screenName)
-  // Wait until the user has entered the account, because that screen can't be opened before.
+  // Outside the shell, the user may not have entered the account yet. The screen to check can't be opened before.
   if (screenToCheck && screenContext.placement === placements.whole) return
+  // Unless another message has been stored meanwhile.
   if (persistent.flashMessage === storedMessage) persistent.flashMessage = ''
   if (time && !isRecent(time)) return
 

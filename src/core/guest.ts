@@ -6,9 +6,13 @@ import { guestMode } from './storage/keys'
 import { persistent } from './storage/stores'
 import { button, pageFooter } from './ui'
 
-/** Starts a new installation, in which the guest can create an account. Highlights the button with this id. */
+/**
+ * Deletes everything that the phone has stored, and starts a new installation, in which the guest can create an
+ * account. Highlights the tapped button, which has this id.
+ */
 export const Function_GuestCriationNewCompte = async (buttonId: string) => {
   document.getElementById(buttonId)?.classList.add('fifth_hover')
+  // Loaded only now, because most screens never need it.
   const { resetGuestPhone } = await import('./storage/resets')
   resetGuestPhone()
   persistent.guestMode = guestMode.wantsAccount

@@ -32,6 +32,7 @@ export const fonction_ProtictionPageTime = () => {
     if (secondsLeft > 0) return
     clearInterval(timer)
     showMessage('tmp1', localized(timeoutTexts))
+    // Gives the user time to read the message.
     vide_LS_Temp(3500)
   }, 1000)
 }

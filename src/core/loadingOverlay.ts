@@ -8,8 +8,9 @@ import { textOrVide } from './wire/codec'
 
 const elementById = (id: string) => document.getElementById(id) as HTMLElement
 
-/** Puts a logo into the loading overlay. Patients see that of their practice, if it has one. */
+/** Puts the app's logo into the loading overlay. Patients see the logo of their practice instead, if it has one. */
 export const fonction_pageAjaxLoding = () => {
+  // Before the user enters an account, the overlay shows no logo.
   if (!persistent.accountSummary) return
   const practiceLogo = textOrVide.read(persistent.practiceLogo)
   const showsPracticeLogo = currentAccount().kind === 'patientdentiste' && practiceLogo !== ''
@@ -20,6 +21,7 @@ export const fonction_pageAjaxLoding = () => {
   elementById('divpageAjaxLoding').replaceChildren(logo)
 }
 
+/** Shows the loading overlay, which screen readers announce, or hides it. */
 export const setLoadingOverlayVisible = (isVisible: boolean) => {
   const overlay = elementById('Bodychargepage')
   overlay.hidden = !isVisible
@@ -36,12 +38,14 @@ export const setPageVisible = (isVisible: boolean) => {
   if (isVisible) focusHeading(page)
 }
 
-/** Shows the page of a new screen: immediately ("a"), or with an animation ("b"). A spinner shows until images load. */
+/** Shows the page of a new screen: immediately ("a"), or with an animation ("b"). */
 export const DocumentReadyStateCompleteAllPage = (mode: 'a' | 'b') => {
   const page = elementById('AllPage')
+  // `index.html` gives the page the class of the animation.
   if (mode === 'a') page.classList.remove('AllPage_animation')
   page.hidden = false
   focusHeading(page)
+  // Show a spinner until the pictures have loaded, too.
   if (document.readyState === 'complete') return
   const spinner = elementById('IDajaxpage')
   spinner.hidden = false

@@ -32,7 +32,7 @@ const visibleTabs = (menu: TemplateResult | undefined) => {
   })
 }
 
-test('shows practices the sections that their account has and the user may see', () => {
+test('shows the tabs for laboratories and the store only to users with access to these sections', () => {
   enterAccount('dentiste')
   const allVisible = {
     hasHostLaboratory: 'y',
@@ -53,13 +53,13 @@ test('shows practices the sections that their account has and the user may see',
   expect(tabsWith({ maySeeLaboratories: '', maySeeStore: '' })).toEqual([])
 })
 
-test('opens the shell if the account has no such menu', () => {
+test('opens the shell instead of the practice menu for suppliers', () => {
   enterAccount('fournisseur')
   expect(function_MENU(menuTab.laboratories)).toBeUndefined()
   expect(navigation.openScreen).toHaveBeenCalledWith('HomeAplication', { target: 'window' })
 })
 
-test('shows publishers their own tabs, and guests only the first one', () => {
+test('shows the tabs for the user’s own ads to advertisers, but not to guests', () => {
   enterAccount('bonne_occasion')
   expect(visibleTabs(function_MENU2(publisherTab.own))).toEqual(['All Ads', '*My ads', 'Create an ad : create new'])
   persistent.guestMode = guestMode.on

@@ -4,13 +4,16 @@ import { accountScreen, currentAccount, isGuest, openAccountScreen } from './acc
 import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'
 import { lookUp } from './lookUp'
-import { openScreen } from './navigation'
+import { openScreen, pressEffectMs } from './navigation'
 import { persistent, session } from './storage/stores'
 import { labelWithContext, type Tab, tabBar } from './ui'
 import { isProfessional } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
-/** Opens the shell again, because the account has no such menu and therefore doesn't belong on this screen. */
+/**
+ * Opens the shell again, because this screen isn't for the user's kind of account. Returns undefined in place of a
+ * menu.
+ */
 const leaveForeignScreen = () => {
   openScreen('HomeAplication', { target: 'window' })
   return undefined
@@ -20,15 +23,16 @@ const leaveForeignScreen = () => {
 
 /** What each tab opens, by the tab's id. */
 const sectionTabs = {
-  idgoto_p1: () => openAccountScreen(accountScreen.home, 400),
-  idgoto_p2: () => openScreen('HomeAplication_p2', { target: 'content', delayMs: 400 }),
-  idgoto_plus: () => openScreen('HomeAplication_plus', { target: 'content', delayMs: 400 }),
+  idgoto_p1: () => openAccountScreen(accountScreen.home, pressEffectMs),
+  idgoto_p2: () => openScreen('HomeAplication_p2', { target: 'content', delayMs: pressEffectMs }),
+  idgoto_plus: () => openScreen('HomeAplication_plus', { target: 'content', delayMs: pressEffectMs }),
 }
 
 type SectionTabId = keyof typeof sectionTabs
 
 const function_MENU_GO = (id: SectionTabId) => sectionTabs[id]()
 
+/** Returns a tab that opens its section, which is chosen by the tab's id. */
 const sectionTab = (tab: Omit<Tab, 'onTap'> & { id: SectionTabId }): Tab => ({
   ...tab,
   onTap: () => function_MENU_GO(tab.id),
@@ -39,12 +43,14 @@ export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus', none: 'x
 type MenuTab = (typeof menuTab)[keyof typeof menuTab]
 
 /**
- * Returns the tabs for laboratories and the store, as far as the account has them and the user may see them. Returns
- * undefined for other kinds of accounts, and opens the shell again.
+ * Returns the tab bar of laboratories and practices. It has a tab for the laboratories and one for the store, each
+ * shown only if the account has that section and the user may see it. For other kinds of accounts, opens the shell
+ * again and returns undefined.
  */
 export const function_MENU = (active: MenuTab): TemplateResult | undefined => {
   if (!isProfessional(currentAccount().kind)) return leaveForeignScreen()
   const { hasHostLaboratory, hasStore } = persistent
+  // If the city has no laboratory of its own, `hasHostLaboratory` is "n". The user can still select others.
   const showsLaboratories = hasHostLaboratory !== '' && persistent.maySeeLaboratories === 'y'
   const isStoreOpen = hasStore !== '' && hasStore !== 'n'
   const showsStore = isStoreOpen && persistent.maySeeStore === 'y' && !isGuest()
@@ -68,6 +74,7 @@ export const function_MENU = (active: MenuTab): TemplateResult | undefined => {
         id: 'idgoto_plus',
         textId: 'txt_3',
         label: Lang_txt[txt.more],
+        // Never shown, because this tab opens the start screen, to which users also come by going back.
         hidden: true,
         separatorId: 'top_menu_plus',
       }),
@@ -109,6 +116,7 @@ const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
 /** The French label only says "Ad", so screen readers need more than the plus icon. */
 const newAdLabel = () => labelWithContext(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
+/** The tabs for second-hand ads or for job ads: all ads, the user's own, and a new one. */
 const adTabs = (
   ads: 'bonne_occasion' | 'jobe_stage',
   kind: 'DERIRIRIVERIV' | 'JOBESTAGE',
@@ -160,12 +168,14 @@ const tabsByKind: Record<string, PublisherTabDefinition[]> = {
   syndicatsD: unionTabs,
 }
 
+/** Returns the tabs for a kind of account, or undefined if it has none. */
 const tabsOf = (accountKind: string, hasJobTabs: boolean) =>
   hasJobTabs && accountKind === 'bonne_occasion' ? jobTabs : lookUp(tabsByKind, accountKind)
 
 /**
- * Returns the tabs of accounts that publish ads, products or announcements. With `jobs`, those of an advertiser's job
- * screens. Returns undefined for other kinds of accounts, and opens the shell again.
+ * Returns the tab bar of accounts that publish ads, products or announcements. With `jobs`, an advertiser gets the tabs
+ * for job ads instead of those for second-hand ads. For other kinds of accounts, opens the shell again and returns
+ * undefined.
  */
 export const function_MENU2 = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const tabs = tabsOf(currentAccount().kind, jobs)
@@ -182,7 +192,7 @@ export const function_MENU2 = (active: PublisherTab, { jobs = false } = {}): Tem
       unavailable: !screen,
       onTap: () => {
         if (screenParams) session.screenParams = screenParams
-        if (screen) openScreen(screen, { target: 'content', delayMs: 400 })
+        if (screen) openScreen(screen, { target: 'content', delayMs: pressEffectMs })
       },
     })),
   )

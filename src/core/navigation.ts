@@ -19,7 +19,7 @@ export const screenUrl = (name: ScreenName) => `/?${name}`
 
 export const isFramed = () => window.parent !== window
 
-/** The shell's window. For a screen outside the shell, its own window. */
+/** The shell's window. For a screen outside the shell, its own window. `redirectApp` sets `isLeaving`. */
 const appWindow = () => window.parent as Window & { isLeaving?: boolean }
 
 /** The shell's content frame, also from inside that frame. */
@@ -28,6 +28,7 @@ export const contentFrame = () =>
 
 // ---- Leaving ----
 
+/** True once another screen is about to replace the current one. */
 let isScreenLeaving = false
 
 /** True once another screen is about to replace this one or the whole app. From then on, responses must be ignored. */
@@ -56,11 +57,16 @@ const isAlreadyLoading = (frame: LoadingWindow, name: ScreenName) =>
 
 // ---- Opening a screen ----
 
+/** Returns the window in which a screen opens. Returns undefined for the content frame if the shell isn't open. */
 const targetWindow = (target: TargetFrame) => {
   if (target === 'content') return contentFrame()?.contentWindow
   return target === 'window' ? window.parent : window
 }
 
+/**
+ * Opens a screen without a delay. Does nothing if `redirectApp` is already replacing the whole app, or if the content
+ * frame is still loading the same screen.
+ */
 const openNow = (name: ScreenName, target: TargetFrame) => {
   if (appWindow().isLeaving) return
   const destination = targetWindow(target)
@@ -70,24 +76,34 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
     openNow('HomeAplication', 'window')
     return
   }
-  if (target === 'content' && !isScreenLeaving && isAlreadyLoading(destination, name)) return
-  if (destination === window || destination === window.parent) isScreenLeaving = true
+  const isRepeatedTap = target === 'content' && !isScreenLeaving && isAlreadyLoading(destination, name)
+  if (isRepeatedTap) return
+  const replacesCurrentScreen = destination === window || destination === window.parent
+  if (replacesCurrentScreen) isScreenLeaving = true
   destination.location.replace(screenUrl(name))
 }
+
+/** How long a tapped control looks pressed before its action runs or the next screen opens. */
+export const pressEffectMs = 400
 
 /** The timer of the last tap's action. */
 let pendingAction: ReturnType<typeof setTimeout>
 
-/** When the screen opens that the user has last tapped. `here` doesn't count: some screens leave without a tap. */
+/**
+ * The time at which the screen opens that the user has last tapped. Screens with the target `here` don't count, because
+ * some of them open without a tap.
+ */
 let nextScreenOpensAt = 0
 
 /** Cancels the action of the previous tap, so that only the last tap counts. */
 export const cancelPendingNavigation = () => clearTimeout(pendingAction)
 
+/** Opens a screen, immediately or after a delay. Cancels the action of the previous tap if it is still waiting. */
 export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}) => {
   cancelPendingNavigation()
   if (delayMs === undefined) return openNow(name, target)
   const timer = setTimeout(openNow, delayMs, name, target)
+  // In the shell's content frame, the user can still tap something else before the screen opens.
   if (target === 'content') pendingAction = timer
   if (target !== 'here') nextScreenOpensAt = performance.now() + delayMs
 }
@@ -108,24 +124,27 @@ export const redirectApp = (name: ScreenName, delayMs: number) => {
   app.setTimeout(app.location.replace.bind(app.location), delayMs, screenUrl(name))
 }
 
-/** Opens the screen where the user has to continue: an install step, the shell, or the start of the app. */
+/** Opens the screen where the user has to continue: a step of the installation, the shell, or the start of the app. */
 export const GoLastPage = () => {
+  const installScreen = screenOf(persistent.installScreen)
   const startScreen = screenOf(persistent.startScreen)
+  // `Home` only fetches the account's configuration. Once that is stored, the shell can open directly.
   const shellScreen = startScreen === 'Home' ? screenOf(persistent.shellScreen) : undefined
-  openScreen(screenOf(persistent.installScreen) ?? shellScreen ?? startScreen ?? 'index', { delayMs: 100 })
+  openScreen(installScreen ?? shellScreen ?? startScreen ?? 'index', { delayMs: 100 })
 }
 
 /** Runs the action of a tap once the press effect was visible, unless the user taps something else meanwhile. */
 export const runAfterTapFeedback = (action: () => void) => {
-  pendingAction = setTimeout(action, 400)
+  pendingAction = setTimeout(action, pressEffectMs)
 }
 
 // ---- Reloading the current screen ----
 
+/** Reloads the current screen, unless another one opens first. */
 const reloadNow = () => {
   const timeUntilNextScreen = nextScreenOpensAt - performance.now()
   if (timeUntilNextScreen > 0) {
-    // The user has tapped something that opens another screen. Reloading now would cancel that.
+    // The user has tapped something that opens another screen. Reloading now would cancel that, so check again later.
     setTimeout(reloadNow, timeUntilNextScreen)
     return
   }
@@ -134,6 +153,7 @@ const reloadNow = () => {
   window.location.reload()
 }
 
+/** Reloads the current screen, immediately or after a delay. */
 export const reloadScreen = (delayMs?: number) => {
   if (delayMs === undefined) reloadNow()
   else setTimeout(reloadNow, delayMs)
@@ -141,6 +161,7 @@ export const reloadScreen = (delayMs?: number) => {
 
 /** Reloads the screen because a part of it couldn't be loaded. Waits longer after each failure, up to a minute. */
 export const reloadWithBackoff = () => {
+  // The browser's history keeps this number when the screen is reloaded.
   const failures = Number(history.state?.failures) || 0
   history.replaceState({ failures: failures + 1 }, '')
   reloadScreen(Math.min(1000 * 2 ** failures, 60_000))

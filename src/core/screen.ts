@@ -90,7 +90,9 @@ export interface ScreenDefinition extends BackOptions {
   setsContentScreen?: boolean
 }
 
-/** Returns the definition unchanged. Used for the default export of a screen's module, so that its types are checked. */
+/**
+ * Returns the definition unchanged. Used for the default export of a screen's module, so that its types are checked.
+ */
 export const defineScreen = (definition: ScreenDefinition) => definition
 
 // ---- The start ----
@@ -106,35 +108,29 @@ export const runScreen = async (name: ScreenName, definition: ScreenDefinition) 
 
   const menu = definition.menu?.()
   const isMenuMissing = definition.menu !== undefined && !menu
-  if (isMenuMissing) {
-    // Otherwise, the shell would open this screen again and again.
-    if (session.contentScreen === name) session.contentScreen = ''
-    return showNotesOnNextScreen(name)
-  }
-  const isAllowed = (definition.guards ?? []).every(guard => guard(name))
-  if (!isAllowed) return showNotesOnNextScreen(name)
+  // Without a menu, the shell opens again, and with it the stored content screen. Don't let that be this one again.
+  if (isMenuMissing && session.contentScreen === name) session.contentScreen = ''
+  const mayOpen = !isMenuMissing && (definition.guards ?? []).every(guard => guard(name))
+  // The menu or a guard has opened another screen.
+  if (!mayOpen) return showNotesOnNextScreen(name)
 
   initRenderer(definition, menu)
   drawWithoutAnnouncing(draw)
   const loaded = loadData(name, definition)
   definition.onFirstRender?.()
-
-  if (definition.isHiddenUntilLoaded) {
-    void loaded.then(() => {
-      setLoadingOverlayVisible(false)
-      revealPage(name, definition)
-    })
-  } else {
-    revealPage(name, definition)
-  }
-  if (definition.window === 'framed' && definition.setsContentScreen !== false) session.contentScreen = name
+  revealPage(name, definition, loaded)
+  const isContentScreen = definition.window === 'framed' && definition.setsContentScreen !== false
+  if (isContentScreen) session.contentScreen = name
 }
 
 // ---- The steps, in their order ----
 
 const isInRightFrame = ({ window: placement }: ScreenDefinition) => isFramed() === (placement !== 'whole')
 
-/** For screens that were opened in the wrong frame, for example from the browser's address bar. */
+/**
+ * Opens a screen where it belongs. Needed if the user enters the address of a framed screen in the browser, for
+ * example.
+ */
 const openInRightFrame = (name: ScreenName, { window: placement }: ScreenDefinition) => {
   if (placement === 'whole') openScreen(name, { target: 'window' })
   // The shell opens its header by itself.
@@ -174,16 +170,19 @@ const loadScreenTexts = ({ window: placement, textTables }: ScreenDefinition) =>
   )
 }
 
-/** Opens the sign-in when the user leaves or changes the account in another window of the browser. */
+/**
+ * Opens the sign-in when the user leaves or changes the account in another window of the browser. Otherwise, requests
+ * from this window would be sent for the other account.
+ */
 const followAccountChanges = () => {
   const ownerKey = `${mirvaleTOKEN}${storedName('dataOwner')}`
-  // Otherwise, requests from this window would be sent for the other account.
+  // The browser sends this event only if another window has changed the store.
   window.addEventListener('storage', ({ key }) => {
     if (key === ownerKey) redirectApp('Compte_UserLogin', 100)
   })
 }
 
-/** Reacts to events of the phone. For screens in the shell's frames, the shell does this. */
+/** Reacts to the phone's back key and to a lost connection. For screens in the shell's frames, the shell does this. */
 const connectToPhone = async ({
   onOffline = () => openScreen('PageEvents_ConnectionInternet'),
   onBackKey = ignoreBackKey,
@@ -198,22 +197,27 @@ const connectToPhone = async ({
   })
 }
 
-/** Shows above the view that an earlier change got no response. `changedScreen` is where the user can check it. */
+/**
+ * Shows a notice above the view: an earlier change got no response. The notice links to `changedScreen`, where the user
+ * can check the change, unless that is the current screen.
+ */
 const showUnansweredNotice = async (name: ScreenName, changedScreen: ScreenName | '', loaded: Promise<void>) => {
   const { unansweredNotice } = await import('./flashMessages')
-  // Don't wait for the data: the user may already be looking for the change.
+  // Shown before the data has loaded, because the user may already be looking for the change.
   restoredState.unansweredNotice = unansweredNotice(changedScreen === name ? '' : changedScreen)
   draw()
   await loaded
   markNotesAsShown(name)
 }
 
+/** Shows the message that an earlier screen has stored for this one, if any. */
 const showStoredMessage = async () => {
   if (!persistent.flashMessage) return
   const flashMessages = await import('./flashMessages')
   flashMessages.showFlashMessage(persistent.flashMessage)
 }
 
+/** Fills the fields with what the user had typed before they left the screen without saving. */
 const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: FieldChanges) => {
   const { restoreInput } = await import('./request/restoreInput')
   reopenForm?.(typed)
@@ -226,6 +230,7 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const typed = trackInput(currentItemKey)
   const changedScreen = findScreenToCheck(name)
 
+  // Until the data has loaded, the user may tap again because nothing seems to happen. That doesn't restart the screen.
   markLoading(session.screenParams)
   const loaded = Promise.resolve(definition.load?.()).then(() => {
     markLoaded()
@@ -241,10 +246,21 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   return loaded
 }
 
-/** Shows the page, with an animation unless the screen was only reloaded. */
-const revealPage = (name: ScreenName, { slidesIn = true, isHiddenUntilLoaded }: ScreenDefinition) => {
+/**
+ * Shows the page, which is hidden until now. A screen with `isHiddenUntilLoaded` replaces the loading overlay once its
+ * data has loaded. Any other screen appears at once, with an animation unless it was only reloaded.
+ */
+const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
+  const { slidesIn = true, isHiddenUntilLoaded } = definition
+  if (isHiddenUntilLoaded) {
+    void loaded.then(() => {
+      setLoadingOverlayVisible(false)
+      revealScreen('a')
+    })
+    return
+  }
   const isReloaded = session.contentScreen === name
-  const isAnimated = slidesIn && !isHiddenUntilLoaded && !isReloaded
+  const isAnimated = slidesIn && !isReloaded
   revealScreen(isAnimated ? 'b' : 'a')
 }
 
@@ -262,13 +278,14 @@ export const replaceView = (content: unknown) => {
   draw()
 }
 
-/** Decides what `draw` renders from now on. */
+/** Makes `draw` render this screen: its menu, notices about earlier screens and unsaved input, and its view. */
 const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
     const page = document.getElementById('AllPage') as HTMLElement
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
     const content = replacement ?? [restoredState.inputNotice, view()]
     drawKeepingFocus(page, () => render(html`${bar}${restoredState.unansweredNotice}${content}`, page))
+    // Restored input can open further fields, which now exist and are filled in, too.
     restoredState.fillNextField?.()
   })
 
@@ -289,6 +306,7 @@ export const requireInstallStep: Guard = name => {
   return false
 }
 
+/** Opens a screen in place of the whole shell. The shell then starts at the account's start screen again. */
 const leaveShell = (nextScreen: ScreenName) => {
   session.contentScreen = ''
   persistent.startScreen = 'Home'
@@ -296,8 +314,9 @@ const leaveShell = (nextScreen: ScreenName) => {
 }
 
 /**
- * Lets the user sign in to the account again if the section isn't available to them, unless the screen is only reloaded.
- * With `rendersMeanwhile`, the screen is displayed until the sign-in opens.
+ * Returns a guard that opens the sign-in if the section isn't available to the account. After the sign-in, the app
+ * requests the available sections again. A screen that is only reloaded stays open. With `rendersMeanwhile`, the screen
+ * is displayed until the sign-in opens.
  */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
@@ -308,7 +327,9 @@ export const requireSectionAccess =
     return rendersMeanwhile
   }
 
-/** Opens the start of the app if the section has been closed, even if the user was already in it. */
+/**
+ * Returns a guard that opens the start of the app if the section has been closed, even if the user was already in it.
+ */
 export const requireOpenSection =
   (isOpen: () => boolean): Guard =>
   () => {

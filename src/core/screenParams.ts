@@ -12,12 +12,16 @@ export const readScreenParams = () => session.screenParams.split('<@@>').slice(1
 /** Identifies the item that the screen is about, so that unsaved input is only restored for the same item. */
 export let currentItemKey = ''
 
-/** Takes the kind and the first value. Some screens store them with `<@>` instead of `<@@>`. */
+/** Sets `currentItemKey` to the kind and the first value of the parameters, which is usually the item's id. */
 export const setCurrentItemKey = (screenParams: string) => {
+  // Some screens separate the parameters by `<@>` instead of `<@@>`.
   currentItemKey = screenParams.split(/<@@?>/, 2).join()
 }
 
-/** Requires parameters of one of these kinds. Otherwise, clears them and calls `openOtherScreen`. */
+/**
+ * Returns a guard that only lets a screen open if its parameters are of one of these kinds. Otherwise, the guard clears
+ * the parameters and calls `openOtherScreen`.
+ */
 export const requireScreenParams =
   (kinds: readonly string[], openOtherScreen: () => void): Guard =>
   () => {

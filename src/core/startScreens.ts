@@ -31,4 +31,5 @@ const screensByKind: Record<string, AccountScreens> = {
 /** For kinds of accounts that this release doesn't know. */
 const fallbackScreens: AccountScreens = { startScreen: 'HomeAplication_p0', screenInfix: 'p0' }
 
+/** Returns the start screen of the user's current account, and the infix in the names of its own screens. */
 export const currentAccountScreens = () => lookUp(screensByKind, currentAccount().kind) ?? fallbackScreens

@@ -7,7 +7,7 @@ import { Lang_txt, langCC, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { afterNextPaint } from '../core/lists/afterNextPaint'
 import { cityName } from '../core/lists/citySelect'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
 import { emptyState, labelWithContext, loadingState, pageHeader, tabBar } from '../core/ui'
@@ -191,7 +191,7 @@ const directorList = ({ title, tabs = [], activeTab = 0, style, load }: Director
         textId: `txt_p_${index + 2}`,
         label: label(),
         active: index === activeTab,
-        onTap: () => openScreen(screen, { target: 'content', delayMs: 400 }),
+        onTap: () => openScreen(screen, { target: 'content', delayMs: pressEffectMs }),
       })),
       { label: title() },
     )

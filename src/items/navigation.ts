@@ -1,11 +1,11 @@
 // Navigation between the screens of a publication. The selected item is passed on in the screen parameters: the code of
 // its kind, then its id.
 import { leaveScreen, openWithReturn } from '../core/back'
-import { openScreen, waitForNextScreen } from '../core/navigation'
+import { openScreen, pressEffectMs, waitForNextScreen } from '../core/navigation'
 import { type Guard, requireSectionAccess } from '../core/screen'
 import { readScreenParams, requireScreenParams, setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import type { ItemState } from '../core/wire/items'
+import { type ItemState, itemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { OwnItem, Publication } from './publication'
 
@@ -29,12 +29,19 @@ export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix)
 export const ownListScreenName = (publication: Publication) =>
   publication.place.ownListScreen ?? itemScreenName(publication, 'myarticle_e')
 
+/** The list of the account's own items in this state. Undefined without a state, or if the kind has no such lists. */
+export const ownListByState = (publication: Publication, state?: ItemState) => {
+  const hasListByState = publication.kind.ownItems.loadList !== undefined
+  return state && hasListByState ? itemScreenName(publication, `myarticle_${state}`) : undefined
+}
+
 // ---- The selected item ----
 
+/** Selects an item for the next screen. `furtherValues` are other parameters that this screen needs. */
 export const setItemParams = ({ kind }: Publication, id: string, ...furtherValues: string[]) =>
   setScreenParams(kind.code, id, ...furtherValues)
 
-/** The id of the item that the previous screen has selected, or "new". */
+/** Returns the id of the item that the previous screen has selected, "new" for an item to create, or '' for none. */
 export const selectedItemId = () => readScreenParams()[0] ?? ''
 
 // ---- Opening screens ----
@@ -45,9 +52,11 @@ interface OpenItemOptions {
   /** The photo slot to fill, and the name of the photo that it contains now. */
   slot?: { number: number; currentPhoto: string }
   target?: 'content' | 'window'
+  /** By default, long enough to see that the tapped button is pressed. */
   delayMs?: number
 }
 
+/** Opens the publication's screen with this suffix, for example the page or the form of the selected item. */
 export const openItemScreen = (
   publication: Publication,
   suffix: ItemScreenSuffix,
@@ -63,13 +72,13 @@ export const openItemScreen = (
 /** Opens one of the account's own items. Going back returns to the list that it was opened from. */
 export const openOwnItem = (publication: Publication, id: string) => {
   setItemParams(publication, id)
-  openWithReturn(itemScreenName(publication, 'myarticle_afiche'), { target: 'content', delayMs: 400 })
+  openWithReturn(itemScreenName(publication, 'myarticle_afiche'), { target: 'content', delayMs: pressEffectMs })
 }
 
 export const openHome = ({ place }: Publication, delayMs = 400) =>
   openScreen(place.homeScreen, { target: 'content', delayMs })
 
-/** Deselects the item and goes back, for example after the item was deleted. */
+/** Deselects the item and goes back, for example after the item was deleted. Never resolves. */
 export const leaveItem = () => {
   session.screenParams = ''
   leaveScreen()
@@ -78,30 +87,38 @@ export const leaveItem = () => {
 
 // ---- Guards ----
 
-/** Requires a selected item. Notifications and advertisements can open some screens too, with their own parameters. */
+/**
+ * Lets the user in only if an item is selected. Otherwise, opens the section's home screen. `otherParamKinds` also
+ * admit users who come from a notification or an advertisement.
+ */
 export const requireItem =
   (publication: Publication, ...otherParamKinds: ('NOTIFICATION' | 'ADS')[]): Guard =>
   name => {
     const { kind, place } = publication
-    // Without any parameters, record the home as the last screen, so that its guard lets the user in.
+    // The home screen could ask the user to sign in again, but not if it is stored as the last screen.
     if (!session.screenParams) session.contentScreen = place.homeScreen
     return requireScreenParams([kind.code, ...otherParamKinds], () => openHome(publication, 100))(name)
   }
 
+/** Lets the user in only if the account has this section. Otherwise, opens the sign-in. Some kinds need no section. */
 export const requireItemsEnabled = ({ kind }: Publication): Guard =>
   requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey] === 'y')
 
 // ---- Editing ----
 
-/** False for kinds whose items are edited on the item's page, in any state. */
+/** True if texts and photos are edited on screens of their own. Otherwise, they are edited on the item's page. */
 export const hasEditScreens = ({ kind }: Publication) => kind.ownItems.editButtonsReplacement === undefined
 
-/** Loads an item for editing. If a colleague has submitted or deleted it meanwhile, opens its page, which says so. */
+/**
+ * Loads an item for editing. If a colleague has submitted or deleted the item meanwhile, opens its page and never
+ * resolves.
+ */
 export const loadForEdit = async (publication: Publication, id: string): Promise<OwnItem> => {
   const item = await publication.kind.ownItems.loadItem(id, 'form')
-  const isEditable = item && (item.state === 'e' || !hasEditScreens(publication))
+  // Without edit screens, items can be edited in any state.
+  const isEditable = item && (item.state === itemState.draft || !hasEditScreens(publication))
   if (isEditable) return item
-  // The page itself reports an item that has been deleted.
+  // Tell the user that the draft was submitted. If it was deleted, the item's page says so itself.
   if (item) persistent.flashMessage = 'moved'
   openItemScreen(publication, 'myarticle_afiche', { delayMs: 0 })
   return waitForNextScreen()

@@ -18,6 +18,7 @@ interface OwnItemsNavOptions {
   counts?: Partial<Record<ItemState, string>>
 }
 
+/** Buttons that open the lists of the account's own items. `navButtons` decides which other buttons there are. */
 export const ownItemsNav = (publication: Publication, { currentScreen, markedState, counts }: OwnItemsNavOptions) => {
   const { place, kind } = publication
   if (!place.navButtons) return nothing
@@ -29,6 +30,7 @@ export const ownItemsNav = (publication: Publication, { currentScreen, markedSta
       ${icon('plus', 22)} <span id="txt_NewPost">${labelWithContext(Lang_txt[txt.newAd], Lang_txt[txt.createNew])}</span>
     </button>`
 
+  /** Opens the list of the items in this state. Shows their number in brackets, if it's known. */
   const stateButton = (state: ItemState) => {
     const { icon: stateIcon, label } = publicationStates()[state]
     const count = counts?.[state]
@@ -39,7 +41,9 @@ export const ownItemsNav = (publication: Publication, { currentScreen, markedSta
         <span id="myarticle_div_nbr_${state}" class="own_items_nav_count" ?hidden=${!count}>(${count})</span>
       </button>`
   }
-  const [draftsButton, ...otherStateButtons] = itemStates.map(stateButton)
+  const stateButtons = itemStates.map(stateButton)
+  const [draftsButton, ...otherStateButtons] = stateButtons
+  const publishedFirst = [...stateButtons].reverse()
 
   const backToPublicList = () =>
     button(Lang_txt[txt.backToAllAds], () => openHome(publication), {
@@ -53,7 +57,7 @@ export const ownItemsNav = (publication: Publication, { currentScreen, markedSta
       ${
         hasAllButtons
           ? html`<div>${newItemButton} ${draftsButton}</div> <div>${otherStateButtons}</div>`
-          : [draftsButton, ...otherStateButtons].reverse()
+          : publishedFirst
       }
     </div>
     ${hasAllButtons && currentScreen !== place.homeScreen ? backToPublicList() : nothing}`

@@ -8,7 +8,7 @@ import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { publisherTab } from '../core/menus'
 import { defineScreen } from '../core/screen'
 import { button, card, emptyState, loadingState, pageHeader, row, showPressedThen } from '../core/ui'
-import { type ItemState, itemStates } from '../core/wire/items'
+import { type ItemState, itemState, itemStates } from '../core/wire/items'
 import { screenOf } from '../core/wire/screenOf'
 import { itemScreenName, openItemScreen, openOwnItem, requireItemsEnabled } from './navigation'
 import { ownItemsNav } from './ownItemsNav'
@@ -16,7 +16,7 @@ import type { Kind, Publication } from './publication'
 import { publicationStates } from './states'
 import { suspendedSectionScreen } from './suspendedSection'
 
-/** Shown in an empty list, to explain how items get there. */
+/** How items get into the list of each state. */
 const emptyListHints = {
   fr: {
     e: 'Vos brouillons restent ici jusqu’à l’envoi.',
@@ -35,10 +35,15 @@ const emptyListHints = {
   },
 }
 
+/**
+ * The screen that lists the account's own items in one state. A tap on an item opens its page. While the section is
+ * suspended, some places show a message instead.
+ */
 const ownListScreen = (state: ItemState) => (publication: Publication) => {
   const { kind, place } = publication
   const suspendedScreen = suspendedSectionScreen(publication, 'own')
   if (suspendedScreen) return suspendedScreen
+  // Only kinds with a list for each state have this screen, so both functions are defined.
   const { card: itemCard, loadList } = kind.ownItems as Required<Kind['ownItems']>
   let items: { id: string }[] | undefined
 
@@ -54,6 +59,7 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
       icon: 'plus',
     })
 
+  /** Explains how items get into the list. */
   const emptyList = () => {
     // Where `navButtons` is 'all', the navigation above the list already has a button for a new item.
     const needsNewItemButton = place.navButtons === 'states'
@@ -86,12 +92,12 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
   })
 }
 
-export const draftsScreen = ownListScreen('e')
-export const underReviewScreen = ownListScreen('n')
-export const publishedScreen = ownListScreen('y')
+export const draftsScreen = ownListScreen(itemState.draft)
+export const underReviewScreen = ownListScreen(itemState.inReview)
+export const publishedScreen = ownListScreen(itemState.published)
 
-/** Links to the three lists. */
-export const ownListsHub = (publication: Publication) =>
+/** A screen with links to the account's drafts, its items under review and its published items. */
+export const ownListLinksScreen = (publication: Publication) =>
   defineScreen({
     window: 'framed',
     menu: () => publication.place.menu(publisherTab.own),

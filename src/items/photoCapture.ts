@@ -7,22 +7,24 @@ import { uploadName } from '../core/wire/items'
 import { loadForEdit, ownListScreenName } from './navigation'
 import type { Publication } from './publication'
 
-/** The file name that identifies a photo. The end of the photo's address may differ between responses. */
+/** Returns the name that identifies a photo, without the end of its address, which may differ between responses. */
 const fileName = (address: string) => uploadName(address).split('?')[0] ?? ''
 
-/** Stands for the photo of an empty slot. */
+/** Takes the place of a file name if the slot is empty. */
 const noFile = uploadName('')
 
-/** The file names of an item's photos, by slot. */
+/** Loads the file names of an item's photos, by slot. If the item can no longer be edited, opens its page instead. */
 const loadFileNames = async (publication: Publication, id: string) => {
+  // Announcements have no such request, because the announcement itself contains all photos.
   const listVerb = publication.kind.verbs.Article_addFoto_afiche
   const [item, response] = await Promise.all([loadForEdit(publication, id), listVerb && ask(listVerb, () => ({ id }))])
-  // Prefer the photo list, where the user selected the slot: some servers name photos differently in the item itself.
+  // Some servers name photos differently in the item itself. The user has selected the slot in this list.
   const addresses = response ? (response.photos ?? []) : [item.photo, ...item.photos]
   return addresses.map(fileName)
 }
 
-interface SlotRequest {
+interface SlotSearch {
+  /** The names of the photos that the item has now, by slot. */
   fileNames: string[]
   /** The index of the slot that the user selected. */
   selectedIndex: number
@@ -32,16 +34,51 @@ interface SlotRequest {
   photoLimit: number | undefined
 }
 
-/** Returns the index of the slot for the new photo, or -1 if all slots are taken. */
-const findSlot = ({ fileNames, selectedIndex, replacedFile, newFile, photoLimit }: SlotRequest) => {
+/**
+ * Returns the index of the slot for the new photo: the selected slot or, if a colleague has filled it meanwhile, the
+ * first free one. Returns -1 if all slots are taken.
+ */
+const findSlot = ({ fileNames, selectedIndex, replacedFile, newFile, photoLimit }: SlotSearch) => {
   const currentFile = fileNames[selectedIndex] ?? noFile
-  // `newFile` can be in the slot already, because upload servers may give the new photo the name of the replaced one.
+  // The slot may already contain `newFile`: upload servers can give the new photo the name of the replaced one.
   const isStillAvailable = [noFile, replacedFile, newFile].includes(currentFile)
-  if (isStillAvailable) return selectedIndex
-  // A colleague has filled the slot meanwhile. Use the first free one instead of replacing their photo.
-  return fileNames.slice(0, photoLimit).indexOf(noFile)
+  return isStillAvailable ? selectedIndex : fileNames.slice(0, photoLimit).indexOf(noFile)
 }
 
+/**
+ * Returns the values for the request that saves the uploaded photo. Returning undefined skips this request, because an
+ * earlier attempt has saved the photo. If all slots are taken, tells the user and leaves the screen.
+ */
+const valuesToSave = async (
+  publication: Publication,
+  { name, base }: { name: string; base: string },
+  [id = '', slotNumber = '', replacedPhoto = '']: string[],
+) => {
+  const fileNames = await loadFileNames(publication, id)
+  const newFile = fileName(name)
+  const selectedIndex = Number(slotNumber) - 1
+
+  // If the photo is in another slot, an earlier attempt has saved it there, and only the response was lost.
+  const savedIndex = fileNames.indexOf(newFile)
+  const isAlreadySaved = savedIndex >= 0 && savedIndex !== selectedIndex
+  if (isAlreadySaved) return undefined
+
+  const slotIndex = findSlot({
+    fileNames,
+    selectedIndex,
+    replacedFile: fileName(replacedPhoto),
+    newFile,
+    photoLimit: publication.photoLimit?.(),
+  })
+  if (slotIndex >= 0) return { id, name, base, slot: String(slotIndex + 1) }
+
+  // All slots are taken.
+  persistent.flashMessage = 'notDone'
+  openScreen('HomeAplication', { target: 'window', delayMs: 0 })
+  return waitForNextScreen()
+}
+
+/** The screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. */
 const captureScreen = (source: 'camera' | 'library') => (publication: Publication) => {
   const { kind, place } = publication
   return photoCaptureScreen({
@@ -49,30 +86,10 @@ const captureScreen = (source: 'camera' | 'library') => (publication: Publicatio
     screenParams: { kind: kind.code, home: place.homeScreen },
     resultScreen: ownListScreenName(publication),
     uploadScript: kind.uploadScript,
-    uploadParams: ([id = '', , replacedPhoto = 'vide']) => ({ n: id, fotoLast: replacedPhoto }),
+    // The upload server may give the new photo the name of the one that it replaces.
+    uploadParams: ([id = '', _slotNumber, replacedPhoto = noFile]) => ({ n: id, fotoLast: replacedPhoto }),
     verb: kind.verbs.Article_addFoto_up,
-    getValues: async ({ name, base }, [id = '', slotNumber = '', replacedPhoto = '']) => {
-      const fileNames = await loadFileNames(publication, id)
-      const newFile = fileName(name)
-      const selectedIndex = Number(slotNumber) - 1
-
-      const savedIndex = fileNames.indexOf(newFile)
-      // An earlier attempt, whose response was lost, has already saved the photo in another slot.
-      if (savedIndex >= 0 && savedIndex !== selectedIndex) return
-
-      const slotIndex = findSlot({
-        fileNames,
-        selectedIndex,
-        replacedFile: fileName(replacedPhoto),
-        newFile,
-        photoLimit: publication.photoLimit?.(),
-      })
-      if (slotIndex >= 0) return { id, name, base, slot: String(slotIndex + 1) }
-
-      persistent.flashMessage = 'notDone'
-      openScreen('HomeAplication', { target: 'window', delayMs: 0 })
-      return waitForNextScreen()
-    },
+    getValues: (photo, params) => valuesToSave(publication, photo, params),
   })
 }
 

@@ -41,7 +41,7 @@ interface PhotosStep {
   tab: PublisherTab
   title: () => unknown
   subtitle: unknown
-  /** If a colleague has submitted or deleted an existing item, another screen opens. */
+  /** True if colleagues may have submitted or deleted the item meanwhile. In that case, the item's page opens. */
   isExistingItem: boolean
   /** Shown instead of the photo slots, unless it's undefined. */
   preview?: () => unknown
@@ -49,6 +49,19 @@ interface PhotosStep {
   footer?: (isLoading: boolean) => unknown
 }
 
+/** A button that shows the photo in a slot, or an icon if the slot is empty. `address` is '' for an empty slot. */
+const slotButton = (slot: number, address: string, onTap: () => void) => {
+  const isFirst = slot === 1
+  const name = `${Lang_txt[isFirst ? txt.defaultPhoto : txt.additionalPhotos]} ${slot}`
+  const emptyIcon = () => (isFirst ? icon('camera', 40) : icon('plus', 24))
+  return html`
+    <button type="button" class="slot" id="div_Foto_${slot}"
+      aria-label="${name}, ${photoLabel(address ? 'photo' : 'noPhoto')}" @click=${onTap}>
+      ${address ? html`<img src=${address} alt="">` : emptyIcon()}
+    </button>`
+}
+
+/** A screen that shows an item's photo slots. A tap on a slot offers to take or select a photo for it. */
 const photosScreen = (publication: Publication, step: PhotosStep) => {
   const { kind, place } = publication
   const id = selectedItemId()
@@ -58,9 +71,12 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   /** The slot for which the user can open the camera or the photo library, if any. */
   let selectedSlot: number | undefined
 
+  /** Returns the address of the photo in a slot, or '' if the slot is empty. Slots are numbered from 1. */
   const photoIn = (slot: number) => photos?.[slot - 1] ?? ''
 
+  /** Loads the photos. If the item can no longer be edited, opens its page instead. */
   const load = async () => {
+    // All kinds that have this screen have this request.
     const listVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
     const [response] = await Promise.all([
       ask(listVerb, () => ({ id })),
@@ -69,12 +85,15 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     photos = response.photos ?? []
   }
 
+  /** Offers to take or select a photo for this slot. Without a slot, closes these buttons. */
   const selectSlot = (slot?: number) => {
     selectedSlot = slot
     draw()
+    // The elements with these ids contain the buttons.
     document.querySelector('#div_Foto_divor, #listfoto_selcte')?.scrollIntoView({ block: 'center' })
   }
 
+  /** Opens the camera (`addFotoUP`) or the photo library (`addFotoUPP`) to fill a slot. */
   const openCapture = (suffix: 'addFotoUP' | 'addFotoUPP', tappedSlot: number) => {
     // An item's first photo always goes to slot 1.
     const slot = photoIn(1) ? tappedSlot : 1
@@ -85,19 +104,9 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     })
   }
 
-  const slotButton = (slot: number) => {
-    const address = photoIn(slot)
-    const isFirst = slot === 1
-    const name = `${Lang_txt[isFirst ? txt.defaultPhoto : txt.additionalPhotos]} ${slot}`
-    const emptyIcon = () => (isFirst ? icon('camera', 40) : icon('plus', 24))
-    return html`
-      <button type="button" class="slot" id="div_Foto_${slot}"
-        aria-label="${name}, ${photoLabel(address ? 'photo' : 'noPhoto')}" @click=${() => selectSlot(slot)}>
-        ${address ? html`<img src=${address} alt="">` : emptyIcon()}
-      </button>`
-  }
+  const photoButton = (slot: number) => slotButton(slot, photoIn(slot), () => selectSlot(slot))
 
-  /** The choice between camera and photo library. Takes the place of the slots that contain the selected one. */
+  /** Buttons for the camera and the photo library, shown in place of the first slot or of all further slots. */
   const sourceButtons = (slot: number, elementId: string) =>
     card(
       [
@@ -108,14 +117,15 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
       { id: elementId },
     )
 
+  /** The slots after the first one. */
   const furtherSlots = () => {
-    const slots = Array.from({ length: slotCount - 1 }, (_, index) => slotButton(index + 2))
+    const slots = Array.from({ length: slotCount - 1 }, (_, index) => photoButton(index + 2))
     return html`<div class="slots" id="listfoto">${slots}</div>`
   }
 
   const slots = () => html`
     <h2>${Lang_txt[txt.defaultPhoto]}</h2>
-    ${selectedSlot === 1 ? sourceButtons(1, 'div_Foto_divor') : slotButton(1)}
+    ${selectedSlot === 1 ? sourceButtons(1, 'div_Foto_divor') : photoButton(1)}
     ${slotCount > 1 ? html`<h2>${Lang_txt[txt.additionalPhotos]}</h2>` : nothing}
     ${selectedSlot && selectedSlot > 1 ? sourceButtons(selectedSlot, 'listfoto_selcte') : furtherSlots()}`
 
@@ -142,12 +152,16 @@ export const newItemPhotosScreen = (publication: Publication) => {
   const { kind } = publication
   const id = selectedItemId()
 
+  /** Submits the new item. It is published after a review. */
   const submitForReview = async () => {
+    // Without a selected item, do nothing. Returning undefined makes the button ready again.
     if (!id) return
     const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }), {
       screenToCheck: itemScreenName(publication, 'myarticle_n'),
     })
+    // The item can't be edited during the review, so deselect it.
     if (outcome === outcomes.done) session.screenParams = ''
+    // A colleague has deleted the item.
     if (outcome === outcomes.nothingToDo) {
       const { showFlashMessage } = await import('../core/flashMessages')
       showFlashMessage('gone')
@@ -155,6 +169,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
     return outcome
   }
 
+  /** Once the item is submitted, opens the list of items under review. */
   const submitButton = (isLoading: boolean) =>
     outcomeButton(Lang_txt_G[txtG.save], submitForReview, {
       id: 'idSaveGo',
@@ -171,6 +186,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
     tab: publisherTab.new,
     ...newItemStepTitle(2),
     isExistingItem: false,
+    // New job ads show a preview of their card until the user wants to add photos.
     preview: () => kind.previewWithoutPhotos?.(draw),
     footer: isLoading => {
       const remarks = kind.remarks?.() ?? Lang_txt[txt.publicationRules]
@@ -182,6 +198,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
   })
 }
 
+/** The screen for changing the photos of an existing draft. */
 export const editPhotosScreen = (publication: Publication) =>
   photosScreen(publication, {
     tab: publisherTab.own,

@@ -17,10 +17,15 @@ import { ownItemsNav } from './ownItemsNav'
 import type { ItemsPage, Kind, Publication } from './publication'
 import { isSectionSuspended, suspendedSectionScreen } from './suspendedSection'
 
+/**
+ * The screen that lists what everybody has published. Shows a message instead if the user is blocked or lacks the right
+ * to see the list. Some places also show a message while the section is suspended.
+ */
 export const publicListScreen = (publication: Publication) => {
   const { kind, place, requiredRight } = publication
   const suspendedScreen = suspendedSectionScreen(publication, 'public')
   if (suspendedScreen) return suspendedScreen
+  // All kinds that have this screen have public items.
   const { title, rowCodec, requestPage, anchor, card } = kind.publicItems as NonNullable<Kind['publicItems']>
   const isAllowed = () => !requiredRight || hasAnyRight(permissions(), requiredRight)
 
@@ -31,10 +36,12 @@ export const publicListScreen = (publication: Publication) => {
     rowCodec,
     anchor,
     isLastOpened: ({ id }) => id === selectedItemId(),
+    /** Requests a page. An empty one ends the list. */
     request: async (offset, anchor) => {
       if (!isAllowed()) return { rows: [] }
       const page = await requestPage(offset, anchor, place)
-      if (offset === 'n') firstPage = page
+      const isFirstPage = offset === 'n'
+      if (isFirstPage) firstPage = page
       return firstPage?.isBlocked ? { rows: [] } : page
     },
   })
@@ -51,6 +58,7 @@ export const publicListScreen = (publication: Publication) => {
       icon: 'plus',
     })
 
+  /** Says why there are no items. */
   const emptyList = () => {
     if (firstPage?.isBlocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
     if (!isAllowed()) return notAllowedState()
@@ -59,6 +67,7 @@ export const publicListScreen = (publication: Publication) => {
     return emptyState(Lang_txt[txt.noResults], kind.picture, needsNewItemButton ? newItemButton() : undefined)
   }
 
+  /** The buttons that lead to the account's own items. Guests have none, and with 'states' the tab bar leads there. */
   const navigation = () => {
     if (isGuest() || place.navButtons === 'states') return nothing
     const counts = firstPage?.isBlocked ? {} : firstPage?.counts
@@ -75,6 +84,7 @@ export const publicListScreen = (publication: Publication) => {
       ${navigation()}
       <div id="${kind.code}_list_div">${items.view(itemButton, emptyList())}</div>`,
     onFirstRender: () => {
+      // Reloading a suspended section shows nothing new.
       if (!isSectionSuspended(publication)) pullToRefresh()
     },
   })

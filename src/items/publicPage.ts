@@ -23,7 +23,7 @@ import {
   pageHeader,
   select,
 } from '../core/ui'
-import { outcomes } from '../core/wire/codec'
+import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { openHome, requireItem, requireItemsEnabled, selectedItemId } from './navigation'
 import type { Kind, Publication, PublicItem } from './publication'
 import { leaveUnavailableItem, reportUnavailableItem } from './unavailableItem'
@@ -42,6 +42,7 @@ const reportReasons = () => ({
   4: Lang_txt[txt.wrongPrice],
 })
 
+/** The footer with buttons to call the item's author, or to send a prepared message on WhatsApp. */
 const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
   const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
   const callButton = () =>
@@ -55,15 +56,15 @@ const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
     <div class="pair">${phone ? callButton() : nothing} ${whatsapp ? whatsappButton() : nothing}</div>`)
 }
 
-export const publicItemScreen = (publication: Publication) => {
-  const { kind, place } = publication
-  const publicItems = kind.publicItems as NonNullable<Kind['publicItems']>
-  const id = selectedItemId()
-  let item: PublicItem | undefined
+// ---- Reporting the item ----
 
-  // ---- Reporting the item ----
-
+/**
+ * Returns a function that renders the section for reporting the item: a button, then a form, then a confirmation.
+ * `sendReason` reports the item with the code of the selected reason.
+ */
+const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: WriteOutcome }>) => {
   let reportStep: 'closed' | 'selectingReason' | 'sent' = 'closed'
+  /** The code of the selected reason. */
   let reason = '1'
 
   const openReportForm = () => {
@@ -72,8 +73,9 @@ export const publicItemScreen = (publication: Publication) => {
     document.getElementById('idSaveGo')?.scrollIntoView({ block: 'center' })
   }
 
+  /** Sends the selected reason. The confirmation then takes the place of the form. */
   const sendReport = async () => {
-    const { outcome } = await publicItems.report(id, reason)
+    const { outcome } = await sendReason(reason)
     if (outcome === outcomes.done) {
       reportStep = 'sent'
       draw()
@@ -81,6 +83,7 @@ export const publicItemScreen = (publication: Publication) => {
     return outcome
   }
 
+  /** The form in which the user selects a reason and sends the report. */
   const reportForm = () => {
     const { report: label, send } = localized(texts)
     const form = card([
@@ -97,19 +100,31 @@ export const publicItemScreen = (publication: Publication) => {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',
+        // There is nothing to report if the item was deleted meanwhile.
         afterOutcome: { [outcomes.nothingToDo]: leaveUnavailableItem },
       }),
     ])
+    // `data-first` keeps advertisements from opening while the user fills in the form.
     return html`<div data-first>${form}</div>`
   }
 
-  const reportSection = () => {
+  return () => {
     if (reportStep === 'sent') return notice(Lang_txt[txt.reportSent], 'green')
     if (reportStep === 'selectingReason') return reportForm()
     return button(localized(texts).report, openReportForm, { id: 'idWarning', kind: 'quiet', icon: 'alert' })
   }
+}
 
-  // ---- The page ----
+// ---- The page ----
+
+/** The page of a published item, as everybody sees it. */
+export const publicItemScreen = (publication: Publication) => {
+  const { kind, place } = publication
+  // All kinds that have this screen have public items.
+  const publicItems = kind.publicItems as NonNullable<Kind['publicItems']>
+  const id = selectedItemId()
+  let item: PublicItem | undefined
+  const reportSection = createReportSection(reason => publicItems.report(id, reason))
 
   const footer = () => {
     if (isGuest()) return guestFooter()
@@ -127,6 +142,7 @@ export const publicItemScreen = (publication: Publication) => {
     load: async () => {
       item = await publicItems.loadItem(id)
       if (item) return
+      // The item was deleted. The home screen says so.
       reportUnavailableItem()
       openHome(publication, 100)
       await waitForNextScreen()

@@ -80,7 +80,9 @@ export interface Kind<Row = any, Item extends PublicItem = any, OwnRow = any, Ow
     /** Loads the items in one state. Omitted if a single list, `Place.ownListScreen`, shows all of them. */
     loadList?: (state: ItemState) => Promise<OwnRow[]>
     card?: (row: OwnRow) => TemplateResult
-    /** Loads an item, for its page or for a form. Only the page needs to know whether the expiry date can be postponed. */
+    /**
+     * Loads an item, for its page or for a form. Only the page needs to know whether the expiry date can be postponed.
+     */
     loadItem: (id: string, use: 'page' | 'form') => Promise<Own | undefined>
     /** Shown above the item's state. */
     pageTitle?: (item: Own) => TemplateResult

@@ -13,7 +13,7 @@ const builderLoaders = {
   addFoto: () => import('./photoSlots').then(module => module.newItemPhotosScreen),
   addFotoUP: () => import('./photoCapture').then(module => module.cameraScreen),
   addFotoUPP: () => import('./photoCapture').then(module => module.photoLibraryScreen),
-  myarticle_yne: () => import('./ownList').then(module => module.ownListsHub),
+  myarticle_yne: () => import('./ownList').then(module => module.ownListLinksScreen),
   myarticle_e: () => import('./ownList').then(module => module.draftsScreen),
   myarticle_n: () => import('./ownList').then(module => module.underReviewScreen),
   myarticle_y: () => import('./ownList').then(module => module.publishedScreen),
@@ -22,6 +22,7 @@ const builderLoaders = {
   myarticle_EditFoto: () => import('./photoSlots').then(module => module.editPhotosScreen),
 } satisfies Record<ItemScreenSuffix, () => Promise<BuildScreen>>
 
+/** Returns a function that loads a screen with its publication, as if it were the default export of a module. */
 const screenLoader = (loadBuilder: () => Promise<BuildScreen>, loadPublication: LoadPublication) => async () => {
   const [buildScreen, publication] = await Promise.all([loadBuilder(), loadPublication()])
   return { default: buildScreen(publication) }
@@ -45,7 +46,7 @@ export const ownItemSuffixes = [
   'myarticle_EditFoto',
 ] as const satisfies ItemScreenSuffix[]
 
-/** One screen for each suffix. Its name is `prefix` followed by the suffix. */
+/** Returns a loader for each of these screens, by the screen's name: the prefix followed by the suffix. */
 export const itemScreens = <Prefix extends string, Suffix extends ItemScreenSuffix>(
   prefix: Prefix,
   loadPublication: LoadPublication,

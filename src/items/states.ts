@@ -2,7 +2,7 @@
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import type { IconName, Tone } from '../core/ui'
-import type { ItemState } from '../core/wire/items'
+import { type ItemState, itemStates } from '../core/wire/items'
 
 interface StateDisplay {
   icon: IconName
@@ -18,3 +18,6 @@ export const publicationStates = (): Record<ItemState, StateDisplay> => ({
   n: { icon: 'clock', tone: 'blue', label: Lang_txt[txt.waiting], title: Lang_txt[txt.underReview] },
   y: { icon: 'check-circle', tone: 'green', label: Lang_txt[txt.published], title: Lang_txt[txt.visibleToAll] },
 })
+
+/** Returns the item's state, or undefined if the item isn't loaded or has a state that the app doesn't know. */
+export const stateOf = (item?: { state: string }) => itemStates.find(state => state === item?.state)

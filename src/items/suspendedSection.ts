@@ -10,7 +10,10 @@ import type { Publication } from './publication'
 export const isSectionSuspended = ({ kind }: Publication) =>
   kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
 
-/** Undefined if the section is open, or if these lists redirect to the sign-in instead of showing a message. */
+/**
+ * Returns the screen that replaces these lists while the section is suspended. Returns undefined if the section is open
+ * or if the lists open the sign-in instead.
+ */
 export const suspendedSectionScreen = (
   publication: Publication,
   lists: 'public' | 'own',
@@ -20,6 +23,7 @@ export const suspendedSectionScreen = (
   return defineScreen({
     window: 'framed',
     textTables: 'general',
+    // The message only replaces the list for a while, so the app doesn't store it as the last screen.
     setsContentScreen: false,
     view: () =>
       emptyState(

@@ -32,6 +32,7 @@ const refusedText = {
 
 type Form = ItemForm<OwnItem>
 
+/** Creates an empty form. All kinds that have these screens have a form. */
 const createForm = ({ kind }: Publication) => (kind.createForm as () => Promise<Form>)()
 
 /** What differs between creating an item and editing one. */
@@ -49,6 +50,7 @@ interface FormStep {
   save: (form: Form) => Promise<WriteOutcome>
 }
 
+/** A screen with the form for an item's text. Once the text is saved, it opens the next screen. */
 const textFormScreen = (publication: Publication, step: FormStep) => {
   /** Created in `load`, because forms use the translated texts, which aren't loaded before. */
   let form: Form
@@ -63,13 +65,16 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
     isLoaded = true
   }
 
+  /** Saves the form, or moves the focus to the first invalid field. */
   const submit = async () => {
     showsErrors = true
     draw()
+    // The fields have marked themselves as invalid in `draw`.
     const invalidField = document.querySelector<HTMLElement>('.item_form [aria-invalid]')
     if (invalidField) {
       invalidField.focus()
-      return
+      // Without an outcome, the button becomes ready again.
+      return undefined
     }
     const outcome = await step.save(form)
     isRefused = outcome === outcomes.refused || outcome === outcomes.nothingToDo
@@ -77,18 +82,20 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
     return outcome
   }
 
+  /** After any change, the form can be submitted again. */
   const onFormChange = () => {
     canSubmit = true
     isRefused = false
     draw()
   }
 
-  /** Ignores checkboxes, radio buttons and selects, because they update the form only at their `change` event. */
+  /** Re-renders the screen while the user types. Other controls update the form only at their `change` event. */
   const onFormInput = ({ target }: Event) => {
     const isTextField = (target as Element).matches('textarea, input:not([type=checkbox], [type=radio])')
     if (isTextField) onFormChange()
   }
 
+  /** Saves the form and opens the next screen. When editing, it's disabled until the user has changed something. */
   const submitButton = () => {
     const isEnabled = isLoaded && canSubmit
     return outcomeButton(step.submitLabel(), submit, {
@@ -118,8 +125,8 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
   })
 }
 
-/** If the new item has already been created, continues with its photos. */
-const requireUncreatedItem =
+/** Lets the user in only to create an item. If it has already been created, opens the next step, its photos. */
+const openPhotosIfCreated =
   (publication: Publication): Guard =>
   () => {
     const id = selectedItemId()
@@ -128,6 +135,7 @@ const requireUncreatedItem =
     return false
   }
 
+/** The first step of creating an item: its text. */
 export const newItemScreen = (publication: Publication) =>
   textFormScreen(publication, {
     tab: publisherTab.new,
@@ -135,27 +143,31 @@ export const newItemScreen = (publication: Publication) =>
     submitLabel: () => Lang_txt_G[txtG.next],
     submitIcon: 'chevron-right',
     nextScreen: 'addFoto',
-    guards: [requireUncreatedItem(publication)],
+    guards: [openPhotosIfCreated(publication)],
     canSubmitUnchanged: true,
     load: form => form.loadForNewItem?.(),
     save: async form => {
+      // If there is no response, the user can check in the list of drafts whether the item was created.
       const { outcome, id } = await form.create({ screenToCheck: itemScreenName(publication, 'myarticle_e') })
+      // Select the new item for the next step.
       if (outcome === outcomes.done) setItemParams(publication, id)
       return outcome
     },
   })
 
+/** The screen for editing an item's text. Saving keeps what colleagues have changed meanwhile. */
 export const editItemScreen = (publication: Publication) => {
   const id = selectedItemId()
   let displayedForm: Form
 
+  /** Fills a form with the item that the servers have now, and returns the form's values. */
   const fillWithStoredItem = async (form: Form) => {
     form.fill(await loadForEdit(publication, id))
     return form.values()
   }
 
   const merging = mergingForm({
-    // A second form converts the stored item into the values to save, and leaves the displayed form as it is.
+    // Uses a second form, so that the displayed one keeps what the user has typed.
     fetchStored: async () => fillWithStoredItem(await createForm(publication)),
     getFormValues: () => displayedForm.values(),
   })

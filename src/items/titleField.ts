@@ -16,10 +16,7 @@ const maxLength = 65
 /** The error message for a title, or '' if the title is valid. */
 export const titleError = (title: string) => (title.trim().length >= minLength ? '' : localized(tooShort))
 
-/**
- * Whether the save button is enabled. One missing character is accepted, so that a tap on the button shows the error
- * message.
- */
+/** True if the save button is enabled. One character may be missing: a tap on the button then explains the rule. */
 export const canSubmitTitle = (title: string) => title.trim().length >= minLength - 1
 
 interface TitleFieldOptions {
@@ -30,6 +27,7 @@ interface TitleFieldOptions {
   onInput: (title: string) => void
 }
 
+/** A text field for a title. Says if the title is too short, but only once the user has tried to save. */
 export const titleField = ({ label, value, showsError, onInput }: TitleFieldOptions) => {
   const id = 'txt_i3'
   return field({

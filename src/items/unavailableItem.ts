@@ -5,17 +5,15 @@ import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { leaveItem } from './navigation'
 
-/** Makes the next screen tell the user that the item is no longer available. */
+/** Tells the user that the item is no longer available, in most cases with a message on the next screen. */
 export const reportUnavailableItem = () => {
   // The cached list still contains the item.
   clearListCache()
 
-  // The user may have deleted the item with a request that got no response. The next screen already asks them to check
-  // that.
+  // The user may have deleted the item with a request that got no response. The next screen already says so.
   if (hasUnansweredNotice()) return
 
-  // If a notification has opened the item, it may belong to another account of the user. The shell then offers to
-  // switch.
+  // The shell only has this function if a notification has opened the item, which may belong to another account.
   const { offerOtherAccount } = shell()
   if (offerOtherAccount) offerOtherAccount()
   else persistent.flashMessage = 'gone'

@@ -6,7 +6,7 @@ const { hidden, shown, onRequest } = priceModes
 const terms = { mode: shown, privilege: '', offer: '' }
 
 test.each([
-  ['the price', { price: '600', discount: '0' }, terms, { current: '600' }],
+  ['the price of a product', { price: '600', discount: '0' }, terms, { current: '600' }],
   ['the discounted price', { price: '100', discount: '20' }, terms, { current: '80', withoutDiscount: '100' }],
   [
     'the special offer without the public discount',
@@ -20,18 +20,28 @@ test.each([
     { ...terms, offer: '10' },
     { current: '130', withoutDiscount: '150' },
   ],
-  ['the price with an offer of 0 %', { price: '150', discount: '' }, { ...terms, offer: '0' }, { current: '150' }],
+  [
+    'the full price if the special offer is 0 %',
+    { price: '150', discount: '' },
+    { ...terms, offer: '0' },
+    { current: '150' },
+  ],
   ['no rounding errors', { price: '19.99', discount: '0.1' }, terms, { current: '19.89', withoutDiscount: '19.99' }],
   ['half a cent rounded up', { price: '725', discount: '0' }, { ...terms, offer: '78.18' }, { current: '158.2' }],
-  ['no price if a privilege hides it', { price: '9', discount: '0' }, { ...terms, privilege: hidden }, 'none'],
+  ['no price if a privilege hides the price', { price: '9', discount: '0' }, { ...terms, privilege: hidden }, 'none'],
   [
-    'the price if only a privilege shows it',
+    'the price if only a privilege shows the price',
     { price: '9', discount: '0' },
     { ...terms, mode: hidden, privilege: shown },
     { current: '9' },
   ],
-  ['a request button', { price: '9', discount: '0' }, { ...terms, mode: onRequest }, 'onRequest'],
-  ['a request button for an unknown mode', { price: '9', discount: '0' }, { ...terms, mode: '' }, 'onRequest'],
+  ['a button to request the price', { price: '9', discount: '0' }, { ...terms, mode: onRequest }, 'onRequest'],
+  [
+    'a button to request the price if the display of prices is unknown',
+    { price: '9', discount: '0' },
+    { ...terms, mode: '' },
+    'onRequest',
+  ],
 ])('shows dentists %s', (_, product, terms, displayed) => {
   expect(displayedPrice(product, terms, { canSeePrices: true })).toEqual(displayed)
   expect(displayedPrice(product, terms, { canSeePrices: false })).toBe('notAllowed')

@@ -9,7 +9,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { pagedList } from '../core/lists/pagedList'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { defineScreen } from '../core/screen'
 import { announce, card, emptyState, iconButton, pageHeader, uiText } from '../core/ui'
@@ -87,10 +87,10 @@ const ownPhotoCard = (photo: Photo, index: number) => {
 
 const addButtons = () => [
   iconButton('camera', photoLabel('takePhoto'), () =>
-    openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryAdd', { target: 'window', delayMs: 400 }),
+    openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryAdd', { target: 'window', delayMs: pressEffectMs }),
   ),
   iconButton('images', photoLabel('choosePhoto'), () =>
-    openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryAddd', { target: 'window', delayMs: 400 }),
+    openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryAddd', { target: 'window', delayMs: pressEffectMs }),
   ),
 ]
 

@@ -11,7 +11,7 @@ test.each([
   ['100', '150', { discount: '0', sellingPrice: '100' }],
   ['', '20', { discount: '20', sellingPrice: '0' }],
   ['0', '', { discount: '', sellingPrice: '0' }],
-])('displays, for price "%s" and discount "%s", %o', (price, discount, displayed) => {
+])('for the price "%s" and the discount "%s", displays %o', (price, discount, displayed) => {
   expect(clc_prixvent(price, discount)).toEqual(displayed)
 })
 
@@ -25,6 +25,6 @@ test.each([
   ['100', '150', { price: '0', discount: '0' }],
   ['', '20', { price: '0', discount: '0' }],
   ['0', '', { price: '0', discount: '0' }],
-])('saves, for price "%s" and discount "%s", %o', (price, discount, saved) => {
+])('for the price "%s" and the discount "%s", saves %o', (price, discount, saved) => {
   expect(pricesToSave(price, discount)).toEqual(saved)
 })

@@ -6,7 +6,7 @@ import { makeid } from '../core/formats/ids'
 import { removeDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reloadScreen, runAfterTapFeedback } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, runAfterTapFeedback } from '../core/navigation'
 import { mergingForm } from '../core/request/mergingForm'
 import { randomServer, serversForCountry } from '../core/request/servers'
 import { draw } from '../core/screen'
@@ -45,6 +45,7 @@ const form = mergingForm({
 
 // ---- The contact details ----
 
+/** A field for a phone number or the district. Guests can't edit it. */
 const contactField = (account: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: string) => {
   const isPhone = name !== 'district'
   return field({
@@ -61,21 +62,24 @@ const contactField = (account: AccountInfo, name: 'tele1' | 'tele2' | 'district'
   })
 }
 
-/** The displayed name of the account's kind. If the servers have sent no list of names, the kind itself. */
+/** Returns the displayed name of the account's kind. If the servers have sent no list of names, returns the kind's code. */
 const kindLabel = ({ kind }: AccountInfo) => {
   const hasLabels = textOrVide.read(persistent.accountKinds) !== ''
   return accountKindLabel(kind) ?? (hasLabels ? '' : kind)
 }
 
+/** Saves the contact details. Afterwards, `account` also contains what colleagues have saved meanwhile. */
 const saveAccountButton = (account: AccountInfo) =>
   saveButton({
     verb: Gistion_G2_Info_edit,
     save: send => form.save(merged => ({ account: merged }), send),
     onSaved: () => {
+      // A colleague may have changed the position.
       mapUrl = createMapUrl(account.position)
     },
   })
 
+/** The account's name, kind and city, and its contact details. Only the contact details can be edited. */
 const informationForm = (account: AccountInfo) => html`
   ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: account.name, readonly: true })}
   ${field({ id: 'input_type', label: Lang_txt_G[txtG.accountType], value: kindLabel(account), readonly: true })}
@@ -87,7 +91,7 @@ const informationForm = (account: AccountInfo) => html`
 
 // ---- The map ----
 
-/** Returns the address of a map page. `position` is the latitude and longitude, separated by a comma. */
+/** Returns the address of a web page with a map of the position, which consists of the latitude, a comma and the longitude. */
 const createMapUrl = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
   const query = mapQueryCodec.write({
@@ -97,20 +101,22 @@ const createMapUrl = (position: string) => {
     longitude,
     service: persistent.mapService,
   })
-  return `${randomServer(serversForCountry())}MAPS.php?${encrypt(releaseSettings.passphrases.envelope, query)}`
+  const encryptedQuery = encrypt(releaseSettings.passphrases.envelope, query)
+  return `${randomServer(serversForCountry())}MAPS.php?${encryptedQuery}`
 }
 
-/** Opens the map. */
+/** Selects the tab with the map. */
 const fonction_AficheLocalisation = () => {
   currentTab = 'map'
   draw()
 }
 
+/** Opens the screen that saves the phone's current position as the location of the account. */
 const openPositionCapture = (accountId: string) => {
   setScreenParams('PAGE_GPS', accountId)
-  // When the user returns, this screen opens on the map, with the new position.
+  // When the user returns, this screen shows the map with the new position.
   session.opensMap = 'localisation'
-  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: 400 })
+  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: pressEffectMs })
 }
 
 const selectLocationButton = ({ idx }: AccountInfo) =>
@@ -120,6 +126,7 @@ const selectLocationButton = ({ idx }: AccountInfo) =>
     { id: 'id_BtnMap', icon: 'locate' },
   )
 
+/** The account's location on a map, and a button to change it. */
 const locationMap = (account: AccountInfo) => html`
   ${sectionHeading(Lang_txt_G[txtG.exactLocation])}
   ${
@@ -132,6 +139,7 @@ const locationMap = (account: AccountInfo) => html`
 
 // ---- The screen ----
 
+/** The tabs for the contact details and for the map. */
 const tabs = () =>
   tabBar(
     [
@@ -140,6 +148,7 @@ const tabs = () =>
         icon: 'building',
         label: Lang_txt_G[txtG.generalInformation],
         active: currentTab === 'info',
+        // After reloading, the screen shows this tab.
         onTap: () => runAfterTapFeedback(reloadScreen),
       },
       {
@@ -161,6 +170,7 @@ const tabContent = () => {
 export default settingsScreen({
   guards: [requireAdmin],
   load: async () => {
+    // The user has just saved the location: see `openPositionCapture`.
     if (session.opensMap) fonction_AficheLocalisation()
     session.opensMap = ''
     loadedAccount = await fetchSettings(Gistion_G2_Info_AutoLoding)

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { setScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
 import { avatar, iconButton, loadingState, showPressedThen } from '../core/ui'
@@ -17,24 +17,26 @@ type AccountPictures = NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLodi
 /** Undefined until the pictures are loaded. */
 let pictures: AccountPictures | undefined
 
-/** Loads the pictures. */
+/** Loads the account's logo and icon. */
 const function_AutoLoding = async () => {
   pictures = await fetchSettings(Gistion_G2_LogoAvatar_AutoLoding, [successCode])
+  // The header of the app displays the stored icon.
   if (pictures.icon) persistent.accountIcon = pictures.icon
   if (pictures.logo) persistent.accountLogo = pictures.logo
 }
 
-// The names of the pictures and their sources, as they are in the names of the screens.
+/** The account's logo and its icon. These words are parts of screen names. */
 type PictureName = 'logoheder' | 'iconavatar'
+/** The camera and the phone's photo library. These words are parts of screen names, too. */
 type SourceName = 'camera' | 'galery'
 
-/** Opens the screen that takes or selects a new picture. */
+/** Opens the screen where the user takes a new picture, or selects one from the phone's photo library. */
 const fonction_FotosrcUP = (accountId: string, picture: PictureName, source: SourceName) => {
   setScreenParams(`PAGE_${picture}`, accountId)
-  openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: 400 })
+  openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: pressEffectMs })
 }
 
-/** The buttons that replace a picture, with its label. */
+/** The name of a picture, with two buttons to replace it: by a new photo, or by one from the phone's photo library. */
 const changeButtons = (accountId: string, picture: PictureName, label: string) => {
   if (isGuest()) return nothing
   const cameraButton = iconButton(
@@ -50,6 +52,7 @@ const changeButtons = (accountId: string, picture: PictureName, label: string) =
   return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`
 }
 
+/** The account's icon on top of its logo, each with the buttons to replace it. */
 const logoWithIcon = ({ account, icon, logo }: AccountPictures) => html`
   <div class="account_pictures ${logo ? '' : 'without_logo'}">
     ${logo ? html`<img class="account_logo" src=${logo} alt="">` : nothing}

@@ -1,7 +1,7 @@
 // Saves the phone's current position as the location of the account.
 import { positionCaptureScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { Gistion_G2_Info_editGPRS } from '../core/wire/settings'
@@ -9,10 +9,10 @@ import { sendChange } from './settingsScreen'
 
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
-/** Returns to the shell, which reopens the account's information. */
+/** Leaves the screen. The shell then opens the account's information again. */
 const onclickBackbutton = () => {
   session.screenParams = ''
-  openShell(400)
+  openShell(pressEffectMs)
 }
 
 const [accountId = ''] = readScreenParams()

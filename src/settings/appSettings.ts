@@ -15,23 +15,28 @@ import { settingsHeader, settingsScreen } from './settingsScreen'
 // Notifications are on until the user switches them off.
 persistent.notifications ||= 'on'
 
-/** Distinguishes this screen for screen readers, because the settings menu has the same title. */
+/** Added to the title for screen readers, because the settings menu has the same title. */
 const titleContext = { fr: 'application', ar: 'التطبيق', en: 'app' }
 
-/** Reloads the shell, so that its frames use the new setting. The shell then reopens this screen. */
+/**
+ * Reloads the shell, so that all its frames use the new setting. The shell then reopens this screen. The delay lets the user
+ * see that the control has changed.
+ */
 const reloadShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
 // ---- The language ----
 
+/** Stores the new language, and reloads the app with it. */
 const setLanguage = (language: string) => {
   persistent.language = language
-  // The labels were stored at the sign-in, in the previous language.
+  // The names of the account kinds were stored when the user signed in, in the previous language.
   const kinds = accountKindListCodec.read(persistent.accountKinds)
   const translatedKinds = kinds.map(kind => ({ ...kind, label: translateKind(kind.kind, language) ?? kind.label }))
   persistent.accountKinds = accountKindListCodec.write(translatedKinds)
   reloadShell(200)
 }
 
+/** The list of languages, beginning with the current one. Not displayed if the servers have sent no languages. */
 const languageCard = () => {
   const languages = languageListCodec.read(persistent.languages)
   if (!languages.length) return nothing
@@ -56,8 +61,10 @@ const languageCard = () => {
 
 // ---- The theme and notifications ----
 
+/** The light theme is stored as "divor", or as '' if the user has never changed the theme. */
 const isDark = () => !['', 'divor'].includes(persistent.theme)
 
+/** Switches between the light and the dark theme, and reloads the app with it. */
 const themeSwitch = () =>
   toggleSwitch({
     id: 'id_BTN1_crcl_btn',
@@ -71,6 +78,7 @@ const themeSwitch = () =>
     },
   })
 
+/** Switches notifications on or off for this phone. */
 const notificationSwitch = () =>
   toggleSwitch({
     id: 'id_BTN2_crcl_btn',

@@ -1,4 +1,4 @@
-// The screens that take or select a new picture: of the user, or for the account. After the upload, they return to the shell.
+// The screens where the user replaces a picture: their own one, or the account's logo or icon.
 import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { logSection } from '../core/console'
 import type { PhotoSource } from '../core/device/camera'
@@ -12,7 +12,7 @@ import {
 } from '../core/wire/settings'
 
 interface Picture {
-  /** The kind of screen parameters that the screen requires. */
+  /** The kind of the screen parameters. Their value is the id of the picture's owner: the user, or the account. */
   paramsKind: string
   /** The settings screen that displays the picture. */
   settingsPage: ScreenName
@@ -22,7 +22,7 @@ interface Picture {
   saveVerb: typeof Gistion_G1_PersonalInfoavatar_edit
 }
 
-/** The pictures that can be changed, by the key under which the phone stores their address. */
+/** The pictures that can be replaced. Each key is also the name under which the phone stores the picture's address. */
 const pictures = {
   userPicture: {
     paramsKind: 'PAGE_avatar',
@@ -44,7 +44,7 @@ const pictures = {
   },
 } satisfies Partial<Record<PersistentKey, Picture>>
 
-/** The screen parameter is the id of the picture's owner: the user, or the account. */
+/** Defines a screen that takes or selects a photo, uploads it, and saves it in place of the old picture. */
 export const changePictureScreen = (pictureKey: keyof typeof pictures, source: PhotoSource) => {
   const { paramsKind, settingsPage, uploadScript, saveVerb } = pictures[pictureKey]
   return photoCaptureScreen({

@@ -23,6 +23,7 @@ interface ContactField {
   isVerified: boolean
 }
 
+/** A contact detail, which can't be edited on this screen. Marked with a badge if the user has verified it. */
 const contactField = ({ label, isVerified, ...options }: ContactField) => {
   const verifiedBadge = isVerified
     ? badge(html`${icon('check', 14)}&nbsp;<bdi>${localized(verifiedText)}</bdi>`, 'green')
@@ -35,9 +36,11 @@ const contactField = ({ label, isVerified, ...options }: ContactField) => {
   })
 }
 
+/** The phone number and the e-mail address, as far as they are requested in the user's country. */
 const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) => {
   const country = verificationSettingsCodec.read(textOrVide.read(persistent.verificationSettings))
   if (!country.state_TELE && !country.state_MAIL) return emptyState(Lang_txt_G[txtG.noInformation])
+  // The servers say whether the user has verified a contact detail. That only counts in countries that verify it.
   const phoneField = () =>
     contactField({
       id: 'phone',

@@ -19,15 +19,17 @@ const followersText = { fr: 'Abonnés\u00a0: ', ar: 'المتابعون: ', en: 
 type Page = Decoded<typeof follow.responseFields.pages>[number]
 let pages: Page[] = []
 
-/** The picture that the servers have sent, or else the network's icon, if there is one. */
+/** Returns the picture that the servers have sent for a page, or else the icon of its network, if the app has one. */
 const pagePicture = ({ network, picture }: Page) => {
   const address = textOrVide.read(picture)
   if (address) return address as ImageUrl
   return networksWithIcon.includes(network) ? (`img/social/${network}.svg` as const) : undefined
 }
 
+/** Opens the page outside the app. */
 const function_openFoloow = (link: string) => openExternalPage(link)
 
+/** A page on a social network, with the number of its followers. Tapping it opens the page. */
 const pageCard = (page: Page) =>
   card(
     row({

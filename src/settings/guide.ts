@@ -23,6 +23,7 @@ import {
 import { Guide, type GuideEntry, type GuideSectionName, guideSectionNames } from '../core/wire/settings'
 import { sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
 
+/** A section of the app that the guide explains. */
 interface GuideTopic extends AppSection {
   /** The kinds of accounts that have this section of the app. By default, all of them. */
   accountKinds?: readonly string[]
@@ -54,19 +55,21 @@ let loadedEntries: GuideEntries | undefined
 
 const isEmpty = (entries: GuideEntries) => guideSectionNames.every(name => !entries[name].length)
 
-const requestedSections = () =>
-  Object.fromEntries(guideSectionNames.map(name => [name, isAvailable(topics[name])])) as Record<
-    GuideSectionName,
-    boolean
-  >
+/** The sections whose entries are requested: true for each section that the current account has. */
+const requestedSections = () => {
+  const flags = guideSectionNames.map(name => [name, isAvailable(topics[name])])
+  return Object.fromEntries(flags) as Record<GuideSectionName, boolean>
+}
 
 const fetchEntries = (accountKind: string) =>
   ask(Guide, () => ({ kind: accountKind, language: persistent.language, ...requestedSections() }))
 
+/** In place of an account's kind, requests the guide for guests. */
+const guestKind = 'vide'
+
+/** Loads the guide for the kind of the current account. Guests get a guide of their own, if the servers have one. */
 const loadGuide = async () => {
-  // Guests have a guide of their own, because much of what an account offers isn't available to them.
-  if (isGuest()) loadedEntries = await fetchEntries('vide')
-  // Some servers have no guide for guests.
+  if (isGuest()) loadedEntries = await fetchEntries(guestKind)
   if (!loadedEntries || isEmpty(loadedEntries)) loadedEntries = await fetchEntries(currentAccount().kind)
 }
 
@@ -76,21 +79,25 @@ const watchVideoText = { fr: 'Voir la vidéo', ar: 'شاهد الفيديو', en
 
 let openEntryId = ''
 
-/** Opens an answer, or closes it if it was open. */
+/** Opens the answer to a question and closes the previous one. If the answer is already open, closes it. */
 const function_openlist = (id: string) => {
   openEntryId = openEntryId === id ? '' : id
   draw()
   scrollToOpenedPart(document.getElementById(`guide_${openEntryId}`))
 }
 
-const answer = ({ kind, content }: GuideEntry) =>
-  kind === 'vido'
-    ? html`
-        <button type="button" class="guide_video" @click=${() => openExternalPage(content)}>
-          <img src="img/social/youtube.svg" alt="" width="56" height="56"> <span>${localized(watchVideoText)}</span>
-        </button>`
-    : html`<p dir="auto">${withLtrNumbers(content)}</p>`
+/** The answer to a question: a text, or a button that opens a video. */
+const answer = ({ kind, content }: GuideEntry) => {
+  // The servers spell it like this.
+  const isVideo = kind === 'vido'
+  if (!isVideo) return html`<p dir="auto">${withLtrNumbers(content)}</p>`
+  return html`
+    <button type="button" class="guide_video" @click=${() => openExternalPage(content)}>
+      <img src="img/social/youtube.svg" alt="" width="56" height="56"> <span>${localized(watchVideoText)}</span>
+    </button>`
+}
 
+/** A question. Tapping it shows or hides the answer. */
 const questionWithAnswer = (entry: GuideEntry) => {
   const isOpen = entry.id === openEntryId
   return html`
@@ -102,15 +109,18 @@ const questionWithAnswer = (entry: GuideEntry) => {
     </div>`
 }
 
-/** If the servers send entries for a section that the account doesn't have, they are displayed without a heading. */
+/** The questions about one section of the app, below the section's name and picture. */
 const guideSection = (name: GuideSectionName, entries: GuideEntry[]) => {
   if (!entries.length) return nothing
   const topic = topics[name]
+  // Entries for a section that the account doesn't have are displayed, but without a heading.
+  const heading = isAvailable(topic) ? sectionHeading(topic.label(), { picture: topic.picture }) : nothing
   return html`
-    ${isAvailable(topic) ? sectionHeading(topic.label(), { picture: topic.picture }) : nothing}
+    ${heading}
     ${card(entries.map(questionWithAnswer), { class: 'guide_section' })}`
 }
 
+/** All sections of the guide, or a message if the guide is empty. */
 const allSections = (entries: GuideEntries) =>
   isEmpty(entries)
     ? emptyState(Lang_txt_G[txtG.noInformation])

@@ -22,7 +22,7 @@ const refusedText = {
 let isHidden: boolean | undefined
 let isRefused = false
 
-/** Loads the setting. Opens the settings menu if the servers don't have it. */
+/** Loads whether the user is hidden. Opens the settings menu if the servers don't have this setting. */
 const function_AutoLoding = async () => {
   const response = await ask(Gistion_HideAccount_AutoLoding, () => ({}), { codes: 'any' })
   isHidden = response.code === successCode ? response.hidden : undefined
@@ -31,7 +31,7 @@ const function_AutoLoding = async () => {
   return waitForNextScreen()
 }
 
-/** Hides the user, or shows them again. */
+/** Hides the user, or shows them again if they are hidden. Returns the outcome for the switch to display. */
 const function_Editvalue1 = async () => {
   const newValue = !isHidden
   const response = await ask(Gistion_HideAccount_yn, () => ({ hidden: newValue }), { codes: 'any' })
@@ -41,13 +41,14 @@ const function_Editvalue1 = async () => {
   return outcomes.done
 }
 
-/** Opens the list of users if the servers don't let users hide themselves. */
+/** Keeps the screen from opening if users can't hide themselves. Opens the list of users instead. */
 const requireHidingEnabled = () => {
   if (!['', 'n'].includes(persistent.canHideUsers)) return true
   openScreen('Compte_User')
   return false
 }
 
+/** The switch that hides the user. It only moves once the servers have confirmed the change. */
 const hideSwitch = (isOn: boolean) =>
   outcomeSwitch({
     id: 'id_BTN1_crcl_btn',

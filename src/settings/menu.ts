@@ -8,7 +8,7 @@ import { logOutButton, switchAccountButton } from '../core/exitButtons'
 import { guestFooter } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { avatar, card, type IconName, row, showPressedThen, type Tone, uiText } from '../core/ui'
@@ -19,6 +19,7 @@ import { sectionHeading, settingsHeader, settingsScreen } from './settingsScreen
 
 type Switches = Decoded<typeof menuSwitches>
 
+/** A row of the menu. */
 interface Entry {
   id: string
   text: string
@@ -26,192 +27,204 @@ interface Entry {
   /** Whether the servers have switched the row on. */
   isEnabled: (switches: Switches) => boolean
   hiddenFromGuests?: true
-  /** Entries without it aren't available yet. */
+  /** Missing if the setting doesn't exist yet. The row then says so. */
   onTap?: () => void
 }
 
+/** A group of rows with icons of the same colour. */
 interface Section {
   /** The colour of the icons. */
   tone: Tone
-  /** Can be switched off separately from the entries. */
+  /** The servers can switch the heading off without its entries. */
   heading?: Pick<Entry, 'id' | 'text' | 'isEnabled'>
   /** Only the account's administrator sees the section, except in patient areas, where nobody does. */
   isForAdmin?: true
   entries: Entry[]
 }
 
-const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: 400 })
+/** Returns a function that opens a settings screen. */
+const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 
-const sections = (): Section[] => [
-  {
-    tone: 'teal',
-    heading: {
-      id: 'page_G2',
-      text: Lang_txt_G[txtG.accountSettings],
-      isEnabled: switches => switches.ConfigCompteGeneral.heading,
+/** Settings of the account, which all its staff share. */
+const accountSection = (): Section => ({
+  tone: 'teal',
+  heading: {
+    id: 'page_G2',
+    text: Lang_txt_G[txtG.accountSettings],
+    isEnabled: switches => switches.ConfigCompteGeneral.heading,
+  },
+  isForAdmin: true,
+  entries: [
+    {
+      id: 'page_G2_Info',
+      text: Lang_txt_G[txtG.accountInformation],
+      icon: 'building',
+      isEnabled: switches => switches.ConfigCompteGeneral.Info,
+      onTap: openSetting('Gistion_page_G2_Info'),
     },
-    isForAdmin: true,
-    entries: [
-      {
-        id: 'page_G2_Info',
-        text: Lang_txt_G[txtG.accountInformation],
-        icon: 'building',
-        isEnabled: switches => switches.ConfigCompteGeneral.Info,
-        onTap: openSetting('Gistion_page_G2_Info'),
-      },
-      {
-        id: 'page_G2_Payment',
-        text: Lang_txt_G[txtG.paymentInformation],
-        icon: 'card',
-        isEnabled: switches => switches.ConfigCompteGeneral.Payment,
-        hiddenFromGuests: true,
-      },
-      {
-        id: 'page_G2_LogoAvatar',
-        text: Lang_txt_G[txtG.profilePicture],
-        icon: 'image',
-        isEnabled: switches => switches.ConfigCompteGeneral.LogoAvatar,
-        onTap: openSetting('Gistion_page_G2_LogoAvatar'),
-      },
-      {
-        id: 'page_G2_Supervisors',
-        text: Lang_txt_G[txtG.supervisors],
-        icon: 'users',
-        isEnabled: switches => switches.ConfigCompteGeneral.Supervisors,
-        hiddenFromGuests: true,
-        onTap: openSetting('Gistion_page_G2_Supervisors'),
-      },
-    ],
-  },
-  {
-    tone: 'orange',
-    heading: {
-      id: 'page_G1',
-      text: Lang_txt_G[txtG.userSettings],
-      isEnabled: ({ ConfigCompteUser: { heading, ...entries } }) => heading && Object.values(entries).includes(true),
+    {
+      id: 'page_G2_Payment',
+      text: Lang_txt_G[txtG.paymentInformation],
+      icon: 'card',
+      isEnabled: switches => switches.ConfigCompteGeneral.Payment,
+      hiddenFromGuests: true,
     },
-    entries: [
-      {
-        id: 'page_G1_PersonalInfo',
-        text: Lang_txt_G[txtG.personalInformation],
-        icon: 'user',
-        isEnabled: switches => switches.ConfigCompteUser.PersonalInfo,
-        onTap: openSetting('Gistion_page_G1_PersonalInfo'),
-      },
-      {
-        id: 'page_G1_ContactInfo',
-        text: Lang_txt_G[txtG.contactInformation],
-        icon: 'phone',
-        isEnabled: switches => switches.ConfigCompteUser.ContactInfo,
-        hiddenFromGuests: true,
-        onTap: openSetting('Gistion_page_G1_ContactInfo'),
-      },
-      {
-        id: 'page_G1_AccountProtection',
-        text: Lang_txt_G[txtG.accountProtection],
-        icon: 'lock',
-        isEnabled: switches => switches.ConfigCompteUser.AccountProtection,
-        onTap: openSetting('Gistion_page_G1_AccountProtection'),
-      },
-      {
-        id: 'page_G1_HideAccount',
-        text: Lang_txt_G[txtG.hideAccount],
-        icon: 'eye-off',
-        isEnabled: switches => switches.ConfigCompteUser.HideAccount,
-        hiddenFromGuests: true,
-        onTap: openSetting('Gistion_page_G1_HideAccount'),
-      },
-      {
-        id: 'page_G1_AccountVerification',
-        text: Lang_txt_G[txtG.verifyAccount],
-        icon: 'shield',
-        isEnabled: switches => switches.ConfigCompteUser.AccountVerification,
-        hiddenFromGuests: true,
-      },
-    ],
+    {
+      id: 'page_G2_LogoAvatar',
+      text: Lang_txt_G[txtG.profilePicture],
+      icon: 'image',
+      isEnabled: switches => switches.ConfigCompteGeneral.LogoAvatar,
+      onTap: openSetting('Gistion_page_G2_LogoAvatar'),
+    },
+    {
+      id: 'page_G2_Supervisors',
+      text: Lang_txt_G[txtG.supervisors],
+      icon: 'users',
+      isEnabled: switches => switches.ConfigCompteGeneral.Supervisors,
+      hiddenFromGuests: true,
+      onTap: openSetting('Gistion_page_G2_Supervisors'),
+    },
+  ],
+})
+
+/** Settings of the user, which are the same in all their accounts. */
+const userSection = (): Section => ({
+  tone: 'orange',
+  heading: {
+    id: 'page_G1',
+    text: Lang_txt_G[txtG.userSettings],
+    // The heading isn't displayed if all its rows are switched off.
+    isEnabled: ({ ConfigCompteUser: { heading, ...entries } }) => heading && Object.values(entries).includes(true),
   },
-  {
-    tone: 'violet',
-    entries: [
-      {
-        id: 'page_G3',
-        text: Lang_txt_G[txtG.generalSettings],
-        icon: 'sliders',
-        isEnabled: switches => switches.ConfigApps,
-        onTap: openSetting('Gistion_page_G3'),
-      },
-      {
-        id: 'page_G4',
-        text: Lang_txt_G[txtG.messagesAndNotices],
-        icon: 'mail',
-        isEnabled: switches => switches.MSG,
-        hiddenFromGuests: true,
-      },
-      {
-        id: 'page_G5',
-        text: Lang_txt_G[txtG.technicalSupport],
-        icon: 'help',
-        isEnabled: switches => switches.Support,
-        hiddenFromGuests: true,
-      },
-    ],
-  },
-  {
-    tone: 'blue',
-    entries: [
-      {
-        id: 'page_P2',
-        text: Lang_txt_G[txtG.privacyPolicy],
-        icon: 'file',
-        isEnabled: switches => switches.SecondaryInfo.Privacy,
-        onTap: () => openExternalPage(GOTO_PrivacyPolicy),
-      },
-      {
-        id: 'page_P3',
-        text: Lang_txt_G[txtG.aboutUs],
-        icon: 'info',
-        isEnabled: switches => switches.SecondaryInfo.WhoAreWe,
-      },
-      {
-        id: 'page_P4',
-        text: Lang_txt_G[txtG.followUs],
-        icon: 'heart',
-        isEnabled: switches => switches.SecondaryInfo.Follow,
-        onTap: openSetting('Gistion_page_P4'),
-      },
-      {
-        id: 'page_P5',
-        text: Lang_txt_G[txtG.questionsAndAnswers],
-        icon: 'message',
-        isEnabled: switches => switches.SecondaryInfo.QuestionsAnswers,
-      },
-      {
-        id: 'page_P6',
-        text: Lang_txt_G[txtG.shareApp],
-        icon: 'share',
-        isEnabled: switches => switches.SecondaryInfo.Share,
-        onTap: () => setTimeout(() => shell().socialsharing_globalfonction(), 400),
-      },
-      {
-        id: 'page_P7',
-        text: Lang_txt_G[txtG.rateApp],
-        icon: 'star',
-        isEnabled: switches => switches.SecondaryInfo.Evaluation,
-      },
-      {
-        id: 'page_P9',
-        text: Lang_txt_G[txtG.guide],
-        icon: 'book',
-        isEnabled: () => true,
-        onTap: openSetting('Gistion_page_Guide'),
-      },
-    ],
-  },
-]
+  entries: [
+    {
+      id: 'page_G1_PersonalInfo',
+      text: Lang_txt_G[txtG.personalInformation],
+      icon: 'user',
+      isEnabled: switches => switches.ConfigCompteUser.PersonalInfo,
+      onTap: openSetting('Gistion_page_G1_PersonalInfo'),
+    },
+    {
+      id: 'page_G1_ContactInfo',
+      text: Lang_txt_G[txtG.contactInformation],
+      icon: 'phone',
+      isEnabled: switches => switches.ConfigCompteUser.ContactInfo,
+      hiddenFromGuests: true,
+      onTap: openSetting('Gistion_page_G1_ContactInfo'),
+    },
+    {
+      id: 'page_G1_AccountProtection',
+      text: Lang_txt_G[txtG.accountProtection],
+      icon: 'lock',
+      isEnabled: switches => switches.ConfigCompteUser.AccountProtection,
+      onTap: openSetting('Gistion_page_G1_AccountProtection'),
+    },
+    {
+      id: 'page_G1_HideAccount',
+      text: Lang_txt_G[txtG.hideAccount],
+      icon: 'eye-off',
+      isEnabled: switches => switches.ConfigCompteUser.HideAccount,
+      hiddenFromGuests: true,
+      onTap: openSetting('Gistion_page_G1_HideAccount'),
+    },
+    {
+      id: 'page_G1_AccountVerification',
+      text: Lang_txt_G[txtG.verifyAccount],
+      icon: 'shield',
+      isEnabled: switches => switches.ConfigCompteUser.AccountVerification,
+      hiddenFromGuests: true,
+    },
+  ],
+})
+
+/** Settings of the app, messages and support. */
+const appSection = (): Section => ({
+  tone: 'violet',
+  entries: [
+    {
+      id: 'page_G3',
+      text: Lang_txt_G[txtG.generalSettings],
+      icon: 'sliders',
+      isEnabled: switches => switches.ConfigApps,
+      onTap: openSetting('Gistion_page_G3'),
+    },
+    {
+      id: 'page_G4',
+      text: Lang_txt_G[txtG.messagesAndNotices],
+      icon: 'mail',
+      isEnabled: switches => switches.MSG,
+      hiddenFromGuests: true,
+    },
+    {
+      id: 'page_G5',
+      text: Lang_txt_G[txtG.technicalSupport],
+      icon: 'help',
+      isEnabled: switches => switches.Support,
+      hiddenFromGuests: true,
+    },
+  ],
+})
+
+/** Information about the platform, and ways to recommend it. */
+const informationSection = (): Section => ({
+  tone: 'blue',
+  entries: [
+    {
+      id: 'page_P2',
+      text: Lang_txt_G[txtG.privacyPolicy],
+      icon: 'file',
+      isEnabled: switches => switches.SecondaryInfo.Privacy,
+      onTap: () => openExternalPage(GOTO_PrivacyPolicy),
+    },
+    {
+      id: 'page_P3',
+      text: Lang_txt_G[txtG.aboutUs],
+      icon: 'info',
+      isEnabled: switches => switches.SecondaryInfo.WhoAreWe,
+    },
+    {
+      id: 'page_P4',
+      text: Lang_txt_G[txtG.followUs],
+      icon: 'heart',
+      isEnabled: switches => switches.SecondaryInfo.Follow,
+      onTap: openSetting('Gistion_page_P4'),
+    },
+    {
+      id: 'page_P5',
+      text: Lang_txt_G[txtG.questionsAndAnswers],
+      icon: 'message',
+      isEnabled: switches => switches.SecondaryInfo.QuestionsAnswers,
+    },
+    {
+      id: 'page_P6',
+      text: Lang_txt_G[txtG.shareApp],
+      icon: 'share',
+      isEnabled: switches => switches.SecondaryInfo.Share,
+      onTap: () => setTimeout(() => shell().socialsharing_globalfonction(), pressEffectMs),
+    },
+    {
+      id: 'page_P7',
+      text: Lang_txt_G[txtG.rateApp],
+      icon: 'star',
+      isEnabled: switches => switches.SecondaryInfo.Evaluation,
+    },
+    {
+      id: 'page_P9',
+      text: Lang_txt_G[txtG.guide],
+      icon: 'book',
+      isEnabled: () => true,
+      onTap: openSetting('Gistion_page_Guide'),
+    },
+  ],
+})
+
+/** The sections of the menu in their order, including rows that this user doesn't see. */
+const allSections = () => [accountSection(), userSection(), appSection(), informationSection()]
 
 const availableRow = ({ id, text, icon: leading, onTap }: Entry & { onTap: () => void }, tone: Tone) =>
   row({ id, leading, tone, title: text, onTap: showPressedThen(onTap) })
 
+/** A grey row that can't be tapped, for a setting that doesn't exist yet. */
 const unavailableRow = ({ id, text, icon: leading }: Entry) =>
   row({
     id,
@@ -226,8 +239,10 @@ const entryRow = (entry: Entry, tone: Tone) => {
   return onTap ? availableRow({ ...entry, onTap }, tone) : unavailableRow(entry)
 }
 
+/** A heading, and below it the rows that the servers have switched on and that the user may see. */
 const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: Switches) => {
-  const canManageAccount = currentAccess().role === 'admin' && currentAccount().kind !== 'patientdentiste'
+  const isPatientArea = currentAccount().kind === 'patientdentiste'
+  const canManageAccount = currentAccess().role === 'admin' && !isPatientArea
   if (isForAdmin && !canManageAccount) return nothing
   const visibleEntries = entries.filter(entry => entry.isEnabled(switches) && !(entry.hiddenFromGuests && isGuest()))
   return html`
@@ -235,6 +250,7 @@ const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: 
     ${visibleEntries.length ? card(visibleEntries.map(entry => entryRow(entry, tone))) : nothing}`
 }
 
+/** Opens the web page where the user can delete the account. */
 const deleteAccountRow = () =>
   row({
     id: 'page_P8',
@@ -242,13 +258,14 @@ const deleteAccountRow = () =>
     tone: 'red',
     title: Lang_txt_G[txtG.deleteAccount],
     onTap: showPressedThen(() => openExternalPage(GOTO_AccountDeletion)),
-    // Without the usual arrow.
+    // In place of the arrow that other rows have at their end.
     trailing: '',
   })
 
 /** Displayed in place of missing profile data. */
 const missingText = '...'
 
+/** The user and the account, with buttons to switch the account and to log out. Guests don't have these buttons. */
 const profileCard = () => {
   const { name: accountName, kind } = currentAccount()
   const { userName, userPicture, signInTime } = persistent
@@ -278,11 +295,12 @@ const profileCard = () => {
 
 export default settingsScreen({
   view: () => {
+    // Without switches from the servers, only the profile and the last row are displayed.
     const switches = optional(menuSwitches).read(persistent.menuSwitches)
     return html`
       ${settingsHeader(Lang_txt_G[txtG.generalSettings])}
       ${profileCard()}
-      ${switches ? sections().map(section => menuSection(section, switches)) : nothing}
+      ${switches ? allSections().map(section => menuSection(section, switches)) : nothing}
       ${card(deleteAccountRow())}
       <p class="settings_version">${Lang_txt_G[txtG.version]}${persistent.versionNumber || '0.0.0'}</p>
       ${isGuest() ? guestFooter() : nothing}`

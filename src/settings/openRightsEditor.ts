@@ -1,11 +1,11 @@
 // Opens the editor for the rights of a staff member, and defines the screen parameters that it reads.
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { session } from '../core/storage/stores'
 import { record } from '../core/wire/codec'
 import type { StaffMember } from '../core/wire/settings'
 
 export const rightsEditorParamsKind = 'SUPERVISORSPERMISSIONS'
-/** `link` is the id of the member's access to the account. */
+/** The name of the staff member, and in `link` the id of their access to the account. */
 export const rightsEditorParamsCodec = record('<@>', 'kind', 'name', 'link')
 
 /** The kinds of accounts whose staff have rights. Each kind has its own editor. */
@@ -15,7 +15,7 @@ const editorScreens = {
 } as const
 export type RightsEditorKind = keyof typeof editorScreens
 
-/** Opens the editor for the rights of a staff member. */
+/** Opens the editor for the rights of a staff member, and highlights the tapped button until then. */
 export const Function_SupervisorsPermissions = (
   editorKind: RightsEditorKind,
   { name, link }: Pick<StaffMember, 'name' | 'link'>,
@@ -23,6 +23,8 @@ export const Function_SupervisorsPermissions = (
   const screen = editorScreens[editorKind]
   document.getElementById(`BtnSP_${link}`)?.classList.add('fifth_hover')
   session.screenParams = rightsEditorParamsCodec.write({ kind: rightsEditorParamsKind, name, link })
+  // If the app is reloaded before the editor opens, it opens the editor then.
   session.contentScreen = screen
-  openScreen(screen, { target: 'content', delayMs: 400 })
+  // The delay lets the user see the highlighted button.
+  openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 }

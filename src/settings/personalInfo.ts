@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt_G, Function_Lang_sex as sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reloadScreen, runAfterTapFeedback } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, runAfterTapFeedback } from '../core/navigation'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw } from '../core/screen'
 import { setScreenParams } from '../core/screenParams'
@@ -18,10 +18,11 @@ import {
 } from '../core/wire/settings'
 import { fetchSettings, requireAdminOrStaff, saveButton, settingsHeader, settingsScreen } from './settingsScreen'
 
-// The parts of the birth date are grouped, because `mergingForm` merges each value as a whole.
+/** Groups the day, month and year of the birth date, so that changes by two users are merged for the date as a whole. */
 const groupBirthDate = ({ day, month, year, ...user }: PersonalInfo) => ({ ...user, birth: { day, month, year } })
 type Profile = ReturnType<typeof groupBirthDate>
 
+/** Displayed to guests, who have no profile. */
 const emptyProfile: Profile = {
   id: '',
   perinom: '',
@@ -43,14 +44,20 @@ let currentTab: 'info' | 'avatar' = 'info'
 // ---- The form ----
 
 const requirements = profileRequirements.read(persistent.profileRequirements)
-/** Whether the form displays this field. For guests always, but they can't edit it. */
-const isRequested = (name: keyof typeof requirements) => isGuest() || ['1', '2'].includes(requirements[name])
+/** Whether the form displays this field. For guests, always. */
+const isRequested = (name: keyof typeof requirements) => {
+  const isOptional = requirements[name] === '1'
+  const isRequired = requirements[name] === '2'
+  return isGuest() || isOptional || isRequired
+}
 
 type SelectName = 'sex' | 'day' | 'month' | 'year'
+/** The lists in which the user has selected a value since the screen opened. */
 const changedSelects = new Set<SelectName>()
-/** Until the user changes a select, its value is empty, and its placeholder is the stored value as the servers sent it. */
+/** Returns '' until the user selects a value in this list. Until then, the list shows the stored value as its placeholder. */
 const selectedValue = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
 
+/** A field for a name or the district. Guests can't edit it. */
 const textField = (
   profile: Profile,
   name: 'perinom' | 'name' | 'district',
@@ -67,6 +74,7 @@ const textField = (
     hidden,
   })
 
+/** The list to select the user's sex from. */
 const sexField = (profile: Profile) =>
   sexSelect({
     id: 'input_sex',
@@ -80,6 +88,7 @@ const sexField = (profile: Profile) =>
     disabled: isGuest(),
   })
 
+/** The three lists to select the user's birth date from. */
 const birthDateFields = (profile: Profile) =>
   birthDateSelects({
     selectIdPrefix: 'input_datenaissance',
@@ -98,6 +107,7 @@ const birthDateFields = (profile: Profile) =>
     disabled: isGuest(),
   })
 
+/** The form for the personal information. Only the city can't be edited here. */
 const informationForm = (profile: Profile) => html`
   ${textField(profile, 'perinom', { label: Lang_txt_G[txtG.firstName], hidden: !isRequested('perinom') })}
   ${textField(profile, 'name', { label: Lang_txt_G[txtG.lastName], hidden: !isRequested('name') })}
@@ -106,9 +116,11 @@ const informationForm = (profile: Profile) => html`
   ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: profile.city, readonly: true, hidden: isGuest() })}
   ${textField(profile, 'district', { label: Lang_txt_G[txtG.district], hidden: isGuest() })}`
 
+/** Saves the form. The rest of the app then displays the new name. */
 const saveProfileButton = (profile: Profile) =>
   saveButton({
     verb: Gistion_G1_PersonalInfo_edit,
+    // The request has the day, month and year of the birth date as separate fields.
     save: send => form.save(({ birth, ...user }) => ({ person: { ...user, ...birth } }), send),
     onSaved: () => {
       persistent.userName = `${profile.perinom} ${profile.name}`
@@ -117,9 +129,10 @@ const saveProfileButton = (profile: Profile) =>
 
 // ---- The picture ----
 
+/** Opens the screen where the user takes a new profile picture. */
 const openCamera = (userId: string) => {
   setScreenParams('PAGE_avatar', userId)
-  openScreen('Gistion_page_G1_PersonalInfo-avatar', { target: 'window', delayMs: 400 })
+  openScreen('Gistion_page_G1_PersonalInfo-avatar', { target: 'window', delayMs: pressEffectMs })
 }
 
 const changePictureButton = ({ id }: Profile) =>
@@ -129,6 +142,7 @@ const changePictureButton = ({ id }: Profile) =>
     { id: 'id_Btnavatar', icon: 'camera' },
   )
 
+/** The user's picture, and a button to replace it. */
 const pictureCard = (profile: Profile) =>
   card(
     html`
@@ -140,6 +154,7 @@ const pictureCard = (profile: Profile) =>
 
 // ---- The screen ----
 
+/** The tabs for the personal information and for the picture. */
 const tabs = () =>
   tabBar(
     [
@@ -148,6 +163,7 @@ const tabs = () =>
         icon: 'id',
         label: Lang_txt_G[txtG.generalInformation],
         active: currentTab === 'info',
+        // After reloading, the screen shows this tab.
         onTap: () => runAfterTapFeedback(reloadScreen),
       },
       {
@@ -169,6 +185,7 @@ const tabContent = () => {
   return currentTab === 'avatar' ? pictureCard(loadedProfile) : informationForm(loadedProfile)
 }
 
+/** The button that saves the form. The tab with the picture has none, because a new picture is saved at once. */
 const footer = () => {
   if (!loadedProfile || currentTab !== 'info' || isGuest()) return nothing
   return pageFooter(saveProfileButton(loadedProfile), { id: 'PAGE_edit' })

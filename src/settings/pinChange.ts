@@ -15,30 +15,32 @@ import { changedCode } from '../core/wire/responseCodes'
 import { Gistion_G1_AccountProtection_edit, wrongCurrentPinCode } from '../core/wire/settings'
 import { requireAdminOrStaff, saveButtonIds, sendChange, settingsHeader, settingsScreen } from './settingsScreen'
 
-/** What the user has typed, by the ids of the fields. */
+/** The digits that the user has typed, by the ids of the fields. */
 const pins = { CurrentPassword: '', NewPassword: '', RetypePassword: '' }
 type PinField = keyof typeof pins
 
 let isSaving = false
-/** The code of the last response. Cleared when the user types again. */
+/** The code of the last response, for the message on the screen. Cleared when the user types again. */
 let responseCode = ''
-/** How often the PIN was changed. Each time, the fields are created anew, because they keep the typed digits. */
+/** How often the PIN was changed. After each change, the fields are created anew, because otherwise they keep their digits. */
 let changeCount = 0
-/** True if the new PIN and its repetition were different. The repetition is then cleared. */
+/** True if the user has repeated the new PIN wrongly. The repetition is then cleared. */
 let isMismatch = false
 
+/** Whether all digits of these PINs were typed. */
 const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].length === pinLength)
 
 // ---- Saving ----
 
 /**
- * How many attempts were made since the PIN was last known. The phone stores that there was one, because the app may end
- * before the response arrives.
+ * How often a new PIN was sent since the last response. Begins with 1 if the app ended before the response arrived, because
+ * the PIN may have been changed then.
  */
 let attemptCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
 
-/** Sends the new PIN and returns the code of the response. */
+/** Asks the servers to replace the current PIN by the next one, and returns the code of the response. */
 const sendPins = (current: string, next: string) => {
+  // Called again for each attempt.
   const getValues = () => {
     attemptCount++
     persistent.pinChangeUser = persistent.userId
@@ -50,34 +52,43 @@ const sendPins = (current: string, next: string) => {
   })
 }
 
+/** Changes the PIN, and returns the code of the last response. */
 const changePin = async (current: string, next: string) => {
-  const code = await sendPins(current, next)
-  // If the response to an earlier attempt was lost, the PIN may already be the new one. Try that as the current PIN.
+  let code = await sendPins(current, next)
+  // The current PIN may be refused because an earlier attempt has changed it, and only the response was lost. In that case,
+  // the new PIN is already the current one.
   const mayBeChanged = code === wrongCurrentPinCode && attemptCount > 1
-  return mayBeChanged ? sendPins(next, next) : code
+  if (mayBeChanged) code = await sendPins(next, next)
+  attemptCount = 0
+  persistent.pinChangeUser = ''
+  return code
 }
 
+/** Clears the typed PINs after a response. If the current PIN was wrong, keeps the new one: it needn’t be typed again. */
+const clearPins = () => {
+  pins.CurrentPassword = ''
+  if (responseCode !== changedCode) return
+  pins.NewPassword = ''
+  pins.RetypePassword = ''
+  changeCount++
+}
+
+/** Changes the PIN, and displays the result on the screen. */
 const function_edit_info = async () => {
   isSaving = true
   draw()
   responseCode = await changePin(pins.CurrentPassword, pins.NewPassword)
-  attemptCount = 0
-  persistent.pinChangeUser = ''
   isSaving = false
-  pins.CurrentPassword = ''
-  if (responseCode === changedCode) {
-    pins.NewPassword = ''
-    pins.RetypePassword = ''
-    changeCount++
-  }
+  clearPins()
   draw()
   if (responseCode === wrongCurrentPinCode) document.getElementById('CurrentPassword')?.focus()
-  // The screen displays the result by itself, not in the button.
+  // No outcome for the button to display.
   return undefined
 }
 
 // ---- The view ----
 
+/** Stores the typed digits. Once the new PIN was typed twice, checks that both are the same. */
 const onPinTyped = (field: PinField, typed: string) => {
   pins[field] = typed
   responseCode = ''
@@ -88,6 +99,7 @@ const onPinTyped = (field: PinField, typed: string) => {
   draw()
 }
 
+/** A field for a PIN, below its heading. */
 const pinField = (id: PinField, label: string, error?: unknown) => html`
   <h2 class="pin_label">${label}</h2>
   ${codeInput({
@@ -99,6 +111,7 @@ const pinField = (id: PinField, label: string, error?: unknown) => html`
     onInput: typed => onPinTyped(id, typed),
   })}`
 
+/** The fields for the current PIN, and for the new one, which the user types twice. */
 const pinFields = () => {
   const wrongPinError = responseCode === wrongCurrentPinCode && messageForCode(wrongCurrentPinCode)
   const mismatchError = isMismatch && pinMismatchText()
@@ -108,6 +121,7 @@ const pinFields = () => {
     ${pinField('RetypePassword', Lang_txt_G[txtG.repeatPin], mismatchError)}`
 }
 
+/** The save button, once all fields are complete. Guests are invited to create an account instead. */
 const footer = () => {
   const isReady = responseCode === '' && isComplete('CurrentPassword', 'NewPassword', 'RetypePassword')
   if (!isReady) return nothing

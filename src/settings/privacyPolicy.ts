@@ -11,7 +11,7 @@ import { settingsHeader, settingsScreen } from './settingsScreen'
 
 let policy = ''
 
-/** Decodes the policy. Returns false if it was damaged during the transfer, so that the request is repeated. */
+/** Decodes and stores the text of the policy. Returns false if the text is damaged, so that the request is repeated. */
 const readPolicy = ({ infodata }: { infodata: string }) => {
   try {
     policy = decodeURIComponent(infodata)

@@ -138,15 +138,17 @@ const subscribedLaboratoriesInfo = {
   en: 'The laboratories that the practice subscribes to',
 }
 
-/** The sections of the app, by the right that opens each one. Undefined for all other rights. */
+/** The section of the app that a right opens. Rights within a section have no entry here. */
 export const sectionsByRight: Partial<Record<RightName, AppSection>> = appSections
 
-/** Returns the texts for a right, or undefined if the right isn't displayed. */
+/** Returns the label and explanation of a right. Undefined for rights that the editor doesn’t display. */
 export const rightTexts = (right: RightName, { isPractice }: { isPractice: boolean }): RightTexts | undefined => {
-  // In a laboratory, this right is for the dentists who subscribe to it.
-  if (isPractice && right === subscriptionRights.seeSubscribers)
+  // Staff of a laboratory see its subscribers. In a practice, the same right shows the laboratories to which it subscribes.
+  if (isPractice && right === subscriptionRights.seeSubscribers) {
     return { label: Lang_txt[txt.subscribedLaboratories], info: localized(subscribedLaboratoriesInfo) }
+  }
   const section = sectionsByRight[right]
   const texts = textsFromTables()[right] ?? (section && { label: section.label() })
+  // An explanation from the text tables comes first.
   return texts && { info: localized(otherInfos)[right], ...texts }
 }

@@ -41,11 +41,11 @@ import './settings.css'
 const staffScreen = 'Gistion_page_G2_Supervisors'
 
 const { kind: paramsKind, name: memberName, link: memberId } = rightsEditorParamsCodec.read(session.screenParams)
-/** False for guests, and if the screen wasn't opened from the list of staff. Then it only shows its title. */
+/** False for guests, and if the screen wasn't opened from the list of staff. The screen then shows only its title. */
 const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
 setCurrentItemKey(`${paramsKind}<@>${memberId}`)
 
-/** The general rights, or the details for the laboratories or the store. */
+/** The tabs: the rights to open the sections of the app, and the rights within the laboratories and the store. */
 type Tab = 'home' | 'labo' | 'vazuzozoduv'
 let currentTab: Tab = 'home'
 
@@ -58,76 +58,90 @@ let hasChanges = false
 /** Whether the account has a parcel-box plan. Without one, the rights for the subscription aren't displayed. */
 let hasPlan = false
 
-/** Sorted, because the order in which the rights were selected is no change. */
+/** Returns the rights as `mergingForm` compares them. Sorted, because selecting them in another order is no change. */
 const toFormValues = (rights: Iterable<string>) => ({ rights: [...rights].sort() })
 
 // ---- Loading the rights ----
 
 /**
- * If one of these rights is off when the form is loaded, those that depend on it are deselected. Otherwise, they would come
- * back when it is switched on.
+ * If one of these rights is off when the rights are loaded, all rights that depend on it are deselected. Otherwise, they would
+ * come back when an administrator switches the right on.
  */
-const rightsThatResetOthers: string[] = [laboratoryRights.seeCatalogue, subscriptionRights.enter]
+const rightsThatResetDependents: string[] = [laboratoryRights.seeCatalogue, subscriptionRights.enter]
 
-const isReset = (layout: RightsLayout, allRights: Set<string>, right: string): boolean => {
+/** Whether a right has to be deselected, because it depends on one of `rightsThatResetDependents` that the member lacks. */
+const isReset = (layout: RightsLayout, memberRights: Set<string>, right: string): boolean => {
   const parent = parentOf(layout, right)
   if (!parent) return false
-  const isResetByParent = rightsThatResetOthers.includes(parent) && !allRights.has(parent)
-  return isResetByParent || isReset(layout, allRights, parent)
+  const isResetByParent = rightsThatResetDependents.includes(parent) && !memberRights.has(parent)
+  return isResetByParent || isReset(layout, memberRights, parent)
 }
 
-/** Returns the member's rights. Opens the list of staff if the member is gone, or is an administrator by now. */
+/** Opens the list of staff, because this member's rights can't be edited. */
+const returnToStaff = () => {
+  session.screenParams = ''
+  // Not the option `delayMs`: tapping a tab would cancel that, and the user would stay here.
+  setTimeout(() => openScreen(staffScreen, { target: 'content' }), 400)
+  return waitForNextScreen()
+}
+
+/** Returns the member's rights. Opens the list of staff if the member was deleted, or has become an administrator. */
 const fetchRights = async (layout: RightsLayout) => {
   const values = () => ({ link: memberId })
   const response = await ask(supervisorspermissions_Aficheinfo, values, { codes: [successCode, staffGoneCode] })
-  if (response.code === staffGoneCode || ['', 'admin'].includes(response.permissions)) {
-    session.screenParams = ''
-    // Not `delayMs`: a tap on a tab would cancel it.
-    setTimeout(() => openScreen(staffScreen, { target: 'content' }), 400)
-    return waitForNextScreen()
-  }
+  const isDeleted = response.code === staffGoneCode || response.permissions === ''
+  const isAdmin = response.permissions === 'admin'
+  if (isDeleted || isAdmin) return returnToStaff()
   hasPlan = response.plan
-  const allRights = readHeldRights(layout, response.permissions)
-  return [...allRights].filter(right => !isReset(layout, allRights, right))
+  const rights = readHeldRights(layout, response.permissions)
+  return [...rights].filter(right => !isReset(layout, rights, right))
 }
 
 // ---- Changing a right ----
 
-/** Returns the vertical positions of the switches and the save button. */
+/** Returns the vertical position of each switch, and of the save button. */
 const measureControls = () => {
   const controls = [...document.querySelectorAll('.toggle, #btn_Save')]
   return new Map(controls.map(control => [control, control.getBoundingClientRect().top]))
 }
 
-/** Renders the screen. Switches that appear or move ignore taps for a moment, because the user may be aiming at another one. */
+/**
+ * Renders the screen after a switch was tapped. Controls that appear or move ignore taps for a moment, because the user may
+ * have aimed at the control that was there before.
+ */
 const drawAndPreventMisclicks = () => {
   const previousPositions = measureControls()
   draw()
   for (const [control, top] of measureControls()) {
     const hasMoved = top !== previousPositions.get(control)
-    // The save button covers some of the switches.
+    // The save button always ignores taps for a moment, because it covers some of the switches.
     if (hasMoved || control.id === 'btn_Save') blockTapsBriefly(control)
   }
 }
 
+/** Switches a right on or off in the form. The first change makes the save button appear. */
 const setRight = (right: string, isOn: boolean) => {
   if (isOn) heldRights.add(right)
   else heldRights.delete(right)
-  // The switches in the list of staff save at once, but these don't.
+  // The switches on the previous screen save at once. These don't, so screen readers announce the save button.
   if (!hasChanges) announce(Lang_txt[txt.pressToSave])
   hasChanges = true
   drawAndPreventMisclicks()
 }
 
 /**
- * A hidden field with the rights of all tabs, so that unsaved changes are restored like typed text. It contains the stored
- * rights and the selected ones, to apply only the changes if another administrator has saved meanwhile.
+ * A hidden field, whose value is stored and restored like typed text if the user leaves without saving. The value consists of
+ * the rights that the member had, a space, and the rights that the user has selected. When it is restored, only the
+ * differences are applied, because another administrator may have changed other rights meanwhile.
  */
 const unsavedRightsField = () => {
   const restoreChanges = ({ target }: Event) => {
-    const [before = [], mine = []] = (target as HTMLInputElement).value.split(' ').map(rights => rights.split(','))
-    const { rights } = threeWayMerge(toFormValues(storedRights), { rights: before }, { rights: mine })
-    heldRights = new Set(rights.filter(Boolean))
+    const [earlierRights = [], selectedRights = []] = (target as HTMLInputElement).value
+      .split(' ')
+      .map(rights => rights.split(','))
+    const merged = threeWayMerge(toFormValues(storedRights), { rights: earlierRights }, { rights: selectedRights })
+    // An empty list was read as a list with one empty name.
+    heldRights = new Set(merged.rights.filter(Boolean))
     hasChanges = true
     draw()
   }
@@ -135,19 +149,18 @@ const unsavedRightsField = () => {
   return html`<input type="hidden" id="input_supervisorspermissions_New" value=${value} @input=${restoreChanges}>`
 }
 
-// ---- The screen ----
+// ---- The tabs ----
 
-const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolean }): ScreenDefinition => {
+/** Returns, for each tab, a function that renders its switches. `layout` says which rights the kind of account has. */
+const rightSwitches = (layout: RightsLayout, { isPractice }: { isPractice: boolean }): Record<Tab, () => unknown> => {
   const allRights = layout.flat(2) as RightName[]
   const sectionRights = allRights.filter(right => !parentOf(layout, right))
   const dependentRights = (parent: RightName) => allRights.filter(right => parentOf(layout, right) === parent)
 
-  const form = mergingForm({
-    fetchStored: async () => toFormValues(await fetchRights(layout)),
-    getFormValues: () => toFormValues(heldRights),
-  })
+  const isDisplayed = (right: RightName) =>
+    rightTexts(right, { isPractice }) !== undefined && (right !== subscriptionRights.enter || hasPlan)
 
-  /** `idKey` stands for the right in the ids of the elements. */
+  /** The ids of the elements contain `idKey`. Rights that open a section of the app are displayed with its picture. */
   const rightSwitch = (right: RightName, idKey: string, section?: AppSection) => {
     const { label = '', info } = rightTexts(right, { isPractice }) ?? {}
     const picture = section && html`<img src=${section.picture} alt="" width="40" height="40">`
@@ -163,17 +176,16 @@ const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolea
       </div>`
   }
 
-  /** The switch that opens a section of the app to the member. */
+  /** The switch that opens a section of the app to the member. Not displayed if the account doesn't have the section. */
   const sectionSwitch = (right: RightName) => {
     const section = sectionsByRight[right]
     if (section?.enabledBy && persistent[section.enabledBy] !== 'y') return nothing
-    return rightSwitch(right, right.replace(/^spop|_ny$/g, ''), section)
+    // For example, "spoplabo_ny" becomes "labo".
+    const idKey = right.replace(/^spop|_ny$/g, '')
+    return rightSwitch(right, idKey, section)
   }
 
-  const isDisplayed = (right: RightName) =>
-    rightTexts(right, { isPractice }) !== undefined && (right !== subscriptionRights.enter || hasPlan)
-
-  /** The switch for a right and, while it is on, those for the rights that depend on it. */
+  /** The switch for a right and, while the right is on, the switches for the rights that depend on it. */
   const rightWithDependents = (right: RightName): unknown => {
     if (!isDisplayed(right)) return nothing
     const dependents = heldRights.has(right) ? dependentRights(right) : []
@@ -183,7 +195,7 @@ const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolea
     ]
   }
 
-  const tabContents: Record<Tab, () => unknown> = {
+  return {
     home: () => card(sectionRights.map(sectionSwitch), { id: 'page_SPGonfigHome', class: 'staff_rights' }),
     labo: () =>
       dependentRights(laboratoryRights.enter).map(right =>
@@ -191,32 +203,44 @@ const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolea
       ),
     vazuzozoduv: () => card(dependentRights(storeRights.enter).map(rightWithDependents), { class: 'staff_rights' }),
   }
+}
 
-  const tabs = () => {
-    const tab = (name: Tab, label: string, { hidden = false, invisible = false } = {}) => ({
-      id: `id_${name}`,
-      label,
-      active: name === currentTab,
-      hidden,
-      invisible,
-      onTap: () => {
-        currentTab = name
-        draw()
-      },
-    })
-    return tabBar(
-      [
-        tab('home', Lang_txt_G[txtG.generalRights]),
-        // Not hidden, because the switches below would then move while the user is tapping them.
-        tab('labo', Lang_txt[txt.laboratories], { invisible: !heldRights.has(laboratoryRights.enter) }),
-        tab('vazuzozoduv', Lang_txt[txt.store], {
-          invisible: !heldRights.has(storeRights.enter),
-          hidden: persistent.hasStore !== 'y',
-        }),
-      ],
-      { label: Lang_txt_G[txtG.permissions] },
-    )
-  }
+/** The tabs. Those for the laboratories and the store appear only while the member may open these sections. */
+const tabs = () => {
+  const tab = (name: Tab, label: string, { hidden = false, invisible = false } = {}) => ({
+    id: `id_${name}`,
+    label,
+    active: name === currentTab,
+    hidden,
+    invisible,
+    onTap: () => {
+      currentTab = name
+      draw()
+    },
+  })
+  return tabBar(
+    [
+      tab('home', Lang_txt_G[txtG.generalRights]),
+      // Invisible tabs keep their place. If they were hidden, the switches below would move while the user is tapping them.
+      tab('labo', Lang_txt[txt.laboratories], { invisible: !heldRights.has(laboratoryRights.enter) }),
+      tab('vazuzozoduv', Lang_txt[txt.store], {
+        invisible: !heldRights.has(storeRights.enter),
+        hidden: persistent.hasStore !== 'y',
+      }),
+    ],
+    { label: Lang_txt_G[txtG.permissions] },
+  )
+}
+
+// ---- The screen ----
+
+/** Defines the screen that edits a staff member's rights. `layout` says which rights the kind of account has. */
+const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolean }): ScreenDefinition => {
+  const switches = rightSwitches(layout, { isPractice })
+  const form = mergingForm({
+    fetchStored: async () => toFormValues(await fetchRights(layout)),
+    getFormValues: () => toFormValues(heldRights),
+  })
 
   /** Saves only the rights that the user has changed, because another administrator may have changed others meanwhile. */
   const function_idSaveGo = async () => {
@@ -224,11 +248,12 @@ const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolea
       ({ rights }) => ({ link: memberId, permissions: encodeHeldRights(layout, new Set(rights)) }),
       values => ask(supervisorspermissions_Saveinfo, values),
     )
-    // `ask` only forgets the changes on the current tab.
+    // `ask` only discards the stored changes of the current tab.
     if (outcome === outcomes.done) discardInput()
     return outcome
   }
 
+  // In the end, the screen reloads with the rights that are stored by then.
   const saveButton = () =>
     outcomeButton(Lang_txt[txt.saveChanges], function_idSaveGo, {
       id: 'btn_Save',
@@ -244,7 +269,7 @@ const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolea
   const content = () => [
     unsavedRightsField(),
     tabs(),
-    tabContents[currentTab](),
+    switches[currentTab](),
     hasChanges ? pageFooter(saveButton(), { id: 'page_btnsave' }) : nothing,
   ]
 

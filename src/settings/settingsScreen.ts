@@ -10,7 +10,13 @@ import { ask } from '../core/request/ask'
 import type { GetRequestValues } from '../core/request/attempts'
 import { defineScreen, draw, type Guard, type ScreenDefinition } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { function_StateForm, type ImageUrl, iconOrImage, outcomeButton, pageHeader } from '../core/ui'
+import {
+  type ImageUrl,
+  iconOrImage,
+  outcomeButton,
+  pageHeader,
+  function_StateForm as showStateIconById,
+} from '../core/ui'
 import { type Codec, type Fields, outcomes, type WriteOutcome } from '../core/wire/codec'
 import { changedCode, nothingFoundCode } from '../core/wire/responseCodes'
 import { settingsFoundCode } from '../core/wire/settings'
@@ -21,18 +27,20 @@ export const openSettingsMenu = () => openScreen('Gistion', { target: 'content' 
 
 // ---- Screens ----
 
-/** Defines a settings screen. `definition` only says how it differs from the others. */
+/** Defines a settings screen. `definition` contains only what this screen doesn't share with the other settings screens. */
 export const settingsScreen = (definition: Omit<ScreenDefinition, 'window' | 'section'>) =>
   defineScreen({ textTables: 'general', ...definition, window: 'framed', section: logSection.settings })
 
-/** Opens the settings menu if the user has another role in the account. */
+/** Returns a guard that only lets users with one of these roles in the account open a screen. Others see the settings menu. */
 const requireRole =
   (...roles: string[]): Guard =>
   () => {
     if (roles.includes(currentAccess().role)) {
+      // Left over from an earlier screen.
       session.screenParams = ''
       return true
     }
+    // The app then chooses its start screen again.
     persistent.startScreen = ''
     openSettingsMenu()
     return false
@@ -44,13 +52,16 @@ export const requireAdmin = requireRole('admin')
 export const settingsHeader = (title: unknown, options: Parameters<typeof pageHeader>[1] = {}) =>
   pageHeader(title, { back: goBack, ...options })
 
-/** The heading of the cards below it. */
+/** A heading for the cards below it, with a picture if there is one. */
 export const sectionHeading = (text: unknown, { id, picture }: { id?: string; picture?: ImageUrl } = {}) =>
   html`<h2 id=${id ?? nothing} class="settings_heading">${picture ? iconOrImage(picture, 28) : nothing} <span>${text}</span></h2>`
 
 // ---- Loading ----
 
-/** Returns the stored settings. If there are none, opens the settings menu and never resolves. */
+/**
+ * Requests the settings that the servers have stored. If there are none, opens the settings menu and never resolves. Any
+ * response code that isn't in `codes` signs the user out of the account.
+ */
 export const fetchSettings = async <T>(
   verb: Verb<Record<never, never>, { record: Codec<T | undefined> }>,
   codes = [settingsFoundCode, nothingFoundCode],
@@ -66,7 +77,7 @@ export const fetchSettings = async <T>(
 interface ChangeOptions {
   /** The accepted response codes, beginning with the one for success. */
   codes?: string[]
-  /** The id of the element that shows the state icon of the button. */
+  /** The id of the element in the save button that shows the state of the request: in progress or refused. */
   stateId?: string
   /** Runs if the servers refuse the change in all attempts. By default, the screen reloads with the stored settings. */
   onRefused?: () => void
@@ -74,7 +85,10 @@ interface ChangeOptions {
 
 const retryDelayMs = 200
 
-/** Sends a change and returns the code of the response. */
+/**
+ * Sends a change, and returns the code of the response. If the servers refuse to save the change, tries again after a short
+ * pause. Any unexpected code signs the user out of the account.
+ */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
@@ -83,9 +97,10 @@ export const sendChange = async <V extends Fields>(
   const { code } = await ask(verb, getValues, {
     codes,
     otherCode: 'leaveAccount',
-    onAttempt: () => function_StateForm(stateId, 'ajax'),
+    // "ajax" is a spinner, and "off2" the icon for a refused change.
+    onAttempt: () => showStateIconById(stateId, 'ajax'),
     onUnexpectedCode: () => {
-      function_StateForm(stateId, 'off2')
+      showStateIconById(stateId, 'off2')
       return new Promise(resolve => setTimeout(resolve, retryDelayMs))
     },
     codeFallback: onRefused,
@@ -98,16 +113,20 @@ export const saveButtonIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
 interface SaveButtonOptions<V extends Fields> extends Pick<ChangeOptions, 'onRefused'> {
   /** The request that saves the form. */
   verb: Verb<V>
-  /** Calls `send` with the function that returns the values of the request. */
+  /** Called when the user taps the button. Calls `send` with a function that returns the values of the request. */
   save: (send: (getValues: GetRequestValues<V>) => Promise<{ outcome: WriteOutcome }>) => Promise<unknown>
   /** By default "Save changes". */
   label?: string
   onSaved?: () => void
 }
 
-/** Whether the user has saved the form since the screen opened. The label of the button then changes to "Edit". */
+/** Whether the user has saved the form since the screen opened. */
 let isSaved = false
 
+/**
+ * A button that saves the form, and shows whether the request is in progress, done or refused. After the first change was
+ * saved, the label of the button is "Edit".
+ */
 export const saveButton = <V extends Fields>({
   verb,
   save,
@@ -115,16 +134,20 @@ export const saveButton = <V extends Fields>({
   onSaved,
   onRefused,
 }: SaveButtonOptions<V>) => {
+  /** Saves the form, and returns the outcome for the button to display. */
   const function_edit_info = async () => {
     await save(async getValues => {
       await sendChange(verb, getValues, { ...saveButtonIds, onRefused })
+      // `sendChange` only resolves if the change was saved.
       return { outcome: outcomes.done }
     })
     onSaved?.()
-    setTimeout(() => {
+    const changeLabel = () => {
       isSaved = true
       draw()
-    }, 500)
+    }
+    // First, the button shows for half a second that the change was saved.
+    setTimeout(changeLabel, 500)
     return outcomes.done
   }
   return outcomeButton(isSaved ? Lang_txt_G[txtG.edit] : label, function_edit_info, { ...saveButtonIds, icon: 'check' })

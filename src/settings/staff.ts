@@ -6,7 +6,7 @@ import { accountPicture, currentAccess, currentAccount } from '../core/account'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { longList } from '../core/lists/longList'
-import { openScreen, reloadScreen, runAfterTapFeedback } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, runAfterTapFeedback } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
@@ -43,6 +43,7 @@ import { Function_SupervisorsPermissions, type RightsEditorKind } from './openRi
 import { openSettingsMenu, requireAdmin, sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
 import { startStaffInvitation } from './staffInvitation'
 
+/** Returns which editor shows the rights of an account's staff. Undefined for kinds of accounts that have no such rights. */
 const rightsEditorKindOf = (accountKind: string): RightsEditorKind | undefined => {
   if (isLaboratory(accountKind)) return 'laboratoire'
   if (isPractice(accountKind)) return 'dentiste'
@@ -60,6 +61,7 @@ const isActive = ({ state }: StaffMember) => state === 'ON'
 
 // ---- Requests ----
 
+/** Suspends a staff member's access to the account, or activates it again. */
 const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome> => {
   const { code } = await ask(Gistion_Supervisors_onoffUser, () => ({ member: { link, user, state } }), {
     codes: [staffAccessChangedCode, unknownUserCode],
@@ -68,6 +70,7 @@ const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
 }
 
+/** Deletes a colleague from the account's staff. */
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
   const { code } = await ask(Gistion_Supervisors_DellUser, () => ({ member: { link, user } }), {
     codes: [staffDeletedCode, unknownUserCode, writeFailedCode],
@@ -80,6 +83,7 @@ const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
 
 // ---- A member ----
 
+/** The switch that suspends a member's access to the account, or activates it again. */
 const accessSwitch = (member: StaffMember) =>
   outcomeSwitch({
     id: `Btn_ONOFF_${member.link}`,
@@ -94,6 +98,7 @@ const accessSwitch = (member: StaffMember) =>
     },
   })
 
+/** Deletes the member and removes their card from the list. If the servers refuse, the screen reloads with a message. */
 const deleteButton = (member: StaffMember) =>
   outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], member.name), () => deleteMember(member), {
     id: `Btn_DELL_${member.link}`,
@@ -126,6 +131,7 @@ const memberActions = (member: StaffMember) => html`
 const accessBadge = (member: StaffMember) =>
   isActive(member) ? badge(Lang_txt_G[txtG.activeAccount], 'green') : badge(Lang_txt_G[txtG.suspendedAccount], 'red')
 
+/** A staff member. Tapping the card opens it and shows what the administrator can change. */
 const memberCard = (member: StaffMember) => {
   const { link, name, joined, avatar: picture } = member
   const isOpen = openMemberIds.has(link)
@@ -149,17 +155,22 @@ const memberCard = (member: StaffMember) => {
   )
 }
 
-/** Keyed, so that the card after a deleted one gets buttons of its own, instead of those that still show the deletion. */
+/**
+ * Keyed, because lit-html would otherwise reuse the elements of a deleted card for the next one. Its delete button would then
+ * still show the outcome of the deletion.
+ */
 const keyedMemberCard = (member: StaffMember) => keyed(member.link, memberCard(member))
 
 // ---- The tabs ----
 
+/** Displays the QR code with which a colleague can join, in place of the list. */
 const showInvitation = () => {
   // Tapping the tab again continues the same invitation.
   invitationView ??= startStaffInvitation()
   draw()
 }
 
+/** The cards of all staff members. If there are none, a button to invite a colleague. */
 const memberList = () => {
   if (!members) return loadingState()
   if (!members.length) {
@@ -167,10 +178,12 @@ const memberList = () => {
     return emptyState(Lang_txt_G[txtG.noSupervisors], undefined, addButton)
   }
   return longList(members, keyedMemberCard, {
+    // Cards are only rendered again when this value changes.
     dependsOn: ({ link, state }) => `${openMemberIds.has(link)} ${state}`,
   })
 }
 
+/** The account's number, and below it the list of its staff. */
 const accountWithStaff = () => html`
   ${card(
     row({
@@ -189,6 +202,7 @@ const shortTabLabels = {
   en: { add: 'Add', transfer: 'Transfer' },
 }
 
+/** The tabs for the list and the invitation. The third one opens the screen that transfers the account to another user. */
 const tabs = () =>
   tabBar(
     [
@@ -197,6 +211,7 @@ const tabs = () =>
         icon: 'users',
         label: Lang_txt_G[txtG.list],
         active: !invitationView,
+        // After reloading, the screen shows the list, including colleagues who have joined meanwhile.
         onTap: () => runAfterTapFeedback(reloadScreen),
       },
       {
@@ -210,7 +225,7 @@ const tabs = () =>
         id: 'idgoto_p3',
         icon: 'smartphone',
         label: labelWithContext(localized(shortTabLabels).transfer, Lang_txt_G[txtG.transferAccount]),
-        onTap: () => openScreen('Gistion_page_G2_Relocate', { target: 'content', delayMs: 400 }),
+        onTap: () => openScreen('Gistion_page_G2_Relocate', { target: 'content', delayMs: pressEffectMs }),
       },
     ],
     { label: Lang_txt_G[txtG.supervisors], labelsBelow: true },
@@ -218,13 +233,16 @@ const tabs = () =>
 
 // ---- The screen ----
 
+/** Keeps the screen from opening if the account can't have staff. Opens the settings menu instead. */
 const requireStaffFeature = () => {
   if (!['', 'n'].includes(persistent.canHaveStaff)) return true
+  // The app then chooses its start screen again.
   persistent.startScreen = ''
   openSettingsMenu()
   return false
 }
 
+/** Loads the account's staff. Any unexpected response code signs the user out of the account. */
 const loadMembers = async () => {
   const response = await ask(Gistion_Supervisors_AutoLoding, () => ({}), {
     codes: [settingsFoundCode, nothingFoundCode],

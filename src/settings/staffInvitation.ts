@@ -37,23 +37,28 @@ type Result = keyof typeof resultIcons
 
 const pollIntervalMs = 10_000
 
+/** Resolves at once if the app is in the foreground, or else when the user returns to it. */
 const waitUntilAppIsVisible = async () => {
   if (document.hidden)
     await new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
 }
 
-/** Requests an invitation, or continues an open one, until a colleague has joined. Returns the view with the QR code. */
+/**
+ * Invites a colleague, and asks the servers every ten seconds whether the colleague has joined. Returns the function that
+ * renders the QR code and later the result.
+ */
 export const startStaffInvitation = () => {
   let qrCodeUrl = ''
   let result: Result | undefined
 
+  /** Ends the invitation. After two seconds, the screen reloads and shows the list of staff. */
   const showResult = (newResult: Result) => {
     userStorage.staffInvitation = ''
     result = newResult
     reloadScreen(2000)
   }
 
-  /** Requests the state of the invitation, and repeats this while nobody has joined. */
+  /** Requests a new invitation, or the state of the stored one. Repeats this until somebody has joined. */
   const Function_Gistion_AddUserbyQR = async () => {
     const response = await ask(
       Gistion_Supervisors_AddUserbyQR,
@@ -74,6 +79,7 @@ export const startStaffInvitation = () => {
         showResult('invalid')
         break
       default:
+        // The user may no longer have access to the account.
         leaveAccount()
     }
     draw()
@@ -86,7 +92,8 @@ export const startStaffInvitation = () => {
       ${result ? resultIcons[result] : nothing}
     </div>`
 
-  return () => {
+  /** The QR code with instructions. At the end, the result is displayed on top of the code. */
+  const invitationCard = () => {
     const isLoading = !qrCodeUrl && !result
     const text = result
       ? localized(resultTexts)[result]
@@ -99,4 +106,6 @@ export const startStaffInvitation = () => {
       { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
     )
   }
+
+  return invitationCard
 }

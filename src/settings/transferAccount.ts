@@ -21,11 +21,13 @@ const refusedText = {
 
 let phone = ''
 
-// ---- Refused transfers: the screen reloads, and then shows an error at the field ----
+// ---- Refused transfers ----
 
+/** True if the screen was reloaded because the servers have refused a transfer. It then shows an error at the field. */
 const isRefused = history.state?.refused === true
 if (isRefused) history.replaceState(null, '')
 
+/** Reloads the screen after a refused transfer. The history entry tells the reloaded screen to show the error. */
 const reloadWithError = () => {
   // The error replaces the general message that the change has failed.
   persistent.flashMessage = ''
@@ -36,22 +38,25 @@ const reloadWithError = () => {
 // ---- The transfer ----
 
 /**
- * Marks the transfer as started and returns the values to send. The servers often report that the account has changed before
- * they respond. With the mark, the app then knows that the transfer was successful.
+ * Tells the shell that a transfer has started, and returns the values to send. The servers often report that the account has
+ * changed before they respond. The shell then knows that the user has transferred it.
  */
 const startTransfer = () => {
   shell().isTransferringAccount = true
   return { phone }
 }
+// When the user leaves the screen, the transfer was refused or is complete. Later changes of the account have other reasons.
 window.addEventListener('pagehide', () => {
   shell().isTransferringAccount = false
 })
 
+/** Transfers the account, and then signs the user out of it. */
 const transferButton = () =>
   saveButton({
     verb: Gistion_G2_Relocate_edit,
     save: send => send(startTransfer),
     label: Lang_txt_G[txtG.saveAndLogOut],
+    // First, the button shows for a moment that the account was transferred.
     onSaved: () => setTimeout(leaveAfterOwnerChange, 400),
     onRefused: reloadWithError,
   })

@@ -5,7 +5,7 @@ import { accountKindLabel, accountScreen, currentAccount, isGuest, openAccountSc
 import { openWithReturn } from '../core/back'
 import { Site } from '../core/constants'
 import { localized } from '../core/langjs'
-import { contentFrame, openScreen, reloadScreen } from '../core/navigation'
+import { contentFrame, openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { defineScreen, draw } from '../core/screen'
 import { currentAccountScreens } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
@@ -34,7 +34,7 @@ const labels = {
 
 const label = (name: keyof typeof labels.fr) => localized(labels)[name]
 
-const inContent = { target: 'content', delayMs: 400 } as const
+const inContent = { target: 'content', delayMs: pressEffectMs } as const
 const openStartScreen = () => openScreen(currentAccountScreens().startScreen, inContent)
 const openSettings = () => openWithReturn('Gistion', inContent)
 
@@ -66,10 +66,18 @@ interface DirectorTab {
 }
 
 const directorTabs: Record<string, DirectorTab> = {
-  Onlineuser: { icon: 'activity', name: 'online', open: () => openAccountScreen(accountScreen.onlineUsers, 400) },
-  Advertisinguser: { icon: 'megaphone', name: 'ads', open: () => openAccountScreen(accountScreen.ads, 400) },
+  Onlineuser: {
+    icon: 'activity',
+    name: 'online',
+    open: () => openAccountScreen(accountScreen.onlineUsers, pressEffectMs),
+  },
+  Advertisinguser: { icon: 'megaphone', name: 'ads', open: () => openAccountScreen(accountScreen.ads, pressEffectMs) },
   Home2: { icon: 'home', name: 'home', open: openStartScreen },
-  ListUserCompte: { icon: 'users', name: 'accounts', open: () => openAccountScreen(accountScreen.accounts, 400) },
+  ListUserCompte: {
+    icon: 'users',
+    name: 'accounts',
+    open: () => openAccountScreen(accountScreen.accounts, pressEffectMs),
+  },
   Gistion2: { icon: 'settings', name: 'settings', open: openSettings },
 }
 

@@ -7,7 +7,7 @@ import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { clearListCache } from '../core/lists/listCache'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { hasAnyRight, permissions } from '../core/rights'
 import { defineScreen, requireSectionAccess } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
@@ -53,7 +53,7 @@ const sectionTiles: SectionTile[] = [
 ]
 
 const fonction_gotopage = (code: SectionTile['code'] | 'p10') =>
-  openScreen(`HomeAplication_${code}`, { target: 'content', delayMs: 400 })
+  openScreen(`HomeAplication_${code}`, { target: 'content', delayMs: pressEffectMs })
 
 /** Returns a tile that opens the start screen of a section. */
 const renderTile = (code: SectionTile['code'] | 'p10', icon: ImageUrl, label: string) =>

@@ -39,7 +39,7 @@ test('signs the user out when the server reports that the session has ended', ()
   expect(signOut).toHaveBeenCalledOnce()
 })
 
-test('requests news less and less often while requests fail, and at the normal rate again afterwards', async () => {
+test('requests notifications less often while the servers don’t respond', async () => {
   vi.useFakeTimers()
   persistent.notifications = 'on'
   const ajx = encryptedMessage({})
@@ -52,6 +52,7 @@ test('requests news less and less often while requests fail, and at the normal r
   expect(GET_NOTIFICATION.mock.calls.length).toBeGreaterThan(10)
   expect(GET_NOTIFICATION.mock.calls.length).toBeLessThan(20)
 
+  // Once the servers respond again, the requests return to their normal rate.
   GET_NOTIFICATION.mockClear().mockResolvedValue(undefined)
   await vi.advanceTimersByTimeAsync(310_000)
   GET_NOTIFICATION.mockClear()

@@ -3,11 +3,10 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { isLeaving, reloadScreen } from '../core/navigation'
+import { isLeaving, pressEffectMs, reloadScreen } from '../core/navigation'
 import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, icon, notice, progressBar, showPressedThen } from '../core/ui'
-import { pressEffectMs } from '../core/ui/pressEffect'
 import { codeResentCode } from '../core/wire/install'
 import {
   type ContactStep,

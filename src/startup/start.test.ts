@@ -51,7 +51,7 @@ test.each<[keyof typeof startState, string, () => void]>([
   expect(Chek_localStorage()).toBe(startState[state])
 })
 
-test('looks for missing data only at the first start after the launch or a reset', () => {
+test('checks the stored data only once after each launch or reset', () => {
   install()
   Chek_localStorage()
   persistent.country = ''
@@ -69,7 +69,7 @@ test.each([
   ['/?Compte_User', '', 'Compte_User', 'HomeAplication'],
   ['/?Install_Mail', 'Install_Mail.html', 'Home', 'HomeAplication'],
   ['/?index', 'javascript:alert(1)', '//elsewhere', ''],
-])('returns to %s with install screen "%s", last page "%s" and home "%s"', (address, install, page, home) => {
+])('opens %s with the install screen "%s", last screen "%s" and home screen "%s"', (address, install, page, home) => {
   persistent.installScreen = install
   persistent.startScreen = page
   persistent.shellScreen = home
@@ -90,7 +90,7 @@ test.each([
   expect([session.screenParams, sendAway.mock.calls.length]).toEqual(isAccepted ? [value, 0] : ['', 1])
 })
 
-test('opens the sign-in screen of the account if there is no session', () => {
+test('opens the list of accounts if there is no session', () => {
   persistent.accountAccess = '4<_>admin'
   Chek_TokenData()
   expect([openedAddress(), persistent.accountAccess]).toEqual(['/?Compte_UserLogin', ''])
@@ -102,7 +102,7 @@ test('opens the sign-in screen of the account if there is no session', () => {
 })
 
 test.each<[string, string, Partial<Record<string, string>>, string]>([
-  ['Compte_User', 'there are no settings', { settings: 'vide' }, ''],
+  ['Compte_User', 'there are no verification settings', { settings: 'vide' }, ''],
   ['Compte_User', 'the user is a guest', { guest: '2' }, ''],
   ['Compte_User', 'the country offers no verification', { settings: 'n<@@>y<@@>n<@@>y<@@>n<@@>5<@@>n' }, ''],
   ['Install_Telephonne', 'the country offers all verifications', {}, '2'],
@@ -123,7 +123,7 @@ test.each<[string, string, Partial<Record<string, string>>, string]>([
   expect(persistent.installScreen).toBe(screen === 'Compte_User' ? '' : screen)
 })
 
-test('leaving an account and resetting a guest’s phone clear only the stored values that belong to them', () => {
+test('a reset clears the user’s data, but keeps the language', () => {
   persistent.language = 'ar'
   persistent.shellScreen = 'HomeAplication'
   persistent.cart = 'x'
@@ -139,7 +139,7 @@ test('leaving an account and resetting a guest’s phone clear only the stored v
   expect(Object.keys(localStorage).every(key => key.startsWith(mirvaleTOKEN))).toBe(true)
 })
 
-test('remembers that a guest has asked for an account, even after a second tap', async () => {
+test('remembers that a guest wants to create an account, even after a double tap', async () => {
   document.body.innerHTML = '<button id="create"></button>'
   await Function_GuestCriationNewCompte('create')
   vi.advanceTimersByTime(600)
@@ -148,7 +148,7 @@ test('remembers that a guest has asked for an account, even after a second tap',
   expect([persistent.guestMode, location.replace.mock.calls]).toEqual(['3', [['/?index']]])
 })
 
-test('recognises the names of existing screens only, with or without “.html”', () => {
+test('recognises only the names of existing screens, with or without “.html”', () => {
   expect([screenOf('Home.html'), screenOf('Home'), screenOf('toString'), screenOf('')]).toEqual([
     'Home',
     'Home',

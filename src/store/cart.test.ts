@@ -8,7 +8,7 @@ const line = (product: string, quantity: string, option = '') => ({ product, qua
 
 beforeEach(() => localStorage.clear())
 
-test('keeps one line for each product and option', () => {
+test('keeps one line in the cart for each product and option', () => {
   expect(addToCart(line('7', '2'))).toBe(true)
   expect(storedValues()).toEqual(['7,2,vide', '1'])
   expect(addToCart(line('7', '5'))).toBe(false)
@@ -24,7 +24,7 @@ test('keeps one line for each product and option', () => {
   expect(storedValues()).toEqual(['', '0'])
 })
 
-test('ignores stored lines when the stored count is 0', () => {
+test('treats the cart as empty if the stored number of products is 0', () => {
   persistent.cart = '1,1,vide<@@>2,1,vide'
   persistent.cartCount = '0'
   addToCart(line('7', '2'))

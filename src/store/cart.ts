@@ -7,7 +7,7 @@ type LineIds = Pick<CartLine, 'product' | 'option'>
 
 const isSameLine = (a: LineIds, b: LineIds) => a.product === b.product && a.option === b.option
 
-/** Returns the lines of the cart. If the stored count is 0, the cart is empty, even if old lines are still stored. */
+/** Returns the lines of the cart. If the stored count is 0, ignores lines that are still stored. */
 export const cartLines = () => {
   const isEmpty = !Number(persistent.cartCount)
   return isEmpty ? [] : storedCart.read(persistent.cart)
@@ -20,7 +20,7 @@ const saveCart = (lines: CartLine[]) => {
 
 export const isInCart = (ids: LineIds) => cartLines().some(line => isSameLine(line, ids))
 
-/** Adds a line and returns true. If the product is already in the cart, changes nothing and returns false. */
+/** Adds a line and returns true. If the cart already has the product with this option, changes nothing and returns false. */
 export const addToCart = (line: CartLine) => {
   if (isInCart(line)) return false
   saveCart([...cartLines(), line])

@@ -40,35 +40,43 @@ let wereProductsRemoved = false
 
 type PricedCart = ResponseOf<typeof Mirvale_list_Stors_listProduitsPanier>
 
-/** Requests the current prices. The response contains only products that are still sold. */
+/**
+ * Requests the current prices of the products in the cart. Also returns the cart that was sent, because the user may change
+ * the stored one before the response arrives.
+ */
 const requestPrices = async () => {
   let sentCart = ''
   const response = await ask(Mirvale_list_Stors_listProduitsPanier, () => {
-    // Read here, because a retry sends the cart as it is by then.
+    // Read for each attempt, so that a retry sends the latest cart.
     sentCart = persistent.cart
     return { cart: sentCart }
   })
   return { ...response, sentCart }
 }
 
-/** Removes products from the cart that the store no longer sells. */
-const removeUnsoldProducts = ({ lines, cart: updatedCart, count }: PricedCart) => {
-  if (lines.length < storedCart.read(persistent.cart).length) wereProductsRemoved = true
+/** Removes products from the stored cart that the store no longer sells. The response contains only those that it still sells. */
+const removeUnsoldProducts = ({ lines, cart: remainingCart, count }: PricedCart) => {
+  const storedLines = storedCart.read(persistent.cart)
+  if (lines.length < storedLines.length) wereProductsRemoved = true
   // If none of the products is sold any more, the stored cart stays as it is until the user clears it.
-  if (updatedCart === undefined) return
-  persistent.cart = updatedCart
+  if (remainingCart === undefined) return
+  persistent.cart = remainingCart
   persistent.cartCount = count
 }
 
-/** Loads the current prices of the products in the cart. */
+/** Loads the current prices of the products in the cart, and their total. */
 const function_AutoLoding = async () => {
   totals = undefined
   const isEmpty = cartLines().length === 0
-  if (isEmpty) pricedLines = []
+  if (isEmpty) {
+    pricedLines = []
+    draw()
+    return
+  }
+  // Displays "…" in place of the totals until the prices are loaded.
   draw()
-  if (isEmpty) return
   const { sentCart, ...pricedCart } = await requestPrices()
-  // If the user has changed the cart meanwhile, these prices are outdated. A newer request loads the right ones.
+  // If the user has changed the cart meanwhile, these prices are outdated. Every change loads the prices again.
   if (persistent.cart !== sentCart) return
   removeUnsoldProducts(pricedCart)
   pricedLines = pricedCart.lines
@@ -76,7 +84,7 @@ const function_AutoLoding = async () => {
   draw()
 }
 
-/** Deletes a line from the cart. */
+/** Deletes a line from the cart, and loads the new total. */
 const fonction_dell = (line: PricedCartLine) => {
   removeFromCart({ product: line.id, option: line.option })
   pricedLines = pricedLines.filter(other => other !== line)
@@ -84,7 +92,7 @@ const fonction_dell = (line: PricedCartLine) => {
   void function_AutoLoding()
 }
 
-/** Clears the cart. */
+/** Clears the cart, and shows that it's empty. */
 const function_vide_Panier = () => {
   clearCart()
   void function_AutoLoding()
@@ -138,6 +146,7 @@ const emptyCartPicture = 'img/webp/cart-empty-360-380.png'
 const clearCartButton = (kind: 'quiet' | 'secondary') =>
   button(Lang_txt[txt.clearCart], function_vide_Panier, { kind, icon: 'trash' })
 
+/** The number of products and their total price. Displays "…" while the prices are loading. */
 const totalsList = () => html`
   <dl class="cart_sums">
     <dt>${Lang_txt[txt.productCount]}</dt><dd>${totals?.count ?? '…'}</dd>

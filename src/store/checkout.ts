@@ -44,7 +44,7 @@ export type Checkout =
   | { step: 'noModes'; reason: string }
   /** The user chooses a payment mode. `unavailableMode` is one that was tapped, but can't be used yet. */
   | { step: 'choosing'; modes: PaymentMode[]; usedCredit: string; unavailableMode?: PaymentMode }
-  /** `usedCredit` is the used part of the account's credit in percent, or empty if there is none or no limit. */
+  /** The user confirms the order. `usedCredit` is a percentage, or '' if the order isn't paid with limited credit. */
   | { step: 'confirming'; mode: PaymentMode; usedCredit: string }
   | { step: 'sending' }
   | { step: 'placed' }
@@ -62,9 +62,10 @@ const setCheckout = (next: Checkout) => {
 /** How the account can pay, according to the servers. */
 type AccountPayments = Omit<ResponseOf<typeof Mirvale_list_Stors_InfoListModPayementCompteGeneral>, 'code'>
 
-/** Returns the used part of the account's credit in percent, or '' if the account has no credit or no limit. */
+/** Returns the used part of the account's credit in percent, or '' if the account has no credit, or credit without a limit. */
 const usedCreditPercentage = ({ credit }: AccountPayments) => (credit && credit.limited !== 'n' ? credit.used : '')
 
+/** Whether the account has credit that isn't used up. Credit without a limit is always 0 % used. */
 const canUseCredit = (account: AccountPayments) =>
   account.credit !== undefined && Number(usedCreditPercentage(account)) <= 100
 
@@ -114,34 +115,42 @@ const openOrders = () => {
   openScreen(storeScreens.orders, { target: 'content', delayMs: 1500 })
 }
 
-/** Sends the order. If the store refuses it, the product is loaded again, and its page shows what has changed. */
+/**
+ * Sends an order to the store, and returns its outcome. If the order was placed, removes the product from the cart. If there is
+ * no response, never resolves, because the list of orders opens.
+ */
+const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
+  const { id, quantity } = purchase
+  const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
+  // If the order gets no response, this record helps to find out later whether it was placed. It's made only once, but
+  // `getValues` is called for each attempt.
+  const recording = recordSentOrder(id, option)
+  const getValues = async () => {
+    await recording
+    return { id, quantity: String(quantity), unitPrice: unitPrice(purchase), mode, option }
+  }
+  const { outcome } = await ask(Mirvale_list_Stors_Produit_commandProduit, getValues, {
+    screenToCheck: storeScreens.orders,
+  })
+  clearSentOrder()
+  if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })
+  return outcome
+}
+
+/** Orders a product. If the store refuses the order, the product is loaded again, so that its page shows what has changed. */
 export const function_STORSCommandProduits = async (
   purchase: Purchase,
   mode: PaymentMode,
   reloadProduct: () => Promise<unknown>,
 ) => {
-  // Also stores a preselected option, so that the page selects no other one if the order is refused.
+  // Also stores an option that was preselected. Otherwise, the page could select another one if the order is refused.
   saveSelection(purchase)
   setCheckout({ step: 'sending' })
-  const { id, quantity } = purchase
-  const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
-  // If the order gets no response, this record helps to find out later whether it was placed. Don't start it in the function
-  // below, because `ask` calls that for each attempt.
-  const recording = recordSentOrder(id, option)
-  const { outcome } = await ask(
-    Mirvale_list_Stors_Produit_commandProduit,
-    async () => {
-      await recording
-      return { id, quantity: String(quantity), unitPrice: unitPrice(purchase), mode, option }
-    },
-    { screenToCheck: storeScreens.orders },
-  )
-  clearSentOrder()
+  const outcome = await placeOrder(purchase, mode)
   if (outcome !== outcomes.done) {
     await reloadProduct()
     return setCheckout({ step: 'ready', refusedOrder: purchase })
   }
-  removeFromCart({ product: id, option: option.id })
   setCheckout({ step: 'placed' })
   openOrders()
 }

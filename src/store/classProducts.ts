@@ -17,6 +17,7 @@ import { openStoreHome, requireStoreAccess, storeScreen } from './storeScreen'
 const { storeClass: storedClass } = session
 const selectedClass = selectedClassCodec.read(storedClass)
 
+/** Opens the store's first screen if the user hasn't selected a class of products. */
 const requireSelectedClass: Guard = () => {
   const isSelected = storedClass !== '' && storedClass !== 'n'
   if (isSelected) return true
@@ -31,6 +32,7 @@ const products = pagedList({
     const response = await ask(Mirvale_list_Stors_listProduits, () => ({ class: selectedClass.id, offset, anchor }))
     return { rows: response.products }
   },
+  // Requests for further pages contain the time when the first product was added to the store.
   anchor: ({ added }) => added,
   // When the user comes back from a product, the list begins with that product.
   isLastOpened: ({ id }) => id === selectedProduct().id,

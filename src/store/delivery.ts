@@ -1,11 +1,12 @@
-// Passes an order to the screen on which the user confirms its delivery. Unlike all others, this key is stored without a
-// prefix.
+// Passes the id of an order to the screen on which the user confirms its delivery.
+
+// Unlike all other keys, this one is stored without a prefix. So it can't be read through `session`.
 const storageKey = 'PAGE_TempValue'
 const valueKind = 'VENTACHATLIVRAISON'
 
 export const setDeliveryOrderId = (orderId: string) => sessionStorage.setItem(storageKey, `${valueKind}<@@>${orderId}`)
 
-/** Returns the order's id, or undefined when the stored value is of another kind. */
+/** Returns the id of the order, or undefined if no order was passed. */
 export const deliveryOrderId = () => {
   const [kind, orderId = ''] = (sessionStorage.getItem(storageKey) ?? '').split('<@@>')
   return kind === valueKind ? orderId : undefined

@@ -23,12 +23,14 @@ const words = {
   en: { unknown: 'This code doesn’t exist', failed: 'The delivery wasn’t confirmed' },
 }
 
+/** Opens the shell if no order was passed to this screen. */
 const requireOrder: Guard = () => {
   if (orderId !== undefined) return true
   openScreen('HomeAplication')
   return false
 }
 
+/** Asks the servers to confirm the delivery. Accepts every response, because this screen displays the reason for a refusal. */
 const confirmDelivery = (id: string) =>
   ask(Mirvale_list_Stors_Produit_ListcommandProduitQR, () => ({ id }), {
     codes: 'any',
@@ -40,16 +42,18 @@ export default qrScannerScreen({
   onBackKey: openShell,
   guards: [requireOrder],
   onText: async (scannedId, { show, stop }) => {
+    // Both wait until the user has seen the result.
     const scanAgain = () => reloadScreen(resultDurationMs)
-    // The shell opens the list of orders again, which shows whether the delivery is confirmed.
     const returnToOrders = () => {
       setTimeout(() => {
         stop()
+        // The shell opens the list of orders again, which shows whether the delivery is confirmed.
         openScreen('HomeAplication')
       }, resultDurationMs)
     }
 
-    if (scannedId !== orderId) {
+    const isOtherOrder = scannedId !== orderId
+    if (isOtherOrder) {
       show(refusalPicture)
       return scanAgain()
     }

@@ -27,13 +27,13 @@ let count = 0
 /** The favourites whose cards ask the user to confirm the deletion. */
 const deletionsToConfirm = new Set<Favourite>()
 
-/** Asks the user to confirm the deletion. */
+/** Asks the user to confirm the deletion of a favourite. */
 const fonction_action = (favourite: Favourite) => {
   deletionsToConfirm.add(favourite)
   draw()
 }
 
-/** Cancels the deletion. */
+/** Cancels the deletion of a favourite. */
 const fonction_dellOFF = (favourite: Favourite) => {
   deletionsToConfirm.delete(favourite)
   draw()
@@ -51,11 +51,13 @@ const fonction_dell = async (favourite: Favourite) => {
   return outcome
 }
 
+/** Asks whether to delete a favourite, with buttons to cancel and to confirm. */
 const deletionQuestion = (favourite: Favourite) => {
   const deleteLabel = labelWithContext(Lang_txt[txt.removeFromList], favourite.name)
   const deleteButton = outcomeButton(deleteLabel, () => fonction_dell(favourite), {
     kind: 'danger',
     icon: 'trash',
+    // With the outcome `nothingToDo`, the favourite was already gone.
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadScreen },
   })
   return html`
@@ -66,6 +68,7 @@ const deletionQuestion = (favourite: Favourite) => {
     </div>`
 }
 
+/** A favourite product. Tapping it opens the product's page. */
 const favouriteCard = (favourite: Favourite) => {
   const { name, className, photo, unitPrice } = favourite
   const isAsking = deletionsToConfirm.has(favourite)
@@ -86,7 +89,10 @@ const favouriteCard = (favourite: Favourite) => {
   )
 }
 
-/** Keyed, so that the next card doesn't get the elements of a deleted one, whose button still shows the deletion. */
+/**
+ * Keyed, because lit-html would otherwise reuse the elements of a deleted card for the next one. Its delete button would then
+ * still show the outcome of the deletion.
+ */
 const keyedFavouriteCard = (favourite: Favourite) => keyed(favourite.favouriteId, favouriteCard(favourite))
 
 const emptyListHint = {

@@ -29,6 +29,7 @@ const fonction_gotoclassproduit = (name: string, id: string) => {
   openScreen(storeScreens.class, afterTapEffect)
 }
 
+/** A class of products, with its picture and the number of its products. Tapping it opens the list of these products. */
 const classTile = ({ id, name, photo, count }: ProductClass) => html`
   <button type="button" class="store_class" id="aficheCategories_${id}"
     @click=${showPressedThen(() => fonction_gotoclassproduit(name, id))}>

@@ -5,10 +5,17 @@ import { storeConfigCodec } from '../core/wire/configuration'
 import { inquiryMessage } from './inquiry'
 
 const product = { id: '7', name: 'Turbine', price: '1700 DH', whatsapp: '' }
-const store = storeConfigCodec.read(`${'<_>'.repeat(13)}y<_>0661000010<_>Bonjour,<_>Réf. `)
+const productWithSeller = { ...product, whatsapp: '0661000011' }
+const store = {
+  ...storeConfigCodec.read(''),
+  whatsapp_Afiche: 'y',
+  whatsapp_Tele: '0661000010',
+  whatsapp_TextWelcome: 'Bonjour,',
+  whatsapp_TextUrl: 'Réf. ',
+}
 
-test('addresses a question to the product’s seller, or else to the store', () => {
-  expect(inquiryMessage({ ...product, whatsapp: '0661000011' }, store)).toEqual({
+test('sends a question to the product’s seller, or to the store if the product has none', () => {
+  expect(inquiryMessage(productWithSeller, store)).toEqual({
     phoneNumber: '0661000011',
     text: 'NAME : \nTurbine\n PRIX : \n1700 DH \n\n MirVale://ref=7',
   })
@@ -16,8 +23,11 @@ test('addresses a question to the product’s seller, or else to the store', () 
     phoneNumber: '0661000010',
     text: 'Bonjour,\n\n NAME : \nTurbine\n PRIX : \n1700 DH\n\nRéf. 7',
   })
+})
+
+test('offers no question to guests, or without a number to write to', () => {
   expect(inquiryMessage(product, { ...store, whatsapp_Afiche: '' })).toBeUndefined()
   expect(inquiryMessage(product, { ...store, whatsapp_Tele: 'vide' })).toBeUndefined()
   persistent.guestMode = '2'
-  expect(inquiryMessage({ ...product, whatsapp: '0661000011' }, store)).toBeUndefined()
+  expect(inquiryMessage(productWithSeller, store)).toBeUndefined()
 })

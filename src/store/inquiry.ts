@@ -23,7 +23,10 @@ const messageToStore = ({ id, name, price }: Product, store: StoreConfig): Messa
   text: `${store.whatsapp_TextWelcome}\n\n NAME : \n${name}\n PRIX : \n${price}\n\n${store.whatsapp_TextUrl}${id}`,
 })
 
-/** Returns the user's question about a product, or undefined for guests and when there is no number to write to. */
+/**
+ * Returns a question about a product, addressed to its seller or else to the store. Undefined for guests, and if there is no
+ * number to write to.
+ */
 export const inquiryMessage = (product: Product, store: StoreConfig): Message | undefined => {
   if (isGuest()) return
   if (product.whatsapp) return messageToSeller(product)

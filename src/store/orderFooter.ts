@@ -83,11 +83,16 @@ const totalPrice = (purchase: Purchase) => purchase.quantity * Number(unitPrice(
 
 // ---- Selecting the option and the quantity ----
 
-/** True when the option that the user selected is no longer available. The app doesn't select another one by itself. */
+/**
+ * True if the user had selected an option that the product no longer has. Then `option` is undefined, but the id of the
+ * selected option is still stored. The app doesn't select another option by itself.
+ */
 const isOptionGone = ({ option }: Purchase) => option === undefined && selectedProduct().option !== ''
 
+/** Whether the user has to select another option before ordering, because the selected one is gone. */
 const mustSelectOption = (purchase: Purchase) => isOptionGone(purchase) && purchase.options.length > 0
 
+/** Changes the option or the quantity. Both are stored, so that the page shows them again when it's reloaded. */
 const changePurchase = (purchase: Purchase, changes: Partial<Purchase>) => {
   Object.assign(purchase, changes)
   saveSelection(purchase)
@@ -101,11 +106,13 @@ const selectOption = (purchase: Purchase, id: string) => {
   changePurchase(purchase, { option, quantity })
 }
 
+/** The list of the product's options, such as sizes. */
 const optionSelect = (purchase: Purchase) => {
   const { options, option } = purchase
   if (!options.length) return nothing
   return select({
     id: 'selectOptionProduit',
+    // Only for screen readers.
     label: html`<span class="unseen">${localized(words).option}</span>`,
     value: option?.id ?? '',
     placeholder: option ? undefined : Lang_txt_G[txtG.select],
@@ -114,6 +121,7 @@ const optionSelect = (purchase: Purchase) => {
   })
 }
 
+/** The controls for the option and the quantity, with the total price. The quantity can't exceed the stock. */
 const optionAndQuantity = (purchase: Purchase) => {
   const { stock, quantity } = purchase
   const texts = localized(words)
@@ -136,7 +144,7 @@ const optionAndQuantity = (purchase: Purchase) => {
 
 // ---- Ordering ----
 
-/** Adds the product to the cart. If it's already there, opens the cart instead. */
+/** Adds the product to the cart. If the cart already contains it with the same option, opens the cart instead. */
 const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
   const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
   if (!isAdded) {
@@ -144,16 +152,19 @@ const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
     // Keeps the button busy until the cart opens.
     return waitForNextScreen()
   }
+  // Updates the number on the cart button.
   draw()
   return outcomes.done
 }
 
-/** Returns no outcome for the button to display, because the payment modes replace the button. */
+/** Starts the order by letting the user choose a payment mode. */
 const startCheckout = async () => {
   await loadPaymentModes()
+  // No outcome for the button to display, because the payment modes have taken its place.
   return undefined
 }
 
+/** The product's option and quantity, with buttons to add the product to the cart or to order it. */
 const orderButtons = (purchase: Purchase) => html`
   ${optionAndQuantity(purchase)}
   <div class="pair" ?hidden=${mustSelectOption(purchase)}>
@@ -161,8 +172,11 @@ const orderButtons = (purchase: Purchase) => html`
     ${outcomeButton(Lang_txt[txt.sendOrder], startCheckout, { id: 'Btn_idSave' })}
   </div>`
 
-/** Compares an order that the store refused with the product's current options, price and stock. */
-const findChanges = (refusedOrder: Purchase, { net, options, stock }: Purchase) => {
+/**
+ * Finds out why the store may have refused an order: whether the option is gone, the price has changed, or the stock is too
+ * low.
+ */
+const findRefusalReasons = (refusedOrder: Purchase, { net, options, stock }: Purchase) => {
   const orderedOption = refusedOrder.option
   const currentOption = options.find(({ id }) => id === orderedOption?.id)
   const isOrderedOptionGone = orderedOption !== undefined && currentOption === undefined
@@ -179,14 +193,15 @@ const findChanges = (refusedOrder: Purchase, { net, options, stock }: Purchase) 
 const refusalNotice = (refusedOrder: Purchase, purchase: Purchase) => {
   const texts = localized(words)
   const { stock } = purchase
-  const { isOrderedOptionGone, newPrice, isStockTooLow } = findChanges(refusedOrder, purchase)
+  const { isOrderedOptionGone, newPrice, isStockTooLow } = findRefusalReasons(refusedOrder, purchase)
   const hasReason = isOrderedOptionGone || newPrice || isStockTooLow
+  // The non-breaking space keeps the amount and the currency on one line.
   const priceText = newPrice && formatPrice(newPrice).replace(' ', '\u00a0')
   const stockText = stock > 0 ? html`${texts.remaining} <bdi>${stock}</bdi>` : capitalize(Lang_txt[txt.outOfStock])
   return notice(
     [
       texts.refused,
-      // Disappears when the user selects another option.
+      // Not `isOrderedOptionGone`, because this text disappears when the user selects another option.
       isOptionGone(purchase) ? ` ${texts.optionGone}` : nothing,
       priceText ? html` ${texts.newPrice} <bdi>${priceText}</bdi>.` : nothing,
       isStockTooLow ? html` ${stockText}.` : nothing,
@@ -204,9 +219,9 @@ const orderNotice = (refusedOrder: Purchase | undefined, purchase: Purchase) => 
 
 // ---- The steps of the checkout ----
 
-/** Returns to the product's page by reloading it. */
+/** Cancels the order by reloading the product's page. */
 const cancelCheckout = () => {
-  // Makes the shell restore the scroll position, even if the quantity has changed since the page was opened.
+  // Makes the shell restore the scroll position. Otherwise, it wouldn't if the user has changed the quantity.
   shell().isReturning = true
   reloadScreen()
 }
@@ -219,7 +234,7 @@ export const checkoutCloseAction = () => {
 
 const cancelButton = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[txtG.cancel], cancelCheckout, { kind })
 
-/** Lets the user choose a payment mode. `data-first` keeps advertisements from opening meanwhile. */
+/** Lets the user choose a payment mode. The attribute `data-first` keeps advertisements from opening meanwhile. */
 const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
   const { modes, unavailableMode } = choice
   const labels = paymentLabels()
@@ -238,6 +253,7 @@ const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
     ${cancelButton('quiet')}`
 }
 
+/** Shows how much of the account's credit is used. */
 const usedCreditView = (percentage: string) => {
   const label = Lang_txt[txt.usedCredit]
   return html`<p class="credit">${label} <strong>${percentage}%</strong></p> ${progressBar(Number(percentage), 100, label)}`
@@ -245,7 +261,10 @@ const usedCreditView = (percentage: string) => {
 
 type Reload = () => Promise<unknown>
 
-/** Shows the order and its payment mode. Confirming it sends the order. */
+/**
+ * Shows the order and its payment mode, with buttons to cancel and to send the order. The attribute `data-first` keeps
+ * advertisements from opening meanwhile.
+ */
 const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, reloadProduct: Reload) => {
   const { mode, usedCredit } = state
   const { option, quantity } = purchase
@@ -266,7 +285,7 @@ const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, r
 
 const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(uiText('busy'))}</p>`
 
-/** The footer's content for the current step. */
+/** Returns the content of the footer for the current step of the checkout. */
 const checkoutView = (state: Checkout, purchase: Purchase, reloadProduct: Reload): TemplateResult | unknown[] => {
   switch (state.step) {
     case 'ready':
@@ -294,7 +313,10 @@ interface OrderFooter {
   reloadProduct: Reload
 }
 
-/** Returns nothing when the product is sold out, unless there is a refused order to explain. */
+/**
+ * The footer of a product's page, where the user orders the product. Sold-out products have no footer, except while it still
+ * has to display the result of an order.
+ */
 export const orderFooter = ({ purchase, isProductLoaded, reloadProduct }: OrderFooter) => {
   const isOrdering = checkout.step !== 'ready' || checkout.refusedOrder !== undefined
   const isSoldOut = isProductLoaded && purchase.stock <= 0

@@ -7,7 +7,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { openScreen, reloadScreen } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
@@ -76,11 +76,11 @@ const stateBadges: Record<string, StateBadge> = {
   [orderStates.inDelivery]: { label: 'inDelivery', icon: 'truck', tone: 'olive' },
   [orderStates.delivered]: { label: 'delivered', icon: 'check', tone: 'green' },
 }
-/** For any other state. */
+/** For orders in any other state. */
 const waitingBadge: StateBadge = { label: 'waiting', icon: 'clock', tone: 'olive' }
 
 let orders: LazyOrder[] = []
-/** The order whose details are shown. */
+/** The id of the order whose details are displayed, or ''. */
 let expandedId = ''
 
 const showOrders = (fetched: LazyOrder[]) => {
@@ -88,14 +88,18 @@ const showOrders = (fetched: LazyOrder[]) => {
   draw()
 }
 
+/** Loads the orders again in the background. */
 const refreshOrders = async (onFailure: () => void) => {
   const fetched = await fetchOrders({ onFailure })
-  // Don't redraw while an order is being cancelled: its button would move. The screen reloads afterwards anyway.
+  // While an order is being cancelled, new orders would move its button. The screen reloads after the cancellation anyway.
   const isCancelling = document.querySelector('[aria-busy="true"]') !== null
   if (!isCancelling) showOrders(fetched)
 }
 
-/** If a notification opened the screen for an order that isn't listed, says that it may belong to another account. */
+/**
+ * If the user has tapped a notification about an order that isn't in the list, tells them that the order may belong to another
+ * of their accounts.
+ */
 const explainMissingOrder = () => {
   const [kind, orderId] = session.screenParams.split('<@@>')
   if (kind !== screenParamKinds.notification) return
@@ -106,7 +110,7 @@ const explainMissingOrder = () => {
 /** Loads the orders, and loads them again whenever the user resumes the app. */
 const function_AutoLoding_STORS = async () => {
   showOrders(await fetchOrders())
-  // When the courier arrives, the list must show that the order is in delivery. Otherwise, the user can't confirm it.
+  // The user opens the app again when the courier arrives. By then, the list has to show the button that confirms the delivery.
   refreshOnResume(refreshOrders)
   explainMissingOrder()
 }
@@ -121,15 +125,17 @@ const function_klik = (id: string) => {
 /** Opens the scanner that confirms the delivery of an order. */
 const function_GoToQR = (id: string) => {
   setDeliveryOrderId(id)
-  openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: 400 })
+  openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: pressEffectMs })
 }
 
+/** An order can only be cancelled in its first state, by the user who placed it or by the account's administrator. */
 const canCancel = ({ state, user }: StoreOrder) => {
   const isOwnOrder = user === persistent.userId
   const isAdmin = currentAccess().role === 'admin'
   return state === orderStates.sent && (isOwnOrder || isAdmin)
 }
 
+/** Cancels an order. Afterwards, the screen reloads, with a message if the order couldn't be cancelled. */
 const cancelButton = ({ id, name }: StoreOrder) => {
   const cancelOrder = async () => {
     const { outcome } = await ask(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }), {
@@ -155,6 +161,7 @@ const deliveryButton = ({ id, name }: StoreOrder) =>
 
 const paymentLabels = (): Record<string, string> => ({ Especes: Lang_txt[txt.cash], Credit: Lang_txt[txt.credit] })
 
+/** The number, date and state of an order. */
 const orderHead = ({ id, date, state }: StoreOrder, index: number) => {
   const { icon: iconName, label, tone } = stateBadges[state] ?? waitingBadge
   return html`
@@ -180,6 +187,7 @@ const orderSummary = ({ id, photo, name, option, quantity, total, mode }: StoreO
     </button>`
 }
 
+/** The details that are displayed when the user taps an order. */
 const orderDetails = ({ id, unitPrice, userName, state, stage, className }: StoreOrder) => html`
   <dl class="order_details" id="order_${id}">
     <dt>${Lang_txt[txt.catalogue]} :</dt><dd>${className}</dd>
@@ -188,6 +196,7 @@ const orderDetails = ({ id, unitPrice, userName, state, stage, className }: Stor
     ${state === orderStates.delivered ? nothing : html`<dt>${Lang_txt[txt.orderStage]} :</dt><dd>${stage}</dd>`}
   </dl>`
 
+/** An order, with buttons to cancel it or to confirm its delivery, if the user can do that now. */
 const orderCard = (order: StoreOrder, index: number) =>
   card(
     [
@@ -199,7 +208,10 @@ const orderCard = (order: StoreOrder, index: number) =>
     { class: 'order' },
   )
 
-/** Keyed, so that the focus stays on the same order's button when a new order appears above it. */
+/**
+ * Keyed, because lit-html would otherwise reuse the elements for another order when a new one appears above. The focus would
+ * then be on the button of the wrong order.
+ */
 const keyedOrderCard = (readOrder: LazyOrder, index: number) => {
   const order = readOrder()
   return keyed(order.id, orderCard(order, index))

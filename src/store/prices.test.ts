@@ -11,7 +11,10 @@ test.each([
   ['100', '0', { plus: '260', minus: '20.5' }, '339.5', `M (+ ${formatPrice(239.5)})`],
   ['1 311', '11', { plus: '1 000', minus: '' }, '2300', `M (+ ${formatPrice(1000)})`],
   ['', '20', { plus: '', minus: '' }, '0', 'M'],
-])('a price of %s with a discount of %s and the option %o is %s', (price, discount, option, finalPrice, label) => {
-  expect(unitPrice({ net: netPrice(price, discount), option })).toBe(finalPrice)
-  expect(optionLabel({ ...option, label: 'M' })).toBe(label)
-})
+])(
+  'a price of %s with a discount of %s and the option %o results in %s',
+  (price, discount, option, finalPrice, label) => {
+    expect(unitPrice({ net: netPrice(price, discount), option })).toBe(finalPrice)
+    expect(optionLabel({ ...option, label: 'M' })).toBe(label)
+  },
+)

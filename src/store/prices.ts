@@ -22,7 +22,7 @@ export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>) 
   return `${option.label} (${amount > 0 ? '+' : '-'} ${formatPrice(Math.abs(amount))})`
 }
 
-/** The price with its discount. Guests see stars instead. If the discount leaves nothing to pay, a dash is shown. */
+/** Displays the price and the discount of a product. Guests see stars instead. A price of 0 is displayed as a dash. */
 export const productPrice = ({ price: fullPrice, discount }: Pick<ProductSummary, 'price' | 'discount'>) => {
   if (isGuest()) return html`<span class="price"><strong>${redactionMark(`** ${currencySymbol()}`)}</strong></span>`
   const isZeroAfterDiscount = toNumber(fullPrice) === toNumber(discount)

@@ -48,13 +48,13 @@ import {
 const initialProduct = selectedProduct()
 const { id: productId } = initialProduct
 
-/** Until the store responds, the page shows what the previous screen knew about the product. */
+/** The displayed product. Until the store responds, it has only the values that the previous screen has passed on. */
 let product = { ...initialProduct, description: '' }
 let morePhotos: string[] = []
 let videoId = ''
 let isLoaded = false
 
-/** Returns the purchase with the quantity and option that the user selected last, or else with the first option. */
+/** Returns what the user is about to order: the last selected quantity and option, or else one piece with the first option. */
 const newPurchase = (options: Purchase['options']): Purchase => {
   const { quantity, option: selectedId } = selectedProduct()
   return {
@@ -62,6 +62,7 @@ const newPurchase = (options: Purchase['options']): Purchase => {
     net: netPrice(product.price, product.discount),
     stock: toNumber(product.stock) || 0,
     options,
+    // Undefined if the selected option is no longer available.
     option: selectedId ? options.find(({ id }) => id === selectedId) : options[0],
     quantity: Number(quantity) || 1,
   }
@@ -69,31 +70,38 @@ const newPurchase = (options: Purchase['options']): Purchase => {
 
 let purchase = newPurchase([])
 
-/** Loads the product's details and options. */
+const markAsSoldOut = () => {
+  product.stock = '0'
+  purchase.stock = 0
+}
+
+/**
+ * Loads the product's details and options. If the store has stopped selling the product since it was last loaded, marks it as
+ * sold out.
+ */
 const function_AutoLoding = async () => {
   const { option } = selectedProduct()
   const response = await ask(Mirvale_list_Stors_Produit, () => ({ id: productId, option }))
-  // The user can only have selected an option if the page had loaded the product before.
+  // Users select an option on this page. So if one is selected, the page has loaded the product before.
   const wasLoadedBefore = isLoaded || option !== ''
   isLoaded = true
-  if (response.product) {
-    const whatsapp = response.product.whatsapp || product.whatsapp
-    product = { ...product, ...response.product, id: productId, option, whatsapp }
-    morePhotos = response.photos
-    videoId = response.video
-    purchase = newPurchase(response.options)
-  } else if (wasLoadedBefore) {
-    // The store has stopped selling the product.
-    product.stock = '0'
-    purchase.stock = 0
+  if (!response.product) {
+    if (wasLoadedBefore) markAsSoldOut()
+    return
   }
+  // The details may lack the seller's number. Then the number from the previous screen is used.
+  const whatsapp = response.product.whatsapp || product.whatsapp
+  product = { ...product, ...response.product, id: productId, option, whatsapp }
+  morePhotos = response.photos
+  videoId = response.video
+  purchase = newPurchase(response.options)
 }
 
 // ---- Favourite ----
 
 const favouriteLabel = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى المفضلة', en: 'Add to your favorites' }
 
-/** In the state `added`, the page shows a large heart for a second. */
+/** The state of the request that adds the product to the favourites. While it's `added`, the page shows a large heart. */
 let favouriteState: 'ready' | 'sending' | 'added' | 'done' = 'ready'
 
 const setFavouriteState = (next: typeof favouriteState) => {
@@ -110,15 +118,17 @@ const function_Favorite = async () => {
   const { outcome } = await ask(Mirvale_list_Stors_Article_Favorite, () => ({ id: productId }))
   if (outcome !== outcomes.done) return setFavouriteState('done')
   setFavouriteState('added')
+  // Hides the large heart after a second.
   setTimeout(setFavouriteState, 1000, 'done')
 }
 
-/** Becomes a spinner during the request, and then disappears. */
+/** Adds the product to the favourites. The button becomes a spinner during the request, and then disappears. */
 const favouriteButton = () => {
   if (favouriteState === 'ready') {
     const id = 'ListRecherch_caderbtn_Favorite__id'
     return iconButton('heart-plus', localized(favouriteLabel), function_Favorite, { id })
   }
+  // "ajax2" is a spinner.
   if (favouriteState === 'sending') return html`<span class="round">${stateIcon('ajax2')}</span>`
   return nothing
 }
@@ -130,6 +140,7 @@ const cartButton = () => {
   return iconButton('cart', Lang_txt[txt.cart], openCart, { id: 'idPanier', count: cartBadge(cartLines().length) })
 }
 
+/** The product's video, as a slide of the photo gallery. */
 const videoSlide = () => {
   const id = encodeURIComponent(videoId)
   return {
@@ -140,6 +151,7 @@ const videoSlide = () => {
   }
 }
 
+/** The product's name, price, reference, brand, stock and description. */
 const productFacts = () => {
   const { id, name, brand, stock, description } = product
   return card([
@@ -154,6 +166,7 @@ const productFacts = () => {
   ])
 }
 
+/** The button that sends a question about the product by WhatsApp, if there is a number to write to. */
 const inquiryButton = () => {
   const price = formatPriceOrDash(netPrice(product.price, product.discount))
   const message = inquiryMessage({ ...product, price }, readStoreConfig())
@@ -162,7 +175,7 @@ const inquiryButton = () => {
   return button(Lang_txt[txt.whatsapp], send, { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
 }
 
-/** Lets the user order the product. Guests are invited to create an account instead. */
+/** The footer where the user orders the product. Guests are invited to create an account instead. */
 const footer = () => {
   if (isGuest()) return isLoaded && purchase.stock > 0 ? guestFooter() : nothing
   if (!canUserOrder() || !canAccountOrder()) return nothing
@@ -172,6 +185,7 @@ const footer = () => {
 const addedHeart = () =>
   html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${liveText(Lang_txt[txt.favouritesList])} width="100">`
 
+/** The product's pictures and description, and the controls to order it. */
 const productPage = () => {
   const { name, photo } = product
   const video = videoId ? [videoSlide()] : []

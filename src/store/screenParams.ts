@@ -23,7 +23,7 @@ const selectedProductCodec = record('<@@>', {
   option: textOrVide,
 })
 
-/** The screens that open products, with the codes that are stored for them. */
+/** The screens that open products, with the codes by which the product's page knows where its back button leads. */
 const originCodes = {
   [storeScreens.home]: 'H',
   [storeScreens.class]: 'C',
@@ -45,7 +45,7 @@ interface Selection {
   option: { id: string } | undefined
 }
 
-/** Stores the selected quantity and option, so that the product's page shows them again when it's reopened. */
+/** Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. */
 export const saveSelection = ({ quantity, option }: Selection) => {
   const stored = selectedProduct()
   session.screenParams = selectedProductCodec.write({
@@ -57,7 +57,7 @@ export const saveSelection = ({ quantity, option }: Selection) => {
   })
 }
 
-/** Opens the page of a product. Its back button leads to the `origin` screen. */
+/** Opens the page of a product, which shows the values in `product` at once. Its back button leads to the `origin` screen. */
 export const openProduct = (product: ProductSummary, origin: OriginScreen, { quantity = '1', option = '' } = {}) => {
   session.screenParams = selectedProductCodec.write({
     ...product,
@@ -68,7 +68,7 @@ export const openProduct = (product: ProductSummary, origin: OriginScreen, { qua
     quantity,
     option,
   })
-  // The store's first screen shows offers from all classes, so opening one also selects its class.
+  // The store's first screen shows offers from all classes. Opening an offer also selects the class of the product.
   if (origin === storeScreens.home) {
     session.storeClass = selectedClassCodec.write({ name: product.className, id: product.class })
   }

@@ -1,4 +1,5 @@
 // The names of the store's screens.
+import { pressEffectMs } from '../core/navigation'
 import type { ScreenName } from '../core/wire/screenNames'
 
 export const storeScreens = {
@@ -12,4 +13,4 @@ export const storeScreens = {
 } as const satisfies Record<string, ScreenName>
 
 /** Options for opening a screen. The delay lets the user see the effect of the tap. */
-export const afterTapEffect = { target: 'content', delayMs: 400 } as const
+export const afterTapEffect = { target: 'content', delayMs: pressEffectMs } as const

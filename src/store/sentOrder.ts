@@ -1,6 +1,8 @@
-// Loads the account's orders. If an order got no response, the list also shows whether it was placed: before an order is
-// sent, the ids of the user's similar orders are stored. If a later list contains another similar order, the sent one was
-// placed, and its product is removed from the cart.
+// Loads the account's orders, and finds out whether an order without a response was placed.
+//
+// Before an order is sent, the phone stores the ids of similar orders: those of the same user for the same product and option.
+// If a later list contains a similar order with another id, the sent order was placed. Its product is then removed from the
+// cart.
 import { ask } from '../core/request/ask'
 import { permissions } from '../core/rights'
 import { persistent } from '../core/storage/stores'
@@ -20,7 +22,7 @@ export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders
 
 const sentOrderCodec = record('<_>', 'similarIds', 'product', 'option', 'optionLabel')
 
-/** Returns the ids of the user's own orders for the same product and option. */
+/** Returns the ids of the user's own orders for this product and option. */
 const findSimilarIds = (orders: LazyOrder[], product: string, optionLabel: string) =>
   orders
     .map(readOrder => readOrder())
@@ -32,10 +34,14 @@ export const clearSentOrder = () => {
   userStorage.sentOrder = ''
 }
 
-/** Removes the product of the sent order from the cart if the list shows that the order was placed. */
+/**
+ * Checks whether an order without a response was placed after all. If the list contains the order, removes the product from
+ * the cart.
+ */
 const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
   const { similarIds, product, option, optionLabel } = sentOrderCodec.read(userStorage.sentOrder)
-  if (!product) return
+  const hasSentOrder = product !== ''
+  if (!hasSentOrder) return
   const earlierIds = similarIds.split(',')
   // A similar order that wasn't in the list before is the one that was sent.
   const isPlaced = findSimilarIds(orders, product, optionLabel).some(id => !earlierIds.includes(id))
@@ -53,14 +59,14 @@ interface FetchOptions {
   onFailure?: () => void
 }
 
-/** Returns "admin", or for example "y,n,n": a flag for each of the rights. */
+/** Returns the user's rights as the request contains them: "admin", or a flag for each of `ordersScreenRights`, as in "y,n,n". */
 const encodeRights = () => {
   const flags = permissions()
   if (flags.SupervisorsPermissions_OP === 'admin') return 'admin'
   return ordersScreenRights.map(right => (flags[right] === 'y' ? 'y' : 'n')).join()
 }
 
-/** Loads the orders that the user may see. If the list shows that a sent order was placed, the cart is updated, too. */
+/** Loads the orders that the user may see. Also removes a product from the cart if the list shows that it was ordered. */
 export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {}): Promise<LazyOrder[]> => {
   const rights = encodeRights()
   const { orders } = await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }), {
@@ -71,7 +77,7 @@ export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {
   return orders
 }
 
-/** Loads the orders, but gives up after 15 seconds. Returns undefined then, and when the request fails. */
+/** Loads the orders. Returns undefined if the request fails or takes more than 15 seconds. */
 const fetchOrdersWithTimeout = () =>
   new Promise<LazyOrder[] | undefined>(resolve => {
     let hasGivenUp = false
@@ -83,7 +89,10 @@ const fetchOrdersWithTimeout = () =>
     fetchOrders({ isStillWanted: () => !hasGivenUp, onFailure: giveUp }).then(resolve)
   })
 
-/** Stores the ids of similar orders before an order is sent, so that the order can be found in a later list. */
+/**
+ * Called before an order is sent. Stores the ids of similar orders that already exist, so that the app can later find out
+ * whether the new order was placed, even if there is no response.
+ */
 export const recordSentOrder = async (product: string, option: { id: string; label: string }) => {
   // If the product isn't in the cart, it won't have to be removed from there, and the long list of orders isn't needed.
   if (!isInCart({ product, option: option.id })) return

@@ -12,12 +12,13 @@ const visibleButtons = () => {
   return [...container.querySelectorAll('button')].map(button => button.textContent?.replace(/\s+/g, ' ').trim())
 }
 
-test('shows the buttons that the user has the right to, and how much is in the cart', async () => {
+test('shows only the store buttons that the user’s access rights include, and the number of lines in the cart', async () => {
   await loadTexts('en', 'both')
   persistent.accountSummary = '1<_>Atlas<_>dentiste'
   persistent.permissions = 'y@y,n,y,n'
   expect(visibleButtons()).toHaveLength(2)
   persistent.permissions = 'admin'
+  // The button of the cart shows how many products the cart contains.
   for (const [count, label] of [
     ['', 'Waiting cart'],
     ['0', 'Waiting cart'],

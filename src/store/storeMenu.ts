@@ -12,7 +12,7 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { cartBadge } from './cart'
 import { afterTapEffect, storeScreens } from './screens'
 
-/** Opens a screen from the menu. Its back button returns to the current screen. */
+/** Opens a screen from the menu. The back button of that screen returns to the current one. */
 const function_MENU3_GO = (screen: ScreenName) => openWithReturn(screen, afterTapEffect)
 
 /** The store's menu, without the buttons that the user has no right to. Guests have no store menu. */

@@ -10,6 +10,7 @@ import type { ProductSummary } from '../core/wire/store'
 import { productPrice } from './prices'
 import { type OriginScreen, openProduct } from './screenParams'
 
+/** Whether users collect loyalty points in the store. */
 const hasLoyaltyPoints = () => {
   const { Afiche, STORS } = loyaltyConfigCodec.read(persistent.loyaltyConfig)
   return Afiche === 'y' && STORS === 'y'
@@ -18,7 +19,7 @@ const hasLoyaltyPoints = () => {
 const maxNameLength = 42
 const shortenName = (name: string) => (name.length > maxNameLength ? `${name.slice(0, maxNameLength)}...` : name)
 
-/** A product in a list. Tapping it opens its page, unless it's sold out. */
+/** A product in a list. Tapping it opens the product's page, unless the product is sold out. */
 export const storeProductTile = (product: ProductSummary & { points: string }, currentScreen: OriginScreen) => {
   const { id, name, photo, brand, points, stock } = product
   const earnsPoints = hasLoyaltyPoints() && !isZeroOrMissing(points)

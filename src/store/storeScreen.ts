@@ -31,7 +31,7 @@ export const sectionTabs = () => sectionMenu(menuTab.store)
 /** The store's settings for the current account. */
 export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
 
-/** If an order got no response, opens the list of orders instead, so that the user sees whether the order was placed. */
+/** If an order got no response, opens the list of orders first, so that the user can see whether the order was placed. */
 const requireAnsweredOrders: Guard = () => {
   const hasUnansweredOrder = findScreenToCheck(storeScreens.orders) === storeScreens.orders
   if (!hasUnansweredOrder) return true
@@ -45,7 +45,7 @@ export const requireStoreAccess: Guard = name => requireAnsweredOrders(name) && 
 
 export const requireOpenStore = requireOpenSection(() => readStoreConfig().Afiche !== 'n')
 
-/** Opens the store's first screen, when a screen was opened without the class or product that it should show. */
+/** Opens the store's first screen. Used if a screen was opened without the class or product that it should show. */
 export const openStoreHome = () => {
   session.contentScreen = storeScreens.home
   openScreen(storeScreens.home, { target: 'content', delayMs: 100 })
@@ -53,7 +53,7 @@ export const openStoreHome = () => {
 
 export const canUserOrder = () => !isGuest() && hasAnyRight(permissions(), storeRights.buy)
 
-/** False for accounts that can't order, whatever rights the user has. */
+/** Whether the account can order at all. The user also needs the right to buy: see `canUserOrder`. */
 export const canAccountOrder = () => readStoreConfig().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
 
 export const productThumbnail = (photo: string) =>
@@ -82,7 +82,7 @@ interface StoreScreen extends Pick<ScreenDefinition, 'guards' | 'slidesIn' | 'on
   view: () => unknown
 }
 
-/** Builds a screen of the store. Users without any of the `rights` can open it, but don't see its content. */
+/** Defines a screen of the store. Users without any of the `rights` see a message instead of the content. */
 export const storeScreen = ({
   name,
   title,

@@ -15,6 +15,7 @@ const shopCodec = record('<@@>', {
   whatsapp: textOrVide,
 })
 
+/** Returns the shop that the user is visiting. Its values are '' if there is none. */
 export const currentShop = () => shopCodec.read(session.currentShop)
 
 export const setCurrentShop = (shop: ReturnType<typeof currentShop>) => {

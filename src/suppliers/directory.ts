@@ -24,11 +24,13 @@ let shops: ShopRow[] | undefined
 
 const shopPlace = ({ city, district }: ShopRow) => joinNonEmpty(' / ', city, district)
 
+/** Opens a shop on its first tab, with the products of all sections. */
 const function_gotoboutique = (shop: ShopRow) => {
   setCurrentShop({ ...shop, kind: 'VENDEUR', place: shopPlace(shop), tab: 'Home', section: allSectionsId })
   openScreen('HomeAplication_p8-fournisseur_Boutique', { target: 'content', delayMs: 500 })
 }
 
+/** The card of a shop: logo, name, place and rating. A tap opens the shop. */
 const shopCard = (shop: ShopRow) =>
   card(
     row({
@@ -40,7 +42,8 @@ const shopCard = (shop: ShopRow) =>
     }),
   )
 
-const list = () => {
+/** The shops, or the reason why there are none to see. */
+const shopList = () => {
   if (!isAllowed) return notAllowedState()
   if (!shops) return loadingState()
   return shops.length ? longList(shops, shopCard) : emptyState(Lang_txt[txt.noShops], 'img/plus/vendeur.png')
@@ -51,11 +54,12 @@ export default defineScreen({
   slidesIn: false,
   menu: () => sectionMenu(menuTab.none),
   load: async () => {
+    // Without the right to see shops, the user reads a message instead of the list.
     if (!isAllowed) return
     const response = await ask(VENDEUR_list_boutique, () => ({ city: selectedCity() }))
     shops = response.shops
   },
   view: () => html`
     ${pageHeader(Lang_txt[txt.suppliers], { back: goBack })} ${citySelect()}
-    <div id="dvilist_boutique">${list()}</div>`,
+    <div id="dvilist_boutique">${shopList()}</div>`,
 })

@@ -1,5 +1,7 @@
 // A supplier's home: the shop's public details, and how often the shop and its products were viewed.
+
 import { html, nothing } from 'lit-html'
+import { pressEffectMs } from '../core/navigation'
 import './suppliers.css'
 import { openWithReturn } from '../core/back'
 import { formatCount } from '../core/formats/counts'
@@ -20,15 +22,17 @@ import { withSectionGuard } from './withSectionGuard'
 
 let response: ResponseOf<typeof productVerbs.infoBoutique> | undefined
 
+/** Loads the shop's details and visitor counts, and shows them. `onFailure` is called if there is no response. */
 const fetchShop = async (onFailure?: () => void) => {
   response = await ask(productVerbs.infoBoutique, () => ({}), { fallback: onFailure })
   draw()
 }
 
-/** Opens the form for the shop's details, or the map in it. */
+/** Opens the form for the shop's details. `localisation` opens the map in this form. */
 const fonction_gotoedit = (part: 'info' | 'localisation') => {
+  // The form opens its map if this value isn't ''.
   if (part === 'localisation') session.opensMap = part
-  openWithReturn('Gistion_page_G2_Info', { target: 'content', delayMs: 400 })
+  openWithReturn('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs })
 }
 
 const cityText = ({ city, district }: Shop) =>
@@ -36,8 +40,10 @@ const cityText = ({ city, district }: Shop) =>
 
 const positionLabel = { fr: 'Position sur la carte', ar: 'الموقع على الخريطة', en: 'Position on the map' }
 
+/** Phone numbers and coordinates are written from left to right, also in Arabic. */
 const ltrValue = (text: string) => html`<span dir="ltr">${text || Lang_txt[txt.notSpecified]}</span>`
 
+/** What customers see of the shop. A tap on a detail with a pencil opens the form where it can be changed. */
 const shopDetails = (shop: Shop) => {
   const pencil = icon('pencil', 20)
   return html`
@@ -78,9 +84,11 @@ const shopDetails = (shop: Shop) => {
     )}`
 }
 
+/** A number with its caption. A missing count is displayed as 0. */
 const figure = (count: string, caption: string) => html`
   <div><strong>${textOrVide.read(count) || 0}</strong><span>${caption}</span></div>`
 
+/** How often the shop and its products were viewed, and how many products are published. */
 const visitCards = (visits: Visits) => [
   card(
     html`

@@ -7,7 +7,10 @@ import { openOwnItem } from '../items/navigation'
 import { productCard } from './productCard'
 import { productPublication } from './products'
 
-/** `emptyList` is shown if there are no products. With `showsOldPrices`, the cards also show prices before discounts. */
+/**
+ * A grid of the supplier's own products. A tap on a product opens its page. Shows `emptyList` if there are no products.
+ * With `showsOldPrices`, the cards also show the prices before the discount.
+ */
 export const ownProductGrid = (products: ProductRow[], emptyList: unknown, { showsOldPrices = false } = {}) => {
   const productButton = (product: ProductRow) => html`
     <button type="button" id="afiche_${product.id}"

@@ -11,6 +11,7 @@ import { redactionMark } from '../core/ui/redactionMark'
 import type { Product } from '../core/wire/suppliers'
 import { formatFinalPrice } from './productPrice'
 
+/** Returns the amount of the discount. Guests see asterisks, and products without a price have no discount. */
 const discountText = ({ price, discount }: Product) => {
   if (isGuest()) return redactionMark(`** ${currencySymbol()}`)
   return isZeroOrMissing(price) ? '' : formatPrice(discount || 0)
@@ -19,7 +20,7 @@ const discountText = ({ price, discount }: Product) => {
 const descriptionCard = (description: string) =>
   card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_discription">${withLineBreaks(description)}</p>`)
 
-/** `furtherFacts` are listed after the price and the discount. */
+/** A product's photos, title, list of details and description. `furtherFacts` follow the price and the discount. */
 export const productBody = (product: Product, furtherFacts: Parameters<typeof factList>[0] = []) => html`
   ${photoGallery({ name: product.title, pictures: [product.photo, ...product.photos] })}
   <h2 id="txt_name" class="product_name">${withLtrNumbers(product.title)}</h2>

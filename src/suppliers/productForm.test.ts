@@ -8,7 +8,7 @@ import { createProductForm } from './productForm'
 import type { OwnProduct } from './products'
 
 test.each([
-  ['exactly as it was received', { price: '149.90', discount: '0.00' }, { price: '149.90', discount: '0.00' }],
+  ['exactly as received', { price: '149.90', discount: '0.00' }, { price: '149.90', discount: '0.00' }],
   ['in the format that all servers understand', { price: '1 311', discount: '' }, { price: '1311', discount: '0' }],
 ])('saves an unchanged price %s', async (_, receivedPrice, savedPrice) => {
   const form = createProductForm()

@@ -21,7 +21,7 @@ import { sectionOptions } from './shopSections'
 
 const maxDescriptionLength = 600
 
-/** Shown instead of the form while the supplier can't add products. */
+/** Lists the possible reasons why the supplier can't add products, with a button to write to customer service. */
 const closedNotice = (customerServiceNumber: string) => {
   const possibleReasons = [
     Lang_txt[txt.accountDisabled],
@@ -44,6 +44,10 @@ const closedNotice = (customerServiceNumber: string) => {
   ]
 }
 
+/**
+ * Creates the form for a product: title, section, description, price and discount. The fields only store what the user
+ * enters, because the screen is re-rendered after each change.
+ */
 export const createProductForm = (): ItemForm<OwnProduct> => {
   let title = ''
   let description = ''
@@ -57,6 +61,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
   /** The WhatsApp number of customer service. Only defined while the supplier can't add products. */
   let customerServiceNumber: string | undefined
 
+  /** Returns the product as it's sent to the servers, where "0" stands for no price and no discount. */
   const product = () => ({
     title,
     description,
@@ -65,6 +70,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
     section,
   })
 
+  /** Selects the section of the shop in which the product is listed. */
   const sectionSelect = () =>
     select({
       id: 'idselectClassPro',
@@ -76,6 +82,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       },
     })
 
+  /** A text field for the description. Replaces quotes with apostrophes. */
   const descriptionField = () =>
     field({
       id: 'txt_i8',
@@ -88,6 +95,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       },
     })
 
+  /** The fields for the price and the discount. The discount must be below the price, so a new price clears it. */
   const priceFields = () => html`
     <div class="pair">
       ${amountField({
@@ -113,7 +121,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       })}
     </div>`
 
-  /** Only shown if it differs from the price that the user has entered, and always for a stored price. */
+  /** The price after the discount. Left out if the user has just entered a price without a discount. */
   const finalPrice = () => {
     const isShown = !isZeroOrMissing(price) && (hasStoredPrice || !isZeroOrMissing(discount))
     if (!isShown) return nothing
@@ -128,6 +136,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       const shop = await ask(productVerbs.infoBoutiqueAdd, () => ({}))
       session.morePhotos = shop.morePhotos
       sections = shop.sections
+      // Only suppliers with a subscription can add products.
       customerServiceNumber = shop.subscription ? undefined : shop.service
     },
     isClosed: () => customerServiceNumber !== undefined,
@@ -137,8 +146,10 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       title = stored.title
       description = stored.description
       price = stored.price
+      // Without a price, there is nothing to reduce.
       discount = isZeroOrMissing(stored.price) ? '' : stored.discount
       sections = stored.sections
+      // If the section no longer exists, the product is in the general one, whose id is ''.
       const hasKnownSection = sections.some(({ id }) => id === stored.section)
       section = hasKnownSection ? stored.section : ''
     },
@@ -148,6 +159,8 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       const { price, discount, ...otherValues } = product()
       return { ...otherValues, prices: { price, discount } }
     },
+    // The first function converts the values, merged with colleagues' changes, for the request. The second one sends
+    // it.
     update: (id, save) =>
       save(
         ({ prices, ...otherValues }) => ({ id, product: { ...product(), ...otherValues, ...prices } }),

@@ -17,6 +17,7 @@ export interface OwnProduct extends Product {
   sections: ShopSection[]
 }
 
+/** The page of a supplier's own product, which also shows its section, views, date, author and number. */
 const ownProductBody = (product: OwnProduct) =>
   productBody(product, [
     { id: 'txt_ClassArticletxt', label: Lang_txt[txt.sectionName], value: sectionLabel(product.sectionName) },
@@ -38,6 +39,7 @@ export const productPublication: Publication = {
       card: (row: ProductRow) => productCard(row),
       loadItem: async id => {
         const { product, morePhotos, sections } = await ask(productVerbs.myarticle_afiche, () => ({ id }))
+        // Read by `photoLimit` below, also on the screens for photos.
         session.morePhotos = morePhotos
         return product && { ...product, sections }
       },
@@ -54,5 +56,6 @@ export const productPublication: Publication = {
     navButtons: 'states',
     suspendedLists: 'own',
   },
+  // The first photo, and as many further photos as the servers allow this supplier.
   photoLimit: () => Math.min(maxPhotos, 1 + (Number(session.morePhotos) || 0)),
 }

@@ -24,6 +24,7 @@ import {
 } from '../core/ui'
 import { finalChoiceText } from '../core/ui/finalChoiceText'
 import { outcomes, record } from '../core/wire/codec'
+import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import { openItemScreen } from '../items/navigation'
 import { ownItemsNav } from '../items/ownItemsNav'
@@ -39,10 +40,15 @@ let sections: ShopSection[] = []
 // ---- The selected section ----
 
 const selectedSection = record('<_>', 'id', 'name')
+/** Returns the id of the section whose products are listed. By default, the products of all sections are. */
 const selectedSectionId = () => selectedSection.read(session.shopSection).id || allSectionsId
 
+/** Loads all sections of the shop, and the published products of the selected one. */
 const load = async () => {
-  const response = await ask(productVerbs.list_myarticle, () => ({ state: 'y', section: selectedSectionId() }))
+  const response = await ask(productVerbs.list_myarticle, () => ({
+    state: itemState.published,
+    section: selectedSectionId(),
+  }))
   sections = response.sections
   const isListed = selectedSectionId() === allSectionsId || sections.some(({ id }) => id === selectedSectionId())
   if (!isListed) {
@@ -53,6 +59,7 @@ const load = async () => {
   products = response.products
 }
 
+/** Stores the selected section, and reloads the screen with its products. */
 const selectSection = (id: string) => {
   const option = sectionOptions(sections, allSectionsId).find(({ value }) => value === id)
   session.shopSection = selectedSection.write({ id, name: option?.label ?? '' })
@@ -74,27 +81,32 @@ const setSectionListOpen = (isOpen: boolean) => {
   draw()
 }
 
-const sectionExists = {
+const nameTakenText = {
   fr: 'Cette section existe déjà.',
   ar: 'هذا القسم موجود بالفعل.',
   en: 'This section already exists.',
 }
 
+const hasSectionNamed = (searchedName: string) =>
+  sections.some(({ name }) => name.toLowerCase() === searchedName.toLowerCase())
+
+/** Adds a section with the name that the user has typed. Shows an error if the name is too short or already exists. */
 const addSection = async () => {
   nameError = titleError(newName)
   draw()
-  if (nameError) return
+  // Without an outcome, the button becomes ready again.
+  if (nameError) return undefined
   const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name: newName.trim() }))
 
-  // If the name exists, servers either refuse it or return the existing section.
-  let isExisting = sections.some(({ id }) => id === section.id)
+  // If the name is taken, servers either return the existing section or refuse the request.
+  let isNameTaken = sections.some(({ id }) => id === section.id)
   if (outcome === outcomes.refused) {
-    // A colleague may just have added the section.
+    // Load the sections again, because a colleague may just have added this one.
     await load()
-    isExisting = sections.some(({ name }) => name.toLowerCase() === newName.trim().toLowerCase())
+    isNameTaken = hasSectionNamed(newName.trim())
   }
-  if (isExisting) {
-    nameError = localized(sectionExists)
+  if (isNameTaken) {
+    nameError = localized(nameTakenText)
     draw()
     return outcomes.refused
   }
@@ -107,6 +119,7 @@ const addSection = async () => {
   return outcome
 }
 
+/** The form for adding a section. The save button is enabled once the name is nearly long enough. */
 const newSectionForm = () => {
   const nameHint = canSubmitTitle(newName) ? Lang_txt[txt.pressToSave] : titleError(newName)
   return card([
@@ -138,6 +151,7 @@ const sectionList = () => {
   return card(sections.map(({ name }, index) => row({ leading: 'tag', title: `${index + 1}. ${name}` })))
 }
 
+/** Replaces the products while the user looks at the sections of the shop or adds one. */
 const sectionsPage = () => html`
   ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
   ${newSectionForm()}
@@ -146,6 +160,7 @@ const sectionsPage = () => html`
 
 // ---- The products ----
 
+/** Buttons to create a product, and to open the list of sections. */
 const footerButtons = () => {
   const newProductLabel = labelWithContext(Lang_txt[txt.products], Lang_txt[txt.createNew])
   const createProduct = () => openItemScreen(productPublication, 'add', { id: 'new' })
@@ -156,6 +171,7 @@ const footerButtons = () => {
     </div>`
 }
 
+/** The products of the selected section, with a select to filter them by another one. */
 const productList = (products: ProductRow[]) => html`
   ${select({
     id: 'idselectClassPro',
@@ -173,7 +189,9 @@ export default withSectionGuard(() =>
     window: 'framed',
     menu: () => publisherMenu(publisherTab.products),
     load,
+    // Going back closes the list of sections first.
     getCloseAction: () => (isSectionListOpen ? () => setSectionListOpen(false) : undefined),
+    // If the user has left the screen while typing the name of a section, show the form with this name again.
     reopenForm: () => setSectionListOpen(true),
     view: () => {
       if (isSectionListOpen) return sectionsPage()

@@ -58,15 +58,18 @@ let openProduct: { id: string; details?: Product } | undefined
 /** The scroll position of the list while a product is open. */
 let listScrollY = 0
 
+/** Opens the list of shops. */
 const openDirectory = (delayMs: number) => openScreen('HomeAplication_p8', { target: 'content', delayMs })
 
-/** Leaves a shop that has closed meanwhile. The directory then says so. */
+/** Leaves a shop that has closed meanwhile. The list of shops then shows a message about it. */
 const leaveClosedShop = () => {
   persistent.flashMessage = 'gone'
   openDirectory(200)
 }
 
+/** Loads the products of the selected tab and section. If the shop has closed, opens the list of shops instead. */
 const load = async () => {
+  // The offers of all sections are listed together.
   const section = isOffersTab ? '' : shop.section
   shopContent = await ask(VENDEUR_boutique_listarticle, () => ({ shop: shop.id, tab: shop.tab, section }), {
     codes: expectedCodes,
@@ -76,6 +79,7 @@ const load = async () => {
   await waitForNextScreen()
 }
 
+/** Stores the selected tab or section, and reloads the screen with its products. */
 const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
   setCurrentShop({ ...shop, ...selection })
   reloadScreen(400)
@@ -83,6 +87,7 @@ const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
 
 // ---- Opening and closing a product ----
 
+/** Closes the open product, and returns to the same position in the list. */
 const fonction_CloseProduits = () => {
   openProduct = undefined
   draw()
@@ -98,7 +103,9 @@ const closeUnavailableProduct = async (id: string) => {
   showFlashMessage('gone')
 }
 
+/** Opens a product in place of the list, and loads its details. */
 const fonction_gotoProduits = async (id: string) => {
+  // Ignore a second tap while the list disappears.
   if (openProduct) return
   listScrollY = window.scrollY
   openProduct = { id }
@@ -120,11 +127,15 @@ const fonction_gotoProduits = async (id: string) => {
 
 // ---- The page of a product ----
 
+/** Opens WhatsApp with a message to the supplier that names the product and its price. */
 const fonction_whatsapp_pro = (product: Product) => {
+  // WhatsApp displays text between asterisks in bold.
   const message = `${Lang_txt[txt.productRequest]} : \n\n *${product.title} - ${formatFinalPrice(product)}*`
+  // Leave time to see that the button is pressed.
   setTimeout(() => shell().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(message)), 500)
 }
 
+/** The button to ask the supplier for this product. Hidden if the shop has no WhatsApp number. */
 const requestButton = (product: Product) =>
   button(
     `${Lang_txt[txt.sendRequestVia]} ${Lang_txt[txt.whatsapp]}`,
@@ -133,11 +144,12 @@ const requestButton = (product: Product) =>
   )
 
 const productFooter = (product: Product) => {
-  // A screen has only one footer, and guests need it for the sign-up button.
+  // A screen has only one footer. For guests, it contains the sign-up button, so the request button is above it.
   if (isGuest()) return [requestButton(product), guestFooter()]
   return shop.whatsapp ? pageFooter(requestButton(product)) : nothing
 }
 
+/** The open product. Until its details are loaded, only its number is known. */
 const productPage = ({ id, details }: NonNullable<typeof openProduct>) => {
   const number = `N° : ${id}`
   const title = details ? labelWithContext(number, details.title) : number
@@ -148,6 +160,7 @@ const productPage = ({ id, details }: NonNullable<typeof openProduct>) => {
 
 // ---- The list of products ----
 
+/** The shop's logo, name, place and rating, with buttons to call the supplier or write on WhatsApp. */
 const shopHeader = () =>
   pageHeader(shop.name, {
     back: goBack,
@@ -163,6 +176,7 @@ const shopHeader = () =>
     ],
   })
 
+/** Switches between all products, listed by section, and those with a discount. */
 const tabs = () =>
   segmentedControl<ShopTab>({
     id: 'menu_boutiquee',
@@ -174,7 +188,9 @@ const tabs = () =>
     onChange: tab => reloadWith({ tab }),
   })
 
+/** Filters the products by section. */
 const sectionSelect = (sections: ShopSection[]) => {
+  // The section may have been deleted since the user selected it.
   const isListed = sections.some(({ id }) => id === shop.section)
   return select({
     id: 'idselectClassPro',
@@ -189,11 +205,13 @@ const sectionSelect = (sections: ShopSection[]) => {
 const offersHeading = () =>
   html`<h2 id="div_afiche_titel_XX" class="shelf_title">${Lang_txt[txt.offersAndDiscounts]}</h2>`
 
+/** The card of a product. A tap opens the product. */
 const productButton = (product: ProductRow) => html`
   <button type="button" id="afiche_${product.id}" @click=${() => fonction_gotoProduits(product.id)}>
     ${productCard(product, { showsOldPrice: isOffersTab })}
   </button>`
 
+/** The products of the selected tab, below a heading for offers or the filter by section. */
 const productList = ({ products, sections }: NonNullable<typeof shopContent>) => {
   const content = products.length
     ? longList(products, productButton, { flat: true })
@@ -207,6 +225,7 @@ export default defineScreen({
   window: 'framed',
   slidesIn: false,
   guards: [
+    // Without a selected shop, open the list of shops.
     () => {
       if (shop.id) return true
       openDirectory(100)

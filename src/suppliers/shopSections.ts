@@ -3,11 +3,15 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { allSectionsId, type ShopSection } from '../core/wire/suppliers'
 
-/** The options for selecting a section, the general one first. Its id is `allSectionsId` in filters, and '' in forms. */
+/**
+ * The options of a select for sections, the general one first. In a filter, its id is `allSectionsId`: it lists the
+ * products of all sections. In a form, its id is '': the product has no section of its own.
+ */
 export const sectionOptions = (sections: ShopSection[], generalId: typeof allSectionsId | '') => [
   { value: generalId, label: Lang_txt[txt.generalSection] },
   ...sections.map(({ id, name }) => ({ value: id, label: name })),
 ]
 
+/** Returns the name of a product's section, or "general" if the product has none. */
 export const sectionLabel = (name: string) =>
   name === '' || name === allSectionsId ? Lang_txt[txt.generalSection] : name

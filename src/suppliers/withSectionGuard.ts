@@ -4,7 +4,10 @@ import { requireItemsEnabled } from '../items/navigation'
 import { suspendedSectionScreen } from '../items/suspendedSection'
 import { productPublication } from './products'
 
-/** Calls `createScreen` only if the section isn't suspended. */
+/**
+ * Returns the screen with a guard that requires the section. While the section is suspended, returns a screen that says
+ * so instead.
+ */
 export const withSectionGuard = (createScreen: () => ScreenDefinition): ScreenDefinition =>
   suspendedSectionScreen(productPublication, 'own') ?? {
     guards: [requireItemsEnabled(productPublication)],

@@ -4,7 +4,7 @@ import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
 import { hasAnyRight, permissions } from '../core/rights'
@@ -24,7 +24,7 @@ let response: ResponseOf<typeof BRICOLAGE_list> | undefined
 /** Opens the list of people who work in a trade. */
 const fonction_goto = (name: string, id: string, choices: string) => {
   session.screenParams = selectedTradeCodec.write({ kind: tradeParamKind, trade: { name, id }, choices })
-  openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: 400 })
+  openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs })
 }
 
 const tradeTiles = () => {

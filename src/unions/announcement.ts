@@ -16,7 +16,7 @@ import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_a
 import { openItemScreen } from '../items/navigation'
 import type { Kind, OwnItem, Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
-import { hubScreenName } from './navigation'
+import { unionHomeScreen } from './navigation'
 
 const replaceLabel = { fr: 'Remplacer', ar: 'استبدال', en: 'Replace' }
 
@@ -31,7 +31,10 @@ interface PhotoSlotsOptions {
   mayChange: boolean
 }
 
-/** Opens the phone's photo library, which leads back to the announcement. `currentPhoto` is '' for an empty slot. */
+/**
+ * Opens the phone's photo library to fill a slot, and then returns to the announcement. `currentPhoto` is the address
+ * of the photo to replace, or '' if the slot is empty.
+ */
 const openPhotoLibrary = ({ id }: Announcement, slotNumber: number, currentPhoto: string) =>
   openItemScreen(announcementPublication, 'addFotoUPP', {
     id,
@@ -39,6 +42,7 @@ const openPhotoLibrary = ({ id }: Announcement, slotNumber: number, currentPhoto
     target: 'window',
   })
 
+/** The announcement's photos, enlarged by a tap. With `mayChange`, users can also replace them and fill empty slots. */
 const photoSlots = ({ announcement, photos, mayChange }: PhotoSlotsOptions) =>
   photos.map((address, index) => {
     const slotNumber = index + 1
@@ -62,8 +66,10 @@ const photoSlots = ({ announcement, photos, mayChange }: PhotoSlotsOptions) =>
 
 // ---- The page ----
 
+/** Returns the readable name of the file at this address, without its folders and query. */
 const fileNameOf = (address: string) => safeDecodeUri(address.split(/[?#]/)[0]?.split('/').at(-1) ?? '')
 
+/** An attached document. A tap opens it outside of the app. */
 const documentRow = (address: string) =>
   row({
     leading: 'file',
@@ -76,6 +82,7 @@ const documentRow = (address: string) =>
 const pageTitle = ({ id, title, date }: OwnAnnouncement) =>
   pageHeader(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })
 
+/** The text of the announcement, its author and number of views, its photos and its documents. */
 const pageContent = (announcement: OwnAnnouncement, mayChange: boolean) => {
   const { description, style, author, views } = announcement
   const photos = [announcement.photo, ...announcement.photos]
@@ -92,7 +99,7 @@ const pageContent = (announcement: OwnAnnouncement, mayChange: boolean) => {
     ${documents.length ? card(documents.map(documentRow), { id: 'DIV_PDF' }) : nothing}`
 }
 
-/** The text of an announcement can't be changed in the app. */
+/** Tells the user that the text of an announcement can't be changed in the app. */
 const disabledEditButton = () =>
   button(html`${Lang_txt[txt.editText]}<br><small>${uiText('unavailable')}</small>`, () => {}, {
     kind: 'secondary',
@@ -110,6 +117,7 @@ const announcementKind: Kind = {
     loadItem: async (id): Promise<OwnAnnouncement | undefined> => {
       const { announcement } = await ask(SYNDICATS_Anonncelist_myarticle_afiche, () => ({ id }))
       if (!announcement) return undefined
+      // Published items have their first photo in a field of its own.
       const [firstPhoto = '', ...otherPhotos] = announcement.photos
       return { ...announcement, photo: firstPhoto, photos: otherPhotos }
     },
@@ -122,7 +130,7 @@ const announcementKind: Kind = {
 export const announcementPublication: Publication = {
   kind: announcementKind,
   place: {
-    homeScreen: hubScreenName,
+    homeScreen: unionHomeScreen,
     screenPrefix: 'HomeAplication_SyndicatsDL_p2-Anonnce_',
     ownListScreen: 'HomeAplication_SyndicatsDL_p2-Anonnce',
     menu: () => publisherMenu(publisherTab.announcements),

@@ -22,6 +22,7 @@ const announcements = pagedList({
   isLastOpened: ({ id }) => id === selectedItemId(),
 })
 
+/** The card of an announcement. A tap opens its page. */
 const announcementCard = (news: NewsRow) =>
   newsCard(news, () => openUnionScreen('HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche', 'ANONNCE', news.id))
 
@@ -30,7 +31,7 @@ const emptyList = () => emptyState(Lang_txt[txt.noContentYet], 'img/svg/Advertis
 export default defineScreen({
   window: 'framed',
   menu: () => publisherMenu(publisherTab.announcements),
-  // There are no parameters when the user comes back from an announcement that no longer exists.
+  // Leaving the page of a deleted announcement clears the screen parameters, so this screen also opens without any.
   guards: [requireUnionParams('ANONNCE', '')],
   load: announcements.load,
   view: () => html`

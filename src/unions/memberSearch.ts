@@ -12,6 +12,7 @@ import { openAlert } from '../core/ui/popup'
 import { type FoundMember, SYNDICATS_SyndicatsDL_Recherche } from '../core/wire/unions'
 import { memberListTabs, requireUnionParams } from './navigation'
 
+/** The card of a member who was found. Its info button shows the member's number. */
 const memberCard = ({ id, name, phone, place, date, avatar: picture }: FoundMember) =>
   card(
     row({
@@ -24,6 +25,7 @@ const memberCard = ({ id, name, phone, place, date, avatar: picture }: FoundMemb
   )
 
 const members = nameSearch({
+  // If the user has typed something else meanwhile, the request is dropped.
   request: async (text, isLatest) => {
     const response = await ask(SYNDICATS_SyndicatsDL_Recherche, () => ({ text }), { isStillWanted: isLatest })
     return response.members

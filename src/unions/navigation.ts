@@ -2,23 +2,27 @@
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { requireScreenParams, setScreenParams } from '../core/screenParams'
 import { type IconName, tabBar } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'
 
-export const hubScreenName = 'HomeAplication_SyndicatsDL_p1'
+export const unionHomeScreen = 'HomeAplication_SyndicatsDL_p1'
 
+/** The parameters for screens about announcements (`ANONNCE`) and about members (`ABONNE`). */
 type ParamsKind = 'ANONNCE' | 'ABONNE'
 
-/** Opens the hub instead, unless the screen has parameters of one of these kinds. '' stands for no parameters. */
+/**
+ * Lets the user in only with screen parameters of one of these kinds. '' also allows a screen without parameters.
+ * Otherwise, opens the union's home screen.
+ */
 export const requireUnionParams = (...kinds: (ParamsKind | '')[]) =>
-  requireScreenParams(kinds, () => openScreen(hubScreenName, { target: 'content', delayMs: 100 }))
+  requireScreenParams(kinds, () => openScreen(unionHomeScreen, { target: 'content', delayMs: 100 }))
 
-/** Opens a screen about announcements (`ANONNCE`) or members (`ABONNE`). `id` selects a single one. */
+/** Opens a screen about the union's announcements or members. `id` selects an announcement. */
 export const openUnionScreen = (screen: ScreenName, kind: ParamsKind, id = 'vide') => {
   setScreenParams(kind, id)
-  openScreen(screen, { target: 'content', delayMs: 400 })
+  openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 }
 
 type MemberTab = 'Abonne' | 'List' | 'Waiting'
@@ -29,7 +33,7 @@ const memberTabs: { tab: MemberTab; id: string; icon: IconName; label: () => str
   { tab: 'Waiting', id: 'idgoto_prwaiting', icon: 'clock', label: () => Lang_txt[txt.membershipRequests] },
 ]
 
-/** Tabs to search, list and admit members. All three screens use the parameters that the hub has set. */
+/** The tabs for searching members, for all members, and for requests to join the union. */
 export const memberListTabs = (activeTab: MemberTab) =>
   tabBar(
     memberTabs.map(({ tab, id, icon, label }) => ({
@@ -37,7 +41,8 @@ export const memberListTabs = (activeTab: MemberTab) =>
       icon,
       label: label(),
       active: tab === activeTab,
-      onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${tab}`, { target: 'content', delayMs: 400 }),
+      // All three screens use the same screen parameters, so these stay as they are.
+      onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${tab}`, { target: 'content', delayMs: pressEffectMs }),
     })),
     { id: 'members_tabs', label: Lang_txt[txt.members], labelsBelow: true },
   )

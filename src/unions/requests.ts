@@ -29,9 +29,11 @@ type MembershipRequest = ResponseOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['r
 
 let requests: MembershipRequest[] | undefined
 
+/** Accepts a request to join the union. Returns `errorOutcome` if the request no longer exists. */
 const function_active = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await ask(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: [successCode, itemGoneCode],
+    // If all attempts get other responses, leave this screen.
     codeFallback: openShell,
     stateFallback: openShell,
   })
@@ -39,6 +41,7 @@ const function_active = async (id: string): Promise<Outcome> => {
   return code === itemGoneCode ? errorOutcome : outcomes.refused
 }
 
+/** The card of a person who wants to join the union, with a button to accept the request. */
 const requestCard = ({ id, name, city, date }: MembershipRequest) =>
   card(
     [
@@ -47,6 +50,7 @@ const requestCard = ({ id, name, city, date }: MembershipRequest) =>
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
+        // After any outcome, reload the list, because it may have changed.
         afterOutcome: {
           [outcomes.done]: reloadScreen,
           [outcomes.refused]: reloadWithMessage,

@@ -31,6 +31,7 @@ import {
   SYNDICATS_syndicatslist_addAbonne,
   type Union,
 } from '../core/wire/unions'
+import type { ResponseOf } from '../core/wire/verb'
 import { unionTabs } from './unionTabs'
 
 const texts = {
@@ -43,17 +44,24 @@ const unionKind = joinableUnionKind(currentAccount().kind) ?? ''
 
 let unions: Union[] | undefined
 
-/** The ids of the unions whose cards are open. An open card can't be closed again. */
+/** The ids of the unions whose cards are open, with a button to join. An open card can't be closed again. */
 const openedIds = new Set<string>()
 
-/** The membership request that is in progress, if any, and its state. */
-let currentRequest: { unionId: string; state: StateIconKind; text: string } | undefined
+/** What the user sees of a membership request: an icon and a text. */
+interface RequestState {
+  icon: StateIconKind
+  text: string
+}
+
+/** The membership request that is in progress or has just ended, if any. */
+let currentRequest: (RequestState & { unionId: string }) | undefined
 
 const load = async () => {
   const response = await ask(SYNDICATS_syndicatslist, () => ({ kind: unionKind }))
   unions = response.unions
 }
 
+/** Opens the card of a union, which then shows the button to join, or the state of the user's request. */
 const fonction_goto = (id: string) => {
   openedIds.add(id)
   draw()
@@ -65,34 +73,46 @@ const fonction_goto = (id: string) => {
 /** How long the user can read the outcome before the unions are loaded again. */
 const outcomeDisplayMs = 1500
 
+/** Loads the unions again, and replaces the outcome of the last request by the membership that the servers have now. */
 const reloadUnions = async () => {
   await load()
   currentRequest = undefined
   draw()
 }
 
+/** The icons in white, because they are displayed on a dark background. */
+const whiteIcons = { busy: 'ajax', done: 'on2', refused: 'off2', error: 'erorr2' } as const
+
+/** Returns the icon and the text for the response to a membership request. */
+const finalState = ({ code, outcome }: ResponseOf<typeof SYNDICATS_syndicatslist_addAbonne>): RequestState => {
+  if (code === alreadyRequestedCode) return { icon: whiteIcons.refused, text: Lang_txt[txt.alreadyRequested] }
+  if (code !== successCode) return { icon: whiteIcons.error, text: Lang_txt[txt.tryAgainLater] }
+  if (outcome === outcomes.done) return { icon: whiteIcons.done, text: Lang_txt[txt.requestCompleted] }
+  return { icon: whiteIcons.refused, text: Lang_txt[txt.tryAgainLater] }
+}
+
+/** Asks to become a member of the union, and shows the progress and the outcome on the union's card. */
 const function_inscription = async ({ id, account }: Union) => {
+  // Only one request at a time.
   if (currentRequest) return
-  const showState = (state: StateIconKind, text: string) => {
-    currentRequest = { unionId: id, state, text }
+  const showState = (state: RequestState) => {
+    currentRequest = { unionId: id, ...state }
     draw()
   }
-  showState('ajax', Lang_txt[txt.requestingMembership])
-  const { code, outcome } = await ask(
+  showState({ icon: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
+  const response = await ask(
     SYNDICATS_syndicatslist_addAbonne,
     () => ({ kind: unionKind, union: account }),
-    // A missing right, for example of guests, is left to the usual error message.
-    { codes: response => response.code !== notAllowedCode },
+    // Handle all codes here, except for a missing right, for example of guests: `ask` shows the usual message for it.
+    { codes: ({ code }) => code !== notAllowedCode },
   )
-  if (code === alreadyRequestedCode) showState('off2', Lang_txt[txt.alreadyRequested])
-  else if (code !== successCode) showState('erorr2', Lang_txt[txt.tryAgainLater])
-  else if (outcome === outcomes.done) showState('on2', Lang_txt[txt.requestCompleted])
-  else showState('off2', Lang_txt[txt.tryAgainLater])
+  showState(finalState(response))
   setTimeout(reloadUnions, outcomeDisplayMs)
 }
 
 // ---- The view ----
 
+/** Returns a name for the code that the servers send: '' or '0' for no membership, '1' for an unanswered request. */
 const membershipOf = ({ membership }: Union) => {
   if (membership === '' || membership === '0') return 'notMember'
   return membership === '1' ? 'requested' : 'member'
@@ -105,10 +125,10 @@ const membershipLabel = (union: Union) => {
   return html`<span class="union_membership ${membership}">${icon(membershipIcons[membership], 18)} ${localized(texts)[membership]}</span>`
 }
 
-/** Covers an open card: the button to join, or the state of the request. */
+/** What an open card shows: the button to join the union, or the state of the user's request. */
 const overlayContent = (union: Union) => {
   if (currentRequest?.unionId === union.id) {
-    return html`${stateIcon(currentRequest.state)} <p>${liveText(currentRequest.text)}</p>`
+    return html`${stateIcon(currentRequest.icon)} <p>${liveText(currentRequest.text)}</p>`
   }
   if (membershipOf(union) === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
   return button(Lang_txt[txt.requestMembership], () => function_inscription(union), {
@@ -118,9 +138,9 @@ const overlayContent = (union: Union) => {
   })
 }
 
+/** The card of a union. A tap opens it, unless the user is already a member. */
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
-  // Members have nothing to open.
   const canOpen = membershipOf(union) !== 'member'
   const isOpen = openedIds.has(id)
   return html`
@@ -134,10 +154,12 @@ const unionCard = (union: Union) => {
     </section>`
 }
 
+/** The cards of all unions that the account can join. */
 const unionList = () => {
   if (!unions) return loadingState()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
   return longList(unions, unionCard, {
+    // Render a card again when it opens. Open cards also depend on the current request, which disables their buttons.
     dependsOn: ({ id }) => openedIds.has(id) && (currentRequest ?? true),
   })
 }

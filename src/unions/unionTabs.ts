@@ -4,9 +4,10 @@ import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { labelWithContext, pageHeader, tabBar } from '../core/ui'
 
+/** The title and the tabs that the news and the list of unions have in common. Guests see no tabs. */
 export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats') => {
   const isNewsActive = activeTab === 'Listactualites'
   const title = isNewsActive ? labelWithContext(Lang_txt[txt.unions], Lang_txt[txt.latestNews]) : Lang_txt[txt.unions]
@@ -20,7 +21,7 @@ export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats') => {
           icon: 'news',
           label: Lang_txt[txt.latestNews],
           active: isNewsActive,
-          onTap: () => openScreen('HomeAplication_p6', { target: 'content', delayMs: 400 }),
+          onTap: () => openScreen('HomeAplication_p6', { target: 'content', delayMs: pressEffectMs }),
         },
         {
           id: 'idgoto_Syndicats',
@@ -28,7 +29,7 @@ export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats') => {
           icon: 'users',
           label: Lang_txt[txt.unions],
           active: !isNewsActive,
-          onTap: () => openScreen('HomeAplication_p6-Syndicats_list', { target: 'content', delayMs: 400 }),
+          onTap: () => openScreen('HomeAplication_p6-Syndicats_list', { target: 'content', delayMs: pressEffectMs }),
         },
       ],
       { id: 'divafiche_MenuStandar', label: Lang_txt[txt.unions], hidden: isGuest() },

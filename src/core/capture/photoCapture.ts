@@ -78,7 +78,10 @@ const networkLostError = new Error('The network was lost.')
 
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
-/** Returns to the shell because there is no photo. Requests permissions, in case one of them is missing. */
+/**
+ * Returns to the shell because the user or the phone gave no photo. Requests permissions, in case one of them is
+ * missing.
+ */
 const Chekpermissions_CAMERA_LIBRARY = () => {
   console.log('STAR = Chekpermissions_CAMERA_LIBRARY')
   void Click_permissions_CAMERA()
@@ -88,6 +91,9 @@ const Chekpermissions_CAMERA_LIBRARY = () => {
   openShell(500)
 }
 
+/**
+ * Returns the definition of a screen that takes or selects one photo, uploads it, and saves it with the request `verb`.
+ */
 export const photoCaptureScreen = <V extends Fields>({
   source,
   screenParams: requiredParams,
@@ -110,7 +116,10 @@ export const photoCaptureScreen = <V extends Fields>({
     draw()
   }
 
-  /** Counts the steps: a camera, an upload or a wait may still end after the user has started another one. */
+  /**
+   * Counts the steps, because a camera, an upload or a wait may still end after the user has started another one. A
+   * step then checks `isLatest`, and stops if it isn't the latest any more.
+   */
   let latestStep = 0
   const startStep = () => {
     const step = ++latestStep
@@ -122,17 +131,20 @@ export const photoCaptureScreen = <V extends Fields>({
 
   // ---- 1. Get a photo ----
 
+  /** Opens the camera or the photo library, and uploads the photo. Without a photo, returns to the shell. */
   const requestPhoto = async () => {
     const { isLatest } = startStep()
     const photo = await getPhoto(source).catch(() => undefined)
     if (!isLatest()) return
     if (photo) return upload(photo)
+    // The shell shows this message.
     if (source === 'camera' && (await isCameraPermissionDenied())) persistent.flashMessage = 'noCamera'
     Chekpermissions_CAMERA_LIBRARY()
   }
 
   // ---- 2. Upload it ----
 
+  /** Uploads the photo, shows the progress, and then saves the photo. After a failure, the user can try again. */
   const upload = async (photo: Blob) => {
     const { isLatest } = startStep()
     const base = persistent.uploadServer
@@ -146,6 +158,7 @@ export const photoCaptureScreen = <V extends Fields>({
     const networkLost = new Promise<never>((_, reject) => {
       onNetworkLost = () => reject(networkLostError)
     })
+    // If the phone ends the app during the upload, the user learns at the next start that the photo is lost.
     savePendingPhoto({ canArriveLate: false })
     onProgress(0)
 
@@ -154,25 +167,33 @@ export const photoCaptureScreen = <V extends Fields>({
       const address = `${base}/${uploadScript}.php?${query.join('&')}`
       response = await Promise.race([networkLost, uploadPhoto(address, photo, onProgress)])
     } catch (error) {
-      console.warn(error)
-      // The browser can't display every format that a phone's library contains.
-      const isUnreadable = error instanceof DOMException
-      if (isUnreadable) return setState({ status: 'needsPhoto', error: localized(texts).unreadable })
-      const isOffline = error === networkLostError || (await checkNetwork()) === noNetwork
-      return isOffline ? retryWhenOnline(photo) : offerRetry(photo)
+      return handleUploadError(error, photo)
     }
-
+    // The response is "state@_@name of the photo", or "state@_@error message".
     const [uploadState = '', nameOrError] = response.split('@_@')
     if (nameOrError === undefined) return offerRetry(photo)
     if (uploadState.includes(successState)) return save({ name: nameOrError, base })
     setState({ status: 'failed', error: nameOrError || Lang_txt_G[txtG.imageUploadError] })
   }
 
+  /** Lets the user select another photo if this one can't be read. Otherwise, the same photo can be uploaded again. */
+  const handleUploadError = async (error: unknown, photo: Blob) => {
+    console.warn(error)
+    // The browser can't display every format that a phone's library contains.
+    const isUnreadable = error instanceof DOMException
+    if (isUnreadable) return setState({ status: 'needsPhoto', error: localized(texts).unreadable })
+    const isOffline = error === networkLostError || (await checkNetwork()) === noNetwork
+    return isOffline ? retryWhenOnline(photo) : offerRetry(photo)
+  }
+
+  /** Shows an error, with a button to upload the same photo again. */
   const offerRetry = (photo: Blob) => {
+    // Ignores any further progress of the failed upload.
     startStep()
     setState({ status: 'failed', error: Lang_txt_G[txtG.imageUploadError], retry: () => void upload(photo) })
   }
 
+  /** Uploads the photo again as soon as there is a network, or when the user taps "Retry". */
   const retryWhenOnline = async (photo: Blob) => {
     const { isLatest } = startStep()
     const retry = () => void upload(photo)
@@ -183,7 +204,9 @@ export const photoCaptureScreen = <V extends Fields>({
 
   // ---- 3. Save it ----
 
+  /** Sends the request that adds the uploaded photo to its item, and then returns to the shell. */
   const save = async (photo: UploadedPhoto) => {
+    /** Returns the values of the request once there is a network. `ask` calls this function before each attempt. */
     const getValuesOnline = async () => {
       const isOffline = (await checkNetwork()) === noNetwork
       if (isOffline) {
@@ -198,11 +221,11 @@ export const photoCaptureScreen = <V extends Fields>({
     }
     const { outcome } = await ask(verb, getValuesOnline, {
       screenToCheck,
+      // Returns whether the response is final. Otherwise, `ask` sends the request again.
       codes: response => {
         if (response.code !== successCode) return false
         const isItemGone = response.outcome === outcomes.nothingToDo && requiredParams !== undefined
         const isFinal = response.outcome === outcomes.done || isItemGone
-        // Shown while `ask` tries again.
         if (!isFinal) setState({ status: 'busy', message: Lang_txt_G[txtG.imageSaveError] })
         return isFinal
       },
@@ -213,6 +236,7 @@ export const photoCaptureScreen = <V extends Fields>({
     openShell(1000)
   }
 
+  /** Tells the user on the next screen that the item no longer exists, so that the photo wasn't added. */
   const leaveMissingItem = () => {
     if (!requiredParams) return openShell(0)
     session.screenParams = ''
@@ -228,13 +252,16 @@ export const photoCaptureScreen = <V extends Fields>({
     openShell(0)
   }
 
-  /** Tells the user if the app has ended before it could save the last photo. Never keeps the screen from opening. */
+  /**
+   * A guard that always lets the screen open. If the app has ended before it could save the last photo, the screen then
+   * begins with a message about this.
+   */
   const reportLostPhoto = () => {
     const isLost = isPendingPhotoLost()
     clearPendingPhoto()
     if (isLost) {
       state = { status: 'needsPhoto', error: localized(texts).lost }
-      // The next screen needn't say it again.
+      // A message for the next screen would only repeat this one.
       persistent.flashMessage = ''
     }
     return true
@@ -251,6 +278,7 @@ export const photoCaptureScreen = <V extends Fields>({
     <p id="IDajaxpageMSG">${liveText(message)}</p>
     ${part === undefined ? html`<span class="ring large"></span>` : progressBar(part, 1, message)}`
 
+  /** What the screen shows below its icon: a button to get a photo, the progress, or an error. */
   const stateView = () => {
     if (state.status === 'needsPhoto') return photoPrompt(state.error)
     const { retry } = state

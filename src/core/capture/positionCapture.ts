@@ -30,6 +30,7 @@ interface PositionCapture extends Pick<ScreenDefinition, 'section' | 'guards' | 
 /** After this time without a position, the user can try again. */
 const timeoutMs = 16_000
 
+/** Returns the definition of a screen that reads the phone's position once and passes it to `onPosition`. */
 export const positionCaptureScreen = ({
   section,
   guards,
@@ -44,6 +45,7 @@ export const positionCaptureScreen = ({
   let isFound = false
   let isSaved = false
 
+  /** Passes the position on. If it is saved by a request, hides it afterwards. */
   const savePosition = () => {
     void onPosition(position)?.then(() => {
       isSaved = true
@@ -51,8 +53,9 @@ export const positionCaptureScreen = ({
     })
   }
 
-  /** Called when the phone has answered, and again after the timeout. Several readings may end at the same time. */
+  /** Called when the phone has answered, and after the timeout. Saves the position, or lets the user try again. */
   const checkPosition = () => {
+    // After a retry, several readings may end, but only the first position is saved.
     if (isFound) return
     // Phones that don't know their position return "0,0".
     isFound = position.length > 4
@@ -61,6 +64,7 @@ export const positionCaptureScreen = ({
     draw()
   }
 
+  /** Reads the position. Without permission, shows how to allow it. After any other error, reloads the screen. */
   const requestGpsActivationv = async () => {
     state = 'reading'
     draw()
@@ -75,6 +79,7 @@ export const positionCaptureScreen = ({
     checkPosition()
   }
 
+  /** A button to read the position, or to try again. Hidden while that happens by itself. */
   const startButton = () => {
     const canRetry = state === 'timedOut' || state === 'permissionDenied'
     if (canRetry) return button(Lang_txt_G[txtG.retry], requestGpsActivationv, { id: 'btnGPS', icon: 'refresh' })

@@ -49,6 +49,7 @@ interface QRScanner extends Pick<ScreenDefinition, 'section' | 'guards' | 'textT
   onText: (text: string, scan: Scan) => unknown
 }
 
+/** Returns the definition of a screen that scans a QR code and passes its text to `onText`. */
 export const qrScannerScreen = ({
   onBackKey,
   onBackArrow = onBackKey,
@@ -71,11 +72,13 @@ export const qrScannerScreen = ({
     stop: () => stopCamera(),
   }
 
+  /** Returns a function that turns the camera off before it leaves the screen. */
   const stopAnd = (leave: () => void) => () => {
     stopCamera()
     leave()
   }
 
+  /** Tells the user which code to scan, and afterwards screen readers what has become of it. */
   const heading = () => {
     const label = frameLabels[frame]
     return html`<h1>${label ? liveText(uiText(label)) : hint()}</h1>`
@@ -94,6 +97,7 @@ export const qrScannerScreen = ({
     load: async () => {
       try {
         stopCamera = await startQRScanner(text => {
+          // The camera goes on reading the same code.
           if (hasText) return
           hasText = true
           // Show at once that the code was read, so that the user needn't aim any longer.

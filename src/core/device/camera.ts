@@ -17,9 +17,12 @@ export type PhotoSource = 'camera' | 'library'
  */
 let isWaitingForPhone = false
 
-/** Browsers only open the camera or a file dialog after a tap. Phones don't need one, unless they have failed before. */
+/**
+ * Browsers only open the camera or a file dialog after a tap. Phones don't need one, unless they have failed before.
+ */
 export const canOpenWithoutTap = () => Capacitor.isNativePlatform() && !isWaitingForPhone
 
+/** Opens the phone's camera, and returns the address of the photo. */
 const openCamera = async () => {
   const { Camera, CameraDirection, CameraResultType, CameraSource } = await import('@capacitor/camera')
   // The plugin's newer function loses the photo if the phone ends the app while the camera is open.
@@ -34,18 +37,22 @@ const openCamera = async () => {
   return webPath
 }
 
+/** Opens the phone's photo library, and returns the address of the selected photo. Rejects if the user cancels. */
 const openLibrary = async () => {
   const { FilePicker } = await import('@capawesome/capacitor-file-picker')
   const { files } = await FilePicker.pickImages({ limit: 1 }).catch((reason: Error) => {
-    if (reason.message === 'pickFiles canceled.') throw reason
-    // Some old phones have no library, or one that the app can't read. Then the user can still tap to choose a file.
+    const hasCanceled = reason.message === 'pickFiles canceled.'
+    if (hasCanceled) throw reason
+    // Some old phones have no library, or one that the app can't read. Never resolve: the screen then stays open, and
+    // its button opens a file dialog instead.
     return new Promise<never>(() => {})
   })
   return files[0]?.webPath
 }
 
-/** Returns the address of a photo on the phone. */
+/** Opens the camera or the library, and returns the address of the photo on the phone. */
 const requestFromPhone = (source: PhotoSource) => {
+  // If the phone ends the app meanwhile, it delivers the photo at the next start.
   savePendingPhoto({ canArriveLate: true })
   isWaitingForPhone = true
   const photo = source === 'camera' ? openCamera() : openLibrary()
@@ -61,6 +68,10 @@ const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Fil
 /** Up to Android 10, other apps can read the photos that the camera leaves in this folder. */
 const deleteCameraFiles = () => Filesystem.rmdir({ directory: 'EXTERNAL', path: 'Pictures', recursive: true })
 
+/**
+ * Returns a photo from the phone's camera or library. Uses the one that the phone has delivered after a restart, if
+ * any.
+ */
 const getPhotoFromPhone = async (source: PhotoSource) => {
   const address = session.latePhoto || (await requestFromPhone(source)) || ''
   session.latePhoto = ''
@@ -72,6 +83,7 @@ const getPhotoFromPhone = async (source: PhotoSource) => {
 
 // ---- In browsers ----
 
+/** Opens the browser's file dialog, or its camera on phones, and returns the photo. Rejects if the user cancels. */
 const getPhotoFromFileField = (source: PhotoSource) => {
   const field = document.createElement('input')
   field.type = 'file'

@@ -4,6 +4,7 @@ import { removeTrunkZero } from '../formats/digits'
 
 const escapeVCardText = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\s+/g, ' ')
 
+/** Returns a contact as a vCard, the file format that contacts apps can import. */
 export const toVCard = (name: string, number: string) =>
   [
     'BEGIN:VCARD',

@@ -20,7 +20,7 @@ vi.mock('@capacitor/local-notifications', () => ({
   },
 }))
 
-test('handles each tap on a notification once, even if the phone reports it again', async () => {
+test('handles a tap on a notification only once, even if the phone reports the tap again', async () => {
   const openedTargets: string[] = []
   onNotificationTap(target => openedTargets.push(target))
   await scheduleNotifications(['first', 'second'].map(target => ({ title: '', text: '', tap: { target, action: '' } })))
@@ -29,20 +29,20 @@ test('handles each tap on a notification once, even if the phone reports it agai
   expect(openedTargets).toEqual(['first', 'second'])
 })
 
-test('keeps the last 24 notifications, and replaces older ones', async () => {
+test('keeps only the last 24 notifications', async () => {
   phone.notifications.length = 0
   for (let hour = 0; hour < 30; hour++) await scheduleNotifications([{ title: '', text: '' }])
   expect(new Set(phone.notifications.slice(-24).map(({ id }) => id)).size).toBe(24)
   expect(new Set(phone.notifications.map(({ id }) => id)).size).toBeLessThan(25)
 })
 
-test('shows no notification without permission, because the phone would ask for it', async () => {
+test('shows no notification before the user has allowed notifications', async () => {
   Object.assign(phone, { display: 'prompt', notifications: [] })
   await scheduleNotifications([{ title: '', text: '' }])
   expect(phone.notifications).toEqual([])
 })
 
-test('only opens web pages and phone numbers outside the app', () => {
+test('passes only web addresses and valid phone numbers to other apps', () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
   expect(['javascript:alert(1)', 'file:///etc', 'data:text/html,x'].map(openExternalPage)).toEqual([
     false,
@@ -64,12 +64,12 @@ test('only opens web pages and phone numbers outside the app', () => {
   ])
 })
 
-test('exports a single contact, whatever characters its name contains', () => {
+test('escapes special characters in the name of an exported contact', () => {
   const card = toVCard('Lab; Nord,\nTEL:1', '+33 (0)6').split('\r\n')
   expect(card.slice(3, 5)).toEqual(['FN:Lab\\; Nord\\, TEL:1', 'TEL;TYPE=CELL,PREF:+33 6'])
 })
 
-test('converts the WebView’s version to the app store’s number', () => {
+test('converts the version of the WebView to the version code of the app store', () => {
   expect(toVersionCode('95.0.4638.74')).toBe(463807400)
   expect(toVersionCode('120.0.0.0')).toBeGreaterThan(463807400)
 })

@@ -1,5 +1,5 @@
-// HTTP requests. On phones, they are sent by the phone instead of the page: the app's address there differs from that of
-// every server, and a browser only lets a page read responses from other addresses if the server allows it.
+// HTTP requests. On phones, they are sent by the phone instead of the page: the app's address there differs from that
+// of every server, and a browser only lets a page read responses from other addresses if the server allows it.
 import { Capacitor } from '@capacitor/core'
 
 /** Without any data for this long, a connection counts as dead. Slow responses may take longer in total. */
@@ -8,7 +8,7 @@ export const defaultIdleTimeoutMs = 60_000
 /** How long the phone tries to connect to each address of a server. */
 const maxConnectTimeoutMs = 10_000
 
-/** Calls `onTimeout` when no data has arrived for a while. Returns a function to call whenever some does. */
+/** Calls `onTimeout` after this time. Returns a function that starts the time again: call it whenever data arrives. */
 export const startIdleTimer = (timeoutMs: number, onTimeout: () => void) => {
   let timer: ReturnType<typeof setTimeout>
   const restart = () => {
@@ -25,7 +25,10 @@ interface PhoneWindow {
   }
 }
 
-/** Sends a request by the phone, which continues when the user leaves the screen. Returns the data of the response. */
+/**
+ * Lets the phone send a request, and returns the data of the response. The request continues when the user leaves the
+ * screen. `options` are passed to the Capacitor plugin.
+ */
 export const sendNatively = async (address: string, idleTimeoutMs: number, options: object): Promise<unknown> => {
   // Plugins only work in the shell's window, not in its frames.
   const { Capacitor } = window.parent as unknown as PhoneWindow
@@ -53,11 +56,13 @@ export interface SendOptions {
   idleTimeout?: number
 }
 
+/** Sends a request from the browser, and returns the JSON of the response. Fails if no data arrives for too long. */
 const fetchFromPage = async (address: string, idleTimeoutMs: number, keepalive?: boolean) => {
   const controller = new AbortController()
   const restartTimer = startIdleTimer(idleTimeoutMs, () => controller.abort())
   const response = await fetch(address, { keepalive, signal: controller.signal })
   if (!response.ok) throw new Error(`${response.status}`)
+  // Passes the data on unchanged, but restarts the timer with each part of it.
   const timedBody = response.body?.pipeThrough(
     new TransformStream({
       transform: (chunk, output) => {
@@ -69,7 +74,7 @@ const fetchFromPage = async (address: string, idleTimeoutMs: number, keepalive?:
   return new Response(timedBody).json()
 }
 
-/** Returns the JSON of the response. */
+/** Sends a request, and returns the JSON of the response. */
 export const fetchJson = async (
   address: string,
   { keepalive, idleTimeout = defaultIdleTimeoutMs }: SendOptions,

@@ -22,9 +22,10 @@ const browserId = () => {
   return id
 }
 
-/** Ordered like `deviceField`. */
+/** The description of the phone, ordered like `deviceField`. Empty until `readDeviceInfo` has finished. */
 let fields: readonly string[] = []
 
+/** Reads the description of the phone. Its serial number is always unknown, and so is the model in browsers. */
 const readFields = async () => {
   if (!Capacitor.isNativePlatform()) {
     fields = ['Android', '', Function_getAndroidVersion() ?? '', '', browserId(), 'false']
@@ -43,7 +44,7 @@ export const readDeviceInfo = () => {
   return whenRead
 }
 
-/** Returns one of the `deviceField`s as text. */
+/** Returns a part of the phone's description, for example `deviceField.model`. Returns '' if it is unknown. */
 export const function_deviceinfox = (field: number) => fields[field] ?? ''
 
 export const Function_getAndroidVersion = (userAgent = navigator.userAgent) =>

@@ -4,8 +4,8 @@ import { removeTrunkZero, toLatinDigits } from '../formats/digits'
 import { isWebAddress } from '../navigation'
 
 /**
- * Whether a phone would open the address in place of the app. It does so for the app's own host, on any port. A page
- * from there would have all permissions of the app.
+ * True if a phone would open the address inside the app, where the page would have all permissions of the app. Phones
+ * do this for the app's own host, on any port.
  */
 const opensInApp = (address: string) =>
   Capacitor.isNativePlatform() && new URL(address, window.location.href).hostname === window.location.hostname
@@ -17,7 +17,7 @@ export const openExternalPage = (address: string) => {
   return true
 }
 
-/** Whether another app comes to the foreground within a second. */
+/** Waits up to a second. Returns true as soon as another app comes to the foreground. */
 const isOtherAppOpening = async () => {
   for (let attempt = 0; attempt < 10 && document.hasFocus(); attempt++) {
     await new Promise(resolve => setTimeout(resolve, 100))

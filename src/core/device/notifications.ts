@@ -49,13 +49,17 @@ const createUrgentChannel = async () => {
 /** Some phones show up to 25 notifications of an app, and drop any further ones. */
 const maxNotifications = 24
 
-/** Uses the ids in turn, so that a new notification only replaces the oldest one when there are too many. */
+/**
+ * Returns the id of the next notification. A notification replaces the one with the same id. Because the ids are used
+ * in turn, that is always the oldest.
+ */
 const nextId = () => {
   const id = (Number(persistent.lastNotificationId) + 1) % maxNotifications
   persistent.lastNotificationId = `${id}`
   return id
 }
 
+/** Shows notifications on the phone, unless the user hasn't allowed them. */
 export const scheduleNotifications = async (notifications: AppNotification[]) => {
   // Without this check, the phone would show its permission prompt, whatever the user is doing.
   if (!(await hasNotificationPermission())) return
@@ -70,6 +74,7 @@ export const scheduleNotifications = async (notifications: AppNotification[]) =>
         body: text,
         largeBody: text,
         channelId: urgentChannelId,
+        // The phone returns this when the user taps the notification. `shown` identifies the notification.
         extra: { ...tap, shown: `${id} ${Date.now()}` },
         // Otherwise, phones that don't allow exact alarms would open their settings first.
         isExactNotification: false,
@@ -95,8 +100,8 @@ const maxHandledTaps = 20
 const maxShownLength = 20
 
 /**
- * Calls the listener for each tap on a notification, including the one that has started the app. Android reports that one
- * again whenever it restarts the app, perhaps hours later, so handled taps are stored.
+ * Calls the listener once for each tap on a notification, including the tap that has started the app. Android reports
+ * that tap again whenever it restarts the app, perhaps hours later, so the ids of handled taps are stored.
  */
 export const onNotificationTap = async (listener: (target: string, action: string) => void) => {
   await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {

@@ -10,9 +10,10 @@ import { userStorage } from '../storage/userStorage'
 /** A photo that a screen needs, as it is stored. */
 type StoredPendingPhoto = [screen: string, screenState: Record<string, string>, canArriveLate: boolean]
 
-/** What the screen needs to show the same as before, such as the card of a job ad or the photo slots of a product. */
+/** The stored values that the screen needs after a restart, such as the card of a job ad or the photos of a product. */
 const screenStateKeys = ['contentScreen', 'screenParams', 'jobAdLook', 'jobAdCard', 'jobAdText', 'morePhotos'] as const
 
+/** Returns the photo that a screen still needs, or undefined if there is none. */
 const readPendingPhoto = () => {
   if (!userStorage.pendingPhoto) return undefined
   const [screen, screenState, canArriveLate] = JSON.parse(userStorage.pendingPhoto) as StoredPendingPhoto
@@ -35,7 +36,10 @@ export const clearPendingPhoto = () => {
 /** Whether the app has ended before it could save a photo that the phone won't deliver again. */
 export const isPendingPhotoLost = () => readPendingPhoto()?.canArriveLate === false
 
-/** After a restart, returns to the screen that needs a photo, if any. */
+/**
+ * Called when the app starts. If the phone ended it while a screen needed a photo, opens that screen again: with the
+ * photo if the phone delivers it now, or else with a message that the photo is lost.
+ */
 export const resumePendingPhoto = () => {
   const pendingPhoto = readPendingPhoto()
   if (!pendingPhoto) return
@@ -43,7 +47,7 @@ export const resumePendingPhoto = () => {
     Object.assign(session, pendingPhoto.screenState, { latePhoto })
     openScreenByName(pendingPhoto.screen)
   }
-  // The screen then tells the user that the photo is lost, and clears it.
+  // The screen then tells the user that the photo is lost, and clears the pending photo.
   if (!pendingPhoto.canArriveLate) return reopenScreen()
 
   // The phone delivers the photo at this start or never.

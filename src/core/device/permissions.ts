@@ -4,8 +4,8 @@ import { Capacitor } from '@capacitor/core'
 import { logSection, Function_console as writeLog } from '../console'
 
 /**
- * Returns undefined in browsers, which ask for permission by themselves when the app opens the camera. Returns the module
- * and not the plugin, because `await` would call a function `then` of the plugin.
+ * Loads the camera plugin on phones. Returns undefined in browsers, which ask for permission by themselves when the app
+ * opens the camera. Returns the whole module, because `await` would call a function `then` of the plugin itself.
  */
 const loadCameraModule = async () => (Capacitor.isNativePlatform() ? import('@capacitor/camera') : undefined)
 

@@ -19,6 +19,7 @@ const turnedOffCodes = ['OS-PLUG-GLOC-0007', 'OS-PLUG-GLOC-0009', 'OS-PLUG-GLOC-
 export const isPositionPermissionDenied = (reason: unknown) =>
   permissionDeniedCodes.includes((reason as { code: string }).code)
 
+/** Reads the position as a browser does, without the plugin. */
 const readPositionFromWebView = () =>
   new Promise<GeolocationPosition>((resolve, reject) =>
     navigator.geolocation.getCurrentPosition(resolve, reject, options),

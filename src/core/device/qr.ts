@@ -17,7 +17,7 @@ interface BarcodeDetectorClass {
   getSupportedFormats: () => Promise<string[]>
 }
 
-/** Returns a reader that works on every phone. */
+/** Returns the app's own reader, for phones without one. It throws an error if a frame contains no code. */
 const createOwnReader = async (): Promise<ReadFrame> => {
   const { decodeQR } = await import('qr/decode.js')
   const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true })
@@ -34,7 +34,10 @@ const createOwnReader = async (): Promise<ReadFrame> => {
 /** About two seconds. After that many frames without a code, the phone's reader may not work at all. */
 const maxFramesWithoutCode = 60
 
-/** Returns the phone's reader, if it has one: it's faster, and reads codes at an angle. */
+/**
+ * Returns a function that reads QR codes from the camera's video. It uses the phone's own reader if there is one,
+ * because that is faster and also reads codes at an angle.
+ */
 const createReader = async (): Promise<ReadFrame> => {
   const { BarcodeDetector } = window as { BarcodeDetector?: BarcodeDetectorClass }
   const formats = (await BarcodeDetector?.getSupportedFormats().catch(() => [])) ?? []
@@ -54,6 +57,21 @@ const createReader = async (): Promise<ReadFrame> => {
   }
 }
 
+/** Displays the camera's picture behind the screen. */
+const showCamera = (camera: MediaStream) => {
+  const video = document.createElement('video')
+  video.className = 'scanner'
+  video.ariaHidden = 'true'
+  video.playsInline = true
+  video.muted = true
+  video.autoplay = true
+  video.srcObject = camera
+  document.body.prepend(video)
+  // With this class, the style sheet makes the screen transparent.
+  document.documentElement.classList.add('scanning')
+  return video
+}
+
 /**
  * Displays the camera behind the screen, and calls `onText` for each text that it reads. Returns a function that stops
  * the camera. Rejects if there is no camera, or the app may not use it.
@@ -63,20 +81,12 @@ export const startQRScanner = async (onText: (text: string) => void) => {
   const camera = await navigator.mediaDevices.getUserMedia({
     video: { facingMode: 'environment', width: { ideal: screen.width }, height: { ideal: screen.height } },
   })
-  const video = document.createElement('video')
-  video.className = 'scanner'
-  video.ariaHidden = 'true'
-  video.playsInline = true
-  video.muted = true
-  video.autoplay = true
-  video.srcObject = camera
-  document.body.prepend(video)
-  document.documentElement.classList.add('scanning')
+  const video = showCamera(camera)
 
   let isStopped = false
   const readNextFrame = async () => {
     if (isStopped) return
-    // The own reader throws an error if there is no code.
+    // The app's own reader throws an error if there is no code in the frame.
     const text = await readFrame(video).catch(() => undefined)
     if (text && !isStopped) onText(text)
     requestAnimationFrame(readNextFrame)

@@ -5,11 +5,12 @@ import { EdgeToEdge } from '@capawesome/capacitor-android-edge-to-edge-support'
 import { deviceField, function_deviceinfox as deviceInfo, readDeviceInfo } from './info'
 
 /**
- * Sets the bars' style again whenever the phone is turned, so it has to know the style, too. Registered here because
- * importing it from the framework would add code to every screen.
+ * The framework's own plugin for the bars. When the phone is turned, it sets the style of the bars again, so it has to
+ * know the current style. Registered here because importing it from the framework would add code to every screen.
  */
 const SystemBars = registerPlugin<{ setStyle(bars: { style: Style; bar?: 'StatusBar' }): Promise<void> }>('SystemBars')
 
+/** Gives the phone's bars the background colour of the app, and icons that are visible on it. */
 export const colorSystemBars = async () => {
   const styles = getComputedStyle(document.documentElement)
   const color = styles.getPropertyValue('--ground').trim()

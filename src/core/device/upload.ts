@@ -23,9 +23,11 @@ const redraw = async (photo: Blob) => {
   return jpeg
 }
 
+/** Returns the content of a file in Base64, the format in which the phone accepts files. */
 const toBase64 = (file: Blob) =>
   new Promise<string>((resolve, reject) => {
     const reader = new FileReader()
+    // The result is "data:image/jpeg;base64,…".
     reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '')
     reader.onerror = reject
     reader.readAsDataURL(file)
@@ -34,6 +36,7 @@ const toBase64 = (file: Blob) =>
 /** The slowest network for which an upload still has enough time. */
 const minBytesPerMs = 5
 
+/** Lets the phone upload a photo, and returns the response. */
 const uploadNatively = async (address: string, photo: Blob, fileName: string) => {
   // The phone doesn't report progress, so the timeout has to include the time that a slow network needs.
   const timeoutMs = defaultIdleTimeoutMs + photo.size / minBytesPerMs
@@ -50,6 +53,7 @@ const uploadNatively = async (address: string, photo: Blob, fileName: string) =>
   })
 }
 
+/** Uploads a photo from the browser, and returns the response. `onProgress` receives the sent part, from 0 to 1. */
 const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgress: (part: number) => void) => {
   const form = new FormData()
   form.append('file', photo, fileName)
@@ -71,7 +75,10 @@ const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgre
   })
 }
 
-/** Uploads a photo and returns the response as text. `onProgress` gets a value from 0 to 1; on phones, only 1. */
+/**
+ * Uploads a photo as a small JPEG, and returns the response as text. `onProgress` receives the sent part, from 0 to 1.
+ * Phones don't report it, so there it only receives 1, which means that the remaining time is unknown.
+ */
 export const uploadPhoto = async (address: string, photo: Blob, onProgress: (part: number) => void = () => {}) => {
   const isPhone = Capacitor.isNativePlatform()
   if (isPhone) onProgress(1)

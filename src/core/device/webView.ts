@@ -6,15 +6,16 @@ interface BrowserData {
   getHighEntropyValues(names: ['fullVersionList']): Promise<{ fullVersionList?: { brand: string; version: string }[] }>
 }
 
-/** Assumed if the browser hides its build number, because older ones don't. */
+/** Browsers can hide their build number since this build. It is assumed whenever the number is hidden. */
 const firstHiddenBuild = 4951
 
-/** Converts a version to the app store's number for it: 95.0.4638.74 becomes 463807400. */
+/** Converts a version of the WebView to the number that the app store uses for it: 95.0.4638.74 becomes 463807400. */
 export const toVersionCode = (version: string) => {
   const [, , build = 0, patch = 0] = version.split('.').map(Number)
   return (build || firstHiddenBuild) * 100_000 + patch * 100
 }
 
+/** Returns the version of the phone's WebView, as `toVersionCode` formats it. */
 export const webViewVersionCode = async () => {
   const { userAgentData } = navigator as { userAgentData?: BrowserData }
   const { fullVersionList = [] } = (await userAgentData?.getHighEntropyValues(['fullVersionList'])) ?? {}

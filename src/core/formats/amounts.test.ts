@@ -25,11 +25,11 @@ test.each([
   ['0', '0'],
   ['', ''],
   ['vide', ''],
-])('reads "%s" as "%s"', (typed, number) => {
+])('reads the amount "%s" as "%s"', (typed, number) => {
   expect(parseAmount(typed)).toBe(number)
 })
 
-test('formats amounts without trailing zeros, rounded to the decimals of the currency', () => {
+test('rounds amounts to the currency’s decimals and omits trailing zeros', () => {
   persistent.currency = 'DH-MAD'
   expect([19.99 - 0.1, '0.10', '1200.505', 1259 * 0.075, 150000, '', '**', 1e-9].map(formatAmount)).toEqual([
     '19.89',
@@ -53,7 +53,7 @@ test('formats amounts without trailing zeros, rounded to the decimals of the cur
   expect(formatPrice('12')).toBe('12')
 })
 
-test('subtracts the discount, and leaves 0 if there is no price', () => {
+test('subtracts the discount from the price, and returns 0 without a price', () => {
   expect([netPrice('150', '20'), netPrice('19.99', '0.1'), netPrice('', '20'), netPrice('80', '')]).toEqual([
     '130',
     '19.89',

@@ -12,6 +12,7 @@ const arabicSeparators = /[٫،]/g
 export const normalizeDecimal = (text: string) =>
   toLatinDigits(text).trim().replace(arabicSeparators, ',').replace(',', '.')
 
+/** Returns only the digits of an amount, and the points and commas between them. */
 const keepDigitsAndSeparators = (text: string) =>
   toLatinDigits(text)
     .replace(arabicSeparators, ',')
@@ -29,19 +30,19 @@ const currencyDecimals = () => {
   }
 }
 
-/** Whether "1.200" means twelve hundred. In currencies with three decimals, it doesn't. */
+/** True for amounts like "1.200", which means twelve hundred. In currencies with three decimals, it means 1.2. */
 const isThousands = (amount: string) => /^[1-9]\d{0,2}[.,]\d{3}$/.test(amount) && currencyDecimals() < 3
 
 /**
- * Converts a typed amount to a plain number, or '' if it contains none. The last point or comma separates the decimals,
- * unless it occurs more than once or clearly separates thousands.
+ * Converts a typed amount to a plain number: "1.200,50 DH" becomes "1200.5". Returns '' if the text contains no number.
+ * The last point or comma separates the decimals, unless it occurs more than once or clearly separates thousands.
  */
 export const parseAmount = (text: string) => {
   const amount = keepDigitsAndSeparators(text)
   const separatorIndex = amount.search(/[.,]\d*$/)
   const integerPart = amount.slice(0, Math.max(0, separatorIndex))
-  const hasDecimals =
-    separatorIndex >= 0 && !integerPart.includes(amount.charAt(separatorIndex)) && !isThousands(amount)
+  const separatorOccursTwice = integerPart.includes(amount.charAt(separatorIndex))
+  const hasDecimals = separatorIndex >= 0 && !separatorOccursTwice && !isThousands(amount)
   const number = hasDecimals
     ? `${integerPart.replace(/\D/g, '')}.${amount.slice(separatorIndex + 1)}`
     : amount.replace(/\D/g, '')
@@ -78,5 +79,7 @@ export const netPrice = (price: string | number, discount: string | number = 0) 
 export const formatPrice = (price: string | number, currency = currencySymbol()) =>
   `${formatAmount(price)} ${currency}`.trimEnd()
 
-/** Returns a dash if there is no price. That doesn't mean that the product is free: buyers have to ask for the price. */
+/**
+ * Returns a dash if there is no price. That doesn't mean that the product is free: buyers have to ask for the price.
+ */
 export const formatPriceOrDash = (price: string | number) => (isZeroOrMissing(price) ? '-' : formatPrice(price))

@@ -9,7 +9,7 @@ test.each([
   ['fr', ['1 h', '2 h', '3 h', '11 h'], '5 Points'],
   ['ar', ['ساعة', 'ساعتين', '3 ساعات', '11 ساعة'], 'النقاط: 5'],
   ['en', ['1 hour', '2 hours', '3 hours', '11 hours'], '5 Points'],
-])('uses the right plural forms in the language %s', async (language, hours, points) => {
+])('uses the plural forms of the language "%s"', async (language, hours, points) => {
   persistent.language = language
   await loadTexts(language, 'both')
   expect(['1', '2', '3', '11'].map(formatHours)).toEqual(hours)

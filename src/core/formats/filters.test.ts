@@ -23,18 +23,18 @@ test.each([
   ['2*250 ml, 2 × 50, 2 * 50, 50 ml*4, ٢*٥٠', '2x250 ml, 2 x 50, 2 x 50, 50 mlx4, ٢x٥٠'],
   ['*** Neuf *** 15;20 10 "30"', '*** Neuf *** 15 20 10 30 '],
   ['*Prix : 1500* 2020 *comme neuf*, 80 m², 1500 *2 ans*', '*Prix : 1500* 2020 *comme neuf*, 80 m², 1500 *2 ans*'],
-])('changes "%s" to "%s", whether the user pastes or types it', (value, cleaned) => {
+])('changes the pasted or typed text "%s" to "%s"', (value, cleaned) => {
   expect(filter_txt1(fieldWith(value))).toBe(cleaned)
   let text = ''
   for (const letter of value) text = filter_txt1(fieldWith(text + letter))
   expect(text).toBe(cleaned)
 })
 
-test('replaces quotes and separators as the servers expect', () => {
+test('replaces quotes and separators by typographic apostrophes', () => {
   expect(filter_txt2(`l'or "18" | a@b`)).toBe('l’or ’18’ ’ a@b')
   expect(filter_txt3('a@b')).toBe('a’b')
 })
 
-test('accepts texts that contain an e-mail address', () => {
+test('finds an e-mail address within a longer text', () => {
   expect(['a@b.c', 'to a@b.c now', 'a@b', 'a @b.c'].map(validateEmail)).toEqual([true, true, false, false])
 })

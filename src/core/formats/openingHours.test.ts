@@ -9,6 +9,6 @@ test.each([
   ['14:00', '00:00', false],
   ['14:00', '--:--', false],
   ['--:--', '08:00', false],
-])('with hours from %s to %s, shows a warning: %s', (from, to, isWarned) =>
+])('with opening hours from %s to %s, shows a warning: %s', (from, to, isWarned) =>
   expect(hoursWarning({ from, to }) !== '').toBe(isWarned),
 )

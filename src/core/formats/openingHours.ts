@@ -32,7 +32,9 @@ export const flattenWeek = <Half>(week: Record<string, Half>[]): Record<string, 
     week.flatMap((day, dayIndex) => Object.entries(day).map(([half, hours]) => [`${half} ${dayIndex}`, hours])),
   )
 
-/** Puts half-days from `flattenWeek` together again. `week` is only needed for the names of the halves. */
+/**
+ * Converts half-days from `flattenWeek` back to a week. From `week`, only the names of the halves of each day are used.
+ */
 export const unflattenWeek = <Day extends object>(week: Day[], halfDays: Record<string, unknown>) =>
   week.map(
     (day, dayIndex) => Object.fromEntries(Object.keys(day).map(half => [half, halfDays[`${half} ${dayIndex}`]])) as Day,

@@ -32,19 +32,22 @@ test.each([
   [tunisia, '20 123 456', '20123456', '+21620123456'],
   [tunisia, '21612345', '21612345', '+21621612345'],
   ['Maroc', '0661000001', '0661000001', '0661000001'],
-])('with the country %s, converts "%s" to "%s" and "%s"', (country, typed, national, international) => {
-  persistent.country = country
-  expect([toNationalNumber(typed), toInternationalNumber(typed)]).toEqual([national, international])
-})
+])(
+  'in the country "%s", converts "%s" to the national number "%s" and the international number "%s"',
+  (country, typed, national, international) => {
+    persistent.country = country
+    expect([toNationalNumber(typed), toInternationalNumber(typed)]).toEqual([national, international])
+  },
+)
 
-test('removes only the own dial code, and keeps all digits, in fields for numbers of any country', () => {
+test('removes the dial code of the user’s country, but not those of other countries', () => {
   persistent.country = tunisia
   const typed = ['05 22 00 00 01', '+216 20 123 456', '+212 522 00 00 01', '00216 20 123 456']
   expect(typed.map(number => removeDialCode(number))).toEqual(['0522000001', '20123456', '+212522000001', '20123456'])
 })
 
 test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '002120661000001', '212661000001'])(
-  'converts "%s" while the user types it, and only counts it as complete at the end',
+  'turns "%s" into a complete national number only when the last digit is typed',
   typed => {
     persistent.country = morocco
     let shown = ''
@@ -56,7 +59,7 @@ test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '00212066100
   },
 )
 
-test('removes the "(0)" of a foreign number while the user types it', () => {
+test('removes the "(0)" from a foreign number while the user is typing', () => {
   persistent.country = morocco
   let shown = ''
   for (const character of '+33 (0)612345678') shown = removeDialCode(shown + character)
@@ -71,7 +74,7 @@ test('never counts a foreign number as complete', () => {
   expect(['20123456', '21612345'].map(isCompleteNumber)).toEqual([true, true])
 })
 
-test('shows a hint if a national number is short', () => {
+test('shows a hint if a national number has too few digits', () => {
   persistent.country = morocco
   const hasHint = ['', '06610000', '0661000001', '+33612345'].map(number => tooShortHint(number) !== '')
   expect(hasHint).toEqual([false, true, false, false])

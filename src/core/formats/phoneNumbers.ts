@@ -3,6 +3,7 @@ import { currentCountry } from '../account'
 import { localized } from '../langjs'
 import { removeTrunkZero, toLatinDigits } from './digits'
 
+/** Describes the phone numbers of the country in which the app was installed. */
 const countryNumbers = () => {
   const { dialCode, digits, example } = currentCountry()
   return {
@@ -22,14 +23,18 @@ const removeFormatting = (typed: string) =>
     .replace(/^00/, '+')
     .replace(/(?!^)\+/g, '')
 
-/** Removes the formatting of a foreign number, except for an unfinished "(0)" at its end. */
+/** Removes spaces, dots and brackets from a foreign number while the user types it. */
 const formatForeignNumber = (typed: string) => {
-  // Once the user has typed the closing bracket, the whole "(0)" is removed.
+  // Keep "(" and "(0" at the end: once the user has typed the closing bracket, the whole "(0)" is removed.
   const unfinishedBracket = /\(0?$/.exec(typed)?.[0] ?? ''
   return removeFormatting(typed.slice(0, typed.length - unfinishedBracket.length)) + unfinishedBracket
 }
 
-/** Converts a number to how it's dialled in the user's country. Foreign numbers keep their dial code. */
+/**
+ * Converts a typed number to how it's dialled in the user's country: "+212 661…" becomes "0661…". Foreign numbers keep
+ * their dial code. Cuts off national numbers after `maxLength` digits. Also called for unfinished numbers, at each key
+ * press.
+ */
 export const removeDialCode = (typed: string, maxLength?: number) => {
   const { dialCode, length = Number.POSITIVE_INFINITY, trunkPrefix } = countryNumbers()
   const number = removeFormatting(typed)
@@ -38,9 +43,11 @@ export const removeDialCode = (typed: string, maxLength?: number) => {
   const isOwnDialCode = digits.startsWith(dialCode)
   if (startsWithPlus && !isOwnDialCode) return formatForeignNumber(typed)
 
-  // Keep the dial code until another digit follows: if "0" replaced it at once, a "0" that the user types next would make
-  // it "00". Without "+", the same digits could also begin a national number, unless there are too many.
+  // Without "+", a national number could begin with the same digits. Then only a number that is too long has a dial
+  // code.
   const minLength = startsWithPlus ? dialCode.length : length
+  // Keep the dial code until another digit follows. If "0" replaced "+212" at once, a "0" that the user types next
+  // would make it "00".
   const hasDialCode = dialCode !== '' && isOwnDialCode && digits.length > minLength
   if (!hasDialCode) return number.slice(0, maxLength)
 
@@ -59,12 +66,12 @@ export const isForeignNumber = (number: string) =>
 /** Whether a number from `toNationalNumber` has all its digits. Always false for foreign numbers. */
 export const isCompleteNumber = (number: string) => {
   const { dialCode, length } = countryNumbers()
-  // In countries whose numbers begin with "0", this one has its dial code in front, so more digits will follow.
+  // If the country's numbers begin with "0", one that begins with the dial code is unfinished: more digits will follow.
   const startsWithDialCode = currentCountry().example.startsWith('0') && dialCode !== '' && number.startsWith(dialCode)
   return number.length === length && !number.startsWith('+') && !startsWithDialCode
 }
 
-/** Adds the dial code, unless the country is unknown. */
+/** Converts a typed number to the format with a dial code: "0661…" becomes "+212661…". */
 export const toInternationalNumber = (number: string) => {
   const { dialCode, trunkPrefix } = countryNumbers()
   const nationalNumber = toNationalNumber(number)

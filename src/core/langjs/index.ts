@@ -12,7 +12,9 @@ export type TextTuple<Length extends number, List extends string[] = []> = List[
   ? readonly [...List]
   : TextTuple<Length, [...List, string]>
 
-/** An object with this many texts, in which each one stands next to its index. The files with the texts use this form. */
+/**
+ * An object with this many texts, in which each one stands next to its index. The files with the texts use this form.
+ */
 export type TextsByIndex<Length extends number> = Record<Exclude<keyof TextTuple<Length>, keyof string[]>, string>
 
 /** Uses the English texts as types, so that editors display the text of each index. */
@@ -46,11 +48,16 @@ const forLanguage = <T>(values: ByLanguage<T>, language: string) => lookUp(value
 /** Returns the value for the user's language. Used for texts that are declared where they are needed. */
 export const localized = <T>(values: ByLanguage<T>) => forLanguage(values, persistent.language)
 
+/**
+ * Loads the texts of a language into `Lang_txt_G` and the other variables above. `general` leaves out the texts of the
+ * screens in the shell, which are many.
+ */
 export const loadTexts = async (language: string, tables: 'none' | 'general' | 'both') => {
   if (tables === 'none') return
   const files = forLanguage(textFiles, language)
   const [general, feature] = await Promise.all([files.general(), tables === 'both' ? files.feature() : undefined])
   ;({ txt_sex_arry, txt_Months_arry, txt_Days_arry } = general)
+  // The files contain objects with the index of each text, so convert them to lists.
   Lang_txt_G = Object.values(general.Lang_txt_G) as unknown as typeof Lang_txt_G
   if (!feature) return
   langCC = feature.langCC
@@ -65,6 +72,8 @@ export const loadErrorMessages = async (language: string) =>
 
 const languageNames = { ar: 'العربية', en: 'English', fr: 'Français', sp: 'Español', amz: 'Amazigh' }
 
+/** Returns "Male", "Female" or "Other" in the user's language for the codes M, F and O. */
 export const Function_Lang_sex = (code: string) => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
 
+/** Returns the name of a language in that language. Unknown languages are displayed as "fr". */
 export const Function_Lang_List = (code: string) => lookUp(languageNames, code) ?? defaultLanguage

@@ -21,24 +21,27 @@ const codes = [1002, 1100, ...range(1108, 1123), ...range(1125, 1175), ...range(
 const emptyIndexes = (texts: readonly string[]) => texts.flatMap((text, index) => (text.trim() ? [] : index))
 const countLines = (text: string) => text.split('\n').length
 
-test.each(['fr', 'ar', 'en'])('the language %s has a text for every index and every code', async language => {
-  const { Lang_txt_G, Lang_txt, langCC, txt_Months_arry, txt_Days_arry } = await load(language)
-  expect([Lang_txt_G.length, Lang_txt.length, Object.keys(langCC).length]).toEqual([238, 473, 8])
-  expect([Lang_txt_G, Lang_txt, txt_Months_arry, txt_Days_arry].map(emptyIndexes)).toEqual([
-    [0, 237],
-    [0, 472],
-    [0, 13],
-    [0, 8],
-  ])
-  const describe = await loadCodeDescriptions(language)
-  const unknownError = describe('')
-  expect(unknownError).toBeTruthy()
-  expect(codes.filter(code => describe(code) === unknownError)).toEqual([])
+test.each(['fr', 'ar', 'en'])(
+  'the language "%s" has all texts and all descriptions of response codes',
+  async language => {
+    const { Lang_txt_G, Lang_txt, langCC, txt_Months_arry, txt_Days_arry } = await load(language)
+    expect([Lang_txt_G.length, Lang_txt.length, Object.keys(langCC).length]).toEqual([238, 473, 8])
+    expect([Lang_txt_G, Lang_txt, txt_Months_arry, txt_Days_arry].map(emptyIndexes)).toEqual([
+      [0, 237],
+      [0, 472],
+      [0, 13],
+      [0, 8],
+    ])
+    const describe = await loadCodeDescriptions(language)
+    const unknownError = describe('')
+    expect(unknownError).toBeTruthy()
+    expect(codes.filter(code => describe(code) === unknownError)).toEqual([])
 
-  expect([Lang_txt_G[61], Lang_txt_G[155], Lang_txt_G[200], Lang_txt_G[231]].map(countLines)).toEqual([2, 2, 2, 2])
-  expect([Lang_txt[90], Lang_txt[184], Lang_txt[209]].map(countLines)).toEqual([6, 5, 3])
-  expect(JSON.stringify([Lang_txt_G, Lang_txt])).not.toMatch(/<|&\w+;/)
-})
+    expect([Lang_txt_G[61], Lang_txt_G[155], Lang_txt_G[200], Lang_txt_G[231]].map(countLines)).toEqual([2, 2, 2, 2])
+    expect([Lang_txt[90], Lang_txt[184], Lang_txt[209]].map(countLines)).toEqual([6, 5, 3])
+    expect(JSON.stringify([Lang_txt_G, Lang_txt])).not.toMatch(/<|&\w+;/)
+  },
+)
 
 test.each([
   ['fr', 68, 'Métiers d’aide'],
@@ -47,20 +50,21 @@ test.each([
   ['ar', 194, 'وظيفة'],
   ['ar', 468, 'لائحة طلبات الانخراط'],
   ['en', 463, 'Member’s name'],
-])('in the language %s, text %i is "%s"', async (language, index, text) => {
+])('in the language "%s", the text number %i is "%s"', async (language, index, text) => {
   expect((await load(language)).Lang_txt[index]).toBe(text)
 })
 
-test('loads only the requested tables, in French if the language has no texts', async () => {
+test('loads the French texts if the selected language has none', async () => {
   for (const language of ['', 'sp', 'constructor']) {
     const { Lang_txt_G, Lang_txt } = await load(language, 'general')
     expect(Lang_txt_G[211]).toBe('Pays')
+    // Only the requested table is loaded.
     expect(Lang_txt).toEqual([])
   }
   expect((await load('fr', 'none')).Lang_txt_G).toEqual([])
 })
 
-test('finds texts by the whole code only', async () => {
+test('finds the text for a code only if the whole code matches', async () => {
   const Function_Lang_CODEERROR = await loadCodeDescriptions('en')
   const { Function_Lang_sex, Function_Lang_List } = await load('en')
   expect(Function_Lang_CODEERROR('1174')).toBe('Successfully retrieved information')

@@ -12,21 +12,26 @@ export const cityAndDistrict = ({ city, district }: Laboratory) =>
 /** If the name is longer than this, there is no room for the description. */
 const maxNameLengthWithDescription = 30
 
-/** Only common classes have a picture. */
+/** Removes the picture of a class if it can't be loaded, because only common classes have one. */
 const removeMissingPicture = ({ target }: Event) => (target as HTMLElement).remove()
 
+/** The name of a class of products, with its picture. */
 const classHeading = (className: string) => html`
   <h2 class="catalogue_class">
     <img src="/photo/class/${encodeURIComponent(className)}.png" alt="" width="40" height="40" @error=${removeMissingPicture}>
     ${className}
   </h2>`
 
+/** A product with its price. Shows the description only if the name leaves room for it. */
 const productRow = ({ name, description }: CatalogueProduct, price: unknown) => {
   const showsDescription = description !== '' && name.length <= maxNameLengthWithDescription
   return row({ title: name, text: showsDescription ? withLineBreaks(description) : undefined, trailing: price })
 }
 
-/** `renderPrice` returns what is displayed next to the product, such as its price or a button. */
+/**
+ * Renders a laboratory's products in one card for each class. `renderPrice` returns what is displayed next to a
+ * product, such as its price or a button.
+ */
 export const catalogueList = (
   { classes, products }: Pick<Catalogue, 'classes' | 'products'>,
   renderPrice: (product: CatalogueProduct, className: string) => unknown,

@@ -10,7 +10,7 @@ export const selectedCity = () => session.chosenCity || persistent.city
 
 export const currentCountryCities = () => cityListCodec.read(persistent.cities)
 
-/** The cities of the country, and the user's own if the country doesn't list it. */
+/** Returns the cities of the country, and before them the user's own city if the country doesn't list it. */
 const selectableCities = () => {
   const cities = currentCountryCities()
   const ownCity = { key: persistent.city, label: persistent.cityName }
@@ -21,6 +21,7 @@ const selectableCities = () => {
 /** Returns the name of a city, or its key if the country doesn't list it. */
 export const cityName = (key: string) => selectableCities().find(city => city.key === key)?.label ?? key
 
+/** A list to select the city whose laboratories and shops are displayed. The screen reloads after a change. */
 export const citySelect = () =>
   select({
     id: 'idselectVille',

@@ -13,6 +13,7 @@ type LaboratoryName = Pick<Laboratory, 'id' | 'name'>
 /** The format of `session.selectedCatalogue`. */
 const optionValue = ({ id, name }: LaboratoryName) => `${id}@${name}`
 
+/** Selects the laboratory with this option value, and reloads the screen with its catalogue. */
 const function_AutoLoding_sessionStorage = (value: string, delayMs = 200) => {
   session.selectedCatalogue = value
   reloadScreen(delayMs)
@@ -21,14 +22,19 @@ const function_AutoLoding_sessionStorage = (value: string, delayMs = 200) => {
 export const switchToLaboratory = (laboratory: LaboratoryName) =>
   function_AutoLoding_sessionStorage(optionValue(laboratory), 400)
 
+/** False until the screen is displayed. Until then, the list only contains the selected laboratory. */
 let showsAllOptions = false
 
-/** Adds all laboratories to the select after the screen is displayed, because a city can have thousands. */
+/**
+ * Lets `laboratorySelect` list all laboratories from the next render on. Waits until the screen is displayed, because a
+ * city can have thousands of them.
+ */
 export const offerOtherLaboratories = async () => {
   await afterNextPaint()
   showsAllOptions = true
 }
 
+/** A list to select the laboratory whose catalogue is displayed. The selected one comes first. */
 export const laboratorySelect = (id: string, laboratories: LaboratoryName[], selected?: LaboratoryName) => {
   const others = showsAllOptions ? laboratories.filter(laboratory => laboratory.id !== selected?.id) : []
   const options = selected ? [selected, ...others] : others

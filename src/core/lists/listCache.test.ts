@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { cacheList, clearListCache, readCachedList } from './listCache'
 
-test('returns the cached rows only to the list that they belong to', () => {
+test('returns cached rows only to the list that stored the rows', () => {
   cacheList('HomeAplication_p4', 'rows', '3')
   expect(readCachedList('HomeAplication_p4')).toEqual({ rows: 'rows', option: '3' })
   expect(readCachedList('HomeAplication_p7').rows).toBe('')
@@ -10,7 +10,7 @@ test('returns the cached rows only to the list that they belong to', () => {
   expect(readCachedList('HomeAplication_p4').rows).toBe('')
 })
 
-test('discards rows after an hour, and if the clock was set back', () => {
+test('discards cached rows after an hour, or when the clock is set back', () => {
   vi.useFakeTimers()
   cacheList('HomeAplication_p4', 'first page', '')
   vi.advanceTimersByTime(50 * 60_000)

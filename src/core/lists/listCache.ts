@@ -8,7 +8,7 @@ export type ListOwner = ScreenName | `${ScreenName} ${string}`
 /** Long enough for a phone call. Later, the user probably wants to see what others have changed. */
 const maxAgeMs = 60 * 60_000
 
-/** Returns '' for both values if another list is cached, or this one is too old. */
+/** Returns the cached rows of a list, and its option. Both are '' if another list is cached, or this one is too old. */
 export const readCachedList = (owner: ListOwner) => {
   const { listOwner, listRows: rows, listOption: option } = session
   // The age is negative if the phone's clock was set back.
@@ -17,8 +17,9 @@ export const readCachedList = (owner: ListOwner) => {
   return isValid ? { rows, option } : { rows: '', option: '' }
 }
 
+/** Caches the rows of a list in place of the list that was cached before. */
 export const cacheList = (owner: ListOwner, rows: string, option: string) => {
-  // Further rows of the same list don't renew it, because its first rows may be outdated.
+  // Further rows of the same list don't extend its time, because its first rows may be outdated.
   if (!readCachedList(owner).rows) session.listTime = `${Date.now()}`
   session.listOwner = owner
   session.listRows = rows

@@ -23,6 +23,7 @@ interface Options<Row> {
 /** How many rows to render at a time: about a screen. */
 const partSize = 10
 
+/** The lit-html directive behind `longList`. Renders some rows, and adds more when the user scrolls near either end. */
 class LongList extends AsyncDirective {
   private childPart?: ChildPart
   private rows: readonly unknown[] = []
@@ -35,7 +36,7 @@ class LongList extends AsyncDirective {
 
   private readonly observer = new IntersectionObserver(
     entries => {
-      const [top, bottom] = this.edges()
+      const { top, bottom } = this.edges()
       const isNear = (edge: unknown) => entries.some(({ target, isIntersecting }) => isIntersecting && target === edge)
       if (isNear(bottom)) this.extendDown()
       if (isNear(top)) void this.extendUp()
@@ -43,6 +44,7 @@ class LongList extends AsyncDirective {
     { rootMargin: '400px' },
   )
 
+  /** Renders the next rows. After the last row, calls `onEnd` instead, which may load more. */
   private extendDown() {
     if (this.end >= this.rows.length) return this.options.onEnd?.()
     this.end += partSize
@@ -54,6 +56,7 @@ class LongList extends AsyncDirective {
   /** Renders earlier rows, and scrolls by their height so that the visible rows don't move. */
   private async extendUp() {
     const page = document.documentElement
+    // Otherwise, some browsers would scroll by themselves, too.
     page.style.overflowAnchor = 'none'
     const { scrollHeight } = page
     this.start = Math.max(0, this.start - partSize)
@@ -67,13 +70,17 @@ class LongList extends AsyncDirective {
     }
   }
 
+  /** Returns the height of the first ten rows, including the space below them. */
   private firstPartHeight() {
     const list = this.childPart?.parentNode as Element | undefined
     const [first, second] = list?.querySelectorAll<HTMLElement>(':scope > .list_part') ?? []
     return first && second ? second.offsetTop - first.offsetTop : 0
   }
 
-  /** Returns the elements of the first and the last row. Either is false if no further rows follow in its direction. */
+  /**
+   * Returns the first and the last element of the list. When the user scrolls near one of them, further rows are added
+   * there. Either is undefined if no rows are left in its direction.
+   */
   private edges() {
     const { startNode, endNode, parentNode } = this.childPart ?? {}
     const top = (startNode as Comment | null)?.nextElementSibling
@@ -83,30 +90,39 @@ class LongList extends AsyncDirective {
     const bottom = last?.matches('.list_part') ? last.lastElementChild : last
     const hasMoreAbove = this.start > 0
     const hasMoreBelow = this.end < this.rows.length || this.options.onEnd !== undefined
-    return [hasMoreAbove && top, hasMoreBelow && bottom]
+    return { top: hasMoreAbove ? top : undefined, bottom: hasMoreBelow ? bottom : undefined }
   }
 
   /** Observes again after each render, because the observer doesn't report rows that simply stay visible. */
   private observeEdges() {
     this.observer.disconnect()
-    for (const edge of this.edges()) if (edge) this.observer.observe(edge)
+    const { top, bottom } = this.edges()
+    if (top) this.observer.observe(top)
+    if (bottom) this.observer.observe(bottom)
   }
 
+  /**
+   * Returns the cards of the rows from `start` to `end`. Unless the list is flat, they are grouped into parts of ten.
+   */
   private renderRows() {
     const { rows, renderCard, start } = this
     const { dependsOn, flat } = this.options
     const cards = rows.slice(start, this.end).map((row, position) => {
       const index = start + position
+      // Render the card again only if one of these values has changed.
       return guard([row, index, dependsOn?.(row)], () => renderCard(row, index))
     })
+    // The elements only exist once lit-html has rendered the returned cards.
     queueMicrotask(() => this.observeEdges())
     if (flat) return cards
+    // The style sheet lets the browser skip parts that aren't on the screen.
     return Array.from({ length: Math.ceil(cards.length / partSize) }, (_, partIndex) => {
       const cardsOfPart = cards.slice(partIndex * partSize, (partIndex + 1) * partSize)
       return html`<div class="list_part">${cardsOfPart}</div>`
     })
   }
 
+  /** Sets which rows are rendered first: those around `startIndex`. */
   private initRange({ startIndex = 0, flat }: Options<unknown>) {
     if (flat) {
       this.start = startIndex
@@ -119,6 +135,7 @@ class LongList extends AsyncDirective {
     this.end = partStart + partSize
   }
 
+  /** Called by lit-html at each render. */
   override update(childPart: ChildPart, [rows, renderCard, options]: Parameters<this['render']>) {
     this.childPart = childPart
     return this.render(rows, renderCard, options)
@@ -138,5 +155,6 @@ class LongList extends AsyncDirective {
 
 const renderLongList = directive(LongList)
 
+/** Renders a card for each row, but only for rows near the screen. The other cards follow while the user scrolls. */
 export const longList = <Row>(rows: readonly Row[], renderCard: RenderCard<Row>, options: Options<Row> = {}) =>
   renderLongList(rows, renderCard as RenderCard<unknown>, options as Options<unknown>)

@@ -31,6 +31,7 @@ interface NameSearch<Row> {
   card: (row: Row) => TemplateResult
 }
 
+/** Returns the parts of a search by name: the field with its results, and an icon for the page header. */
 export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
   let name = ''
   let results: Row[] | undefined
@@ -38,6 +39,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
   /** Counts the searches, because responses can arrive in another order. */
   let latestSearch = 0
 
+  /** Searches for the current name, and displays the results. Clears them if the name is too short. */
   const function_recherche = async () => {
     latestSearch++
     const thisSearch = latestSearch
@@ -55,6 +57,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
     announce(rows.length ? `${localized(resultCount)} ${rows.length}` : Lang_txt_G[txtG.nothingToDisplay])
   }
 
+  /** The results, or a text in their place: a hint before the first search, or that nothing was found. */
   const resultList = () => {
     if (!results) return isSearching ? loadingState() : emptyState(localized(hint), 'img/svg/search.svg')
     return results.length ? longList(results, card) : emptyState(Lang_txt_G[txtG.nothingToDisplay])

@@ -1,5 +1,5 @@
-// A list that requests its rows page by page while the user scrolls. It's cached, so that it appears at once when they
-// come back.
+// A list that requests its rows page by page while the user scrolls. The rows are cached, so that the list appears at
+// once when the user comes back.
 //
 //   const ads = pagedList({ owner: 'HomeAplication_p4', rowCodec, request: …, anchor: row => row.time })
 //   defineScreen({ load: ads.load, onFirstRender: pullToRefresh, view: () => ads.view(card, emptyState(…)) })
@@ -33,6 +33,7 @@ export interface PagedListOptions<Row> {
   isLastOpened?: (row: Row) => boolean
 }
 
+/** Returns the functions of a list whose rows are requested page by page: `load`, `remove` and `view`. */
 export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened }: PagedListOptions<Row>) => {
   const rowsCodec = list('<__>', rowCodec)
   let rows: Row[] | undefined
@@ -47,6 +48,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
     if (owner && rows) cacheList(owner, rowsCodec.write(rows), option)
   }
 
+  /** Adds a page to the list. An empty page means that the list is complete. */
   const addRows = (newRows: Row[]) => {
     if (!rows && newRows[0]) firstAnchor = anchor(newRows[0])
     rows = [...(rows ?? []), ...newRows]
@@ -59,6 +61,9 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
     updateCache()
   }
 
+  /**
+   * Requests the next page when the user scrolls to the end of the list, unless a request is running or none is left.
+   */
   const loadNextPage = async () => {
     if (state !== 'idle') return
     state = 'loading'
@@ -74,28 +79,33 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
     addRows(page.rows)
   }
 
+  /** Displays the cached rows. If the user comes back from one of them, the list begins there. */
   const restoreFromCache = (cached: ReturnType<typeof readCachedList>) => {
     option = cached.option
     const cachedRows = rowsCodec.read(cached.rows)
     // A notice above the list has to be read first, so the list then begins at the top.
-    if (isLastOpened && isReturning && !hasUnansweredNotice()) {
-      startIndex = Math.max(0, cachedRows.findIndex(isLastOpened))
-    }
+    const beginsAtLastOpened = isReturning && !hasUnansweredNotice()
+    if (isLastOpened && beginsAtLastOpened) startIndex = Math.max(0, cachedRows.findIndex(isLastOpened))
     addRows(cachedRows)
   }
 
   return {
+    /** Displays the cached rows, or requests the first page if there are none. */
     load: async () => {
       const cached = owner && readCachedList(owner)
       if (cached?.rows) restoreFromCache(cached)
       else await loadFirstPage()
     },
+    /** Removes a row that the user has deleted, also from the cache. */
     remove: (removedRow: Row) => {
       rows = rows?.filter(row => row !== removedRow)
       updateCache()
       draw()
     },
-    /** Renders each card only once, so a card can't display anything that changes. */
+    /**
+     * Renders the rows, or `empty` if there are none. Each card is rendered only once, so it can't display anything
+     * that changes.
+     */
     view: (card: (row: Row, index: number) => TemplateResult, empty: unknown) => {
       if (!rows) return loadingState()
       return html`

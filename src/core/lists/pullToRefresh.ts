@@ -10,6 +10,7 @@ const triggerDistance = 90
 /** In an enlarged page, the user drags with one finger to see other parts. Only the whole window knows its scale. */
 const isZoomedIn = () => (window.parent.visualViewport?.scale ?? 1) > 1
 
+/** Lets the user reload the current screen by pulling it down. A spinner follows the finger meanwhile. */
 export const pullToRefresh = () => {
   const indicator = document.createElement('span')
   indicator.className = 'pull_mark ring large'
@@ -17,36 +18,43 @@ export const pullToRefresh = () => {
   let startY: number | undefined
   let distance = 0
 
-  const stopPulling = () => {
-    startY = undefined
-    indicator.remove()
-  }
-
-  document.documentElement.classList.add('pulls')
-  window.addEventListener('touchstart', ({ touches }) => {
+  const startPulling = ({ touches }: TouchEvent) => {
     const isAtTop = window.scrollY <= 0
     // An open dialog or panel handles the touch itself.
     const canPull = isAtTop && touches.length === 1 && !topmostCloseAction() && !isZoomedIn()
     startY = canPull ? touches[0]?.clientY : undefined
     distance = 0
-  })
-  window.addEventListener(
-    'touchmove',
-    ({ touches }) => {
-      if (startY === undefined) return
-      const isAtTop = window.scrollY <= 0
-      distance = isAtTop ? (touches[0]?.clientY ?? startY) - startY : 0
-      if (distance > 10 && !indicator.isConnected) document.body.append(indicator)
-      indicator.style.setProperty('--pulled', `${Math.max(0, Math.min(distance, triggerDistance))}px`)
-      indicator.classList.toggle('ready', distance >= triggerDistance)
-    },
-    { passive: true },
-  )
-  // The phone cancels a touch that it uses for a gesture of its own.
-  window.addEventListener('touchcancel', stopPulling)
-  window.addEventListener('touchend', () => {
+  }
+
+  /** Moves the spinner with the finger. It starts to turn once the user has pulled far enough. */
+  const followFinger = ({ touches }: TouchEvent) => {
+    if (startY === undefined) return
+    const isAtTop = window.scrollY <= 0
+    distance = isAtTop ? (touches[0]?.clientY ?? startY) - startY : 0
+    // A finger that only taps can move a little, too.
+    if (distance > 10 && !indicator.isConnected) document.body.append(indicator)
+    indicator.style.setProperty('--pulled', `${Math.max(0, Math.min(distance, triggerDistance))}px`)
+    indicator.classList.toggle('ready', distance >= triggerDistance)
+  }
+
+  const stopPulling = () => {
+    startY = undefined
+    indicator.remove()
+  }
+
+  /** Reloads the screen when the user lifts the finger after pulling far enough. */
+  const reloadIfPulled = () => {
     if (startY === undefined || distance < triggerDistance) return stopPulling()
+    // Otherwise, the screen would show the same rows again.
     clearListCache()
     reloadScreen()
-  })
+  }
+
+  // With this class, the style sheet turns off the browser's own reaction to pulling.
+  document.documentElement.classList.add('pulls')
+  window.addEventListener('touchstart', startPulling)
+  window.addEventListener('touchmove', followFinger, { passive: true })
+  window.addEventListener('touchend', reloadIfPulled)
+  // The phone cancels a touch that it uses for a gesture of its own.
+  window.addEventListener('touchcancel', stopPulling)
 }

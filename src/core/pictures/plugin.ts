@@ -44,6 +44,7 @@ const animationFrames = (svg: string, format: string) => {
   )
 }
 
+/** Converts the drawing for this address to a file in the format that the address names. */
 const renderPicture = async (address: string) => {
   const svg = readSvg(drawingOf(address))
   const format = extname(address)
@@ -72,6 +73,7 @@ const iconSheet = () => {
     .replaceAll(' />', '/>')
 }
 
+/** Puts the icons into `index.html`, and the pictures into the built app. The development server converts them on demand. */
 export const vitePicturesPlugin = (): Plugin => ({
   name: 'pictures',
 

@@ -79,7 +79,7 @@ const respondWith = (getResponse: () => ReturnType<Trouble>, verb: Verb = ECHO) 
   platform.state.trouble = name => (name === verb.name ? getResponse() : undefined)
 }
 
-test('returns the response, whatever the user typed', async () => {
+test('returns the response even if the request contains separators and Arabic text', async () => {
   expect(await resultOf('é <@> مرحبا')).toBe('é < @> مرحبا')
   expect(requestCount()).toBe(1)
 
@@ -93,7 +93,7 @@ test('returns the response, whatever the user typed', async () => {
 const failures: [string, Record<string, string> | number, boolean][] = [
   ['an HTTP error', 500, true],
   ['an empty response', {}, true],
-  ['no database', { ajx: 'vide', ajxER: 'vide200', ...tokens }, false],
+  ['a missing database', { ajx: 'vide', ajxER: 'vide200', ...tokens }, false],
   [
     'an error instead of content',
     { ajx: 'vide', ajxER: encrypted_replace_b64(release.passphrases.error, 'ER<@>1122'), ...tokens },
@@ -105,7 +105,7 @@ const failures: [string, Record<string, string> | number, boolean][] = [
   ['a database that refuses the change', { ajx: encrypted('on<@>1132'), ...tokens }, false],
 ]
 
-test.each(failures)('makes five attempts, then tests the connection once: %s', async (_, response) => {
+test.each(failures)('tests the connection once after five attempts that fail because of %s', async (_, response) => {
   respondWith(() => response)
   expect(await resultOf('a')).toBe('PageEvents_ConnectionServer')
   expect(requestCount()).toBe(5)
@@ -113,7 +113,7 @@ test.each(failures)('makes five attempts, then tests the connection once: %s', a
   expect(session.connectionError).toBe('1100')
 })
 
-test('keeps typed text marked as sent when a later read fails', async () => {
+test('keeps typed text marked as sent when a later request for data fails', async () => {
   document.body.innerHTML = '<div id="AllPage"><input id="name"></div>'
   const typed = trackInput('')
   document.getElementById('name')?.dispatchEvent(new Event('input', { bubbles: true }))
@@ -123,7 +123,7 @@ test('keeps typed text marked as sent when a later read fails', async () => {
   expect(typed.name?.sent).toBe('')
 })
 
-test('forgets typed text once the fields hold their original values again', () => {
+test('clears the stored input when the user types the original text again', () => {
   document.body.innerHTML = '<div id="AllPage"><input type="hidden" id="section" value="a"><input id="name"></div>'
   trackInput('')
   const name = document.getElementById('name') as HTMLInputElement
@@ -137,7 +137,7 @@ test('forgets typed text once the fields hold their original values again', () =
 })
 
 test.each([...failures, ['an unreadable response', { ajx: 'AAAA', ...tokens }, true] as const])(
-  'repeats an order only if it certainly wasn’t placed: %s',
+  'after %s, repeats an order only if the order certainly wasn’t placed',
   async (_, response, mayBeDone) => {
     respondWith(() => (requestCount() < 2 ? response : undefined))
     expect(await resultOf('a', { screenToCheck: ordersScreen }, ORDER)).toBe(mayBeDone ? ordersScreen : 'a')
@@ -146,7 +146,7 @@ test.each([...failures, ['an unreadable response', { ajx: 'AAAA', ...tokens }, t
   },
 )
 
-test('opens no other screen when the user leaves while an order is being sent', async () => {
+test('opens no error screen when the user leaves while an order is being sent', async () => {
   const fetch = vi.fn(() => {
     Object.assign(window, { isLeaving: true })
     return Promise.reject(new TypeError('left'))
@@ -160,7 +160,7 @@ test('opens no other screen when the user leaves while an order is being sent', 
   expect(findScreenToCheck()).toBe(ordersScreen)
 })
 
-test('reports an unanswered write to its user, in its account, until they check it or a week has passed', async () => {
+test('reports an unanswered change for a week, or until the user has checked the result', async () => {
   const [ad, order] = ['HomeAplication_p7-JobeStageArticle_myarticle_e', ordersScreen] as const
   const nextScreen = async () => {
     vi.resetModules()
@@ -174,6 +174,7 @@ test('reports an unanswered write to its user, in its account, until they check 
   noteUnanswered(order)
   const { findScreenToCheck, markNotesAsShown } = await nextScreen()
   expect([findScreenToCheck(), findScreenToCheck(order)]).toEqual(['', order])
+  // The note isn't displayed in another account of the user.
   persistent.accountAccess = '2<_>admin'
   expect(findScreenToCheck(order)).toBeUndefined()
   noteUnanswered(order)
@@ -195,7 +196,7 @@ handle(REMOVE, anyMember, () => {
   return doneResponse
 })
 
-test('reports a removal as done when its response was lost and the retry finds nothing to remove', async () => {
+test('reports a deletion as successful if the second attempt finds nothing to delete', async () => {
   cacheList('HomeAplication_p4', 'rows', '')
   const fetch = window.fetch
   const responses: Response[] = []
@@ -213,7 +214,7 @@ test('reports a removal as done when its response was lost and the retry finds n
 test.each([
   ['on<@>1174<@>off', ordersScreen],
   ['on<@>1149', 'Compte_UserLogin'],
-])('tells the user to check when a retry after a lost response is refused (%s)', async (content, screen) => {
+])('asks the user to check the result if the second attempt gets the response "%s"', async (content, screen) => {
   const refusals = ['lost', { ajx: encrypted(content), ...tokens }] as const
   respondWith(() => refusals[requestCount(REMOVE) - 1], REMOVE)
   void ask(REMOVE, () => ({}), { screenToCheck: ordersScreen, otherCode: 'leaveAccount' })
@@ -221,7 +222,7 @@ test.each([
   expect([requestCount(REMOVE), findScreenToCheck()]).toEqual([2, ordersScreen])
 })
 
-test('tests the connection after a minute of silence, without making all five attempts', async () => {
+test('tests the connection after one minute without a response', async () => {
   vi.useFakeTimers()
   vi.stubGlobal(
     'fetch',
@@ -240,7 +241,7 @@ test('tests the connection after a minute of silence, without making all five at
   expect(fetch).toHaveBeenCalledTimes(3)
 })
 
-test('lets a slow server pass the connection test that the server-error screen repeats', async () => {
+test('waits longer for the connection test on the server-error screen than on other screens', async () => {
   vi.useFakeTimers()
   const respond = fetch
   const slowFetch = (address: string, { signal }: RequestInit) =>
@@ -266,17 +267,13 @@ test('lets a slow server pass the connection test that the server-error screen r
 type Delays = number[]
 
 test.each<[string, Verb, Delays]>([
-  ['sends a read again when the connection is dead, and gives a slow server time to respond', ECHO, [90_000, 30_000]],
-  ['accepts the first response of a slow server after sending a read twice', ECHO, [45_000, 90_000]],
-  ['sends the tap on an advertisement again after 20 seconds without a response', ADSCountClick, [90_000, 0]],
+  ['repeats a request for data if the first connection is dead', ECHO, [90_000, 30_000]],
+  ['accepts a slow response to a request for data after sending the request twice', ECHO, [45_000, 90_000]],
+  ['reports a tap on an advertisement again after 20 seconds without a response', ADSCountClick, [90_000, 0]],
   ['sends an order only once, even to a slow server', ORDER, [50_000]],
-  [
-    'requests no second code before there is a response to the first request',
-    InstallDivor_CodActivationCompte_mail,
-    [50_000],
-  ],
-  ['accepts a late response to a read although its retries have failed', ECHO, [25_000, -1, -1, -1]],
-  ['retries a read until a server works again when the first connection is dead', ECHO, [90_000, -1, -1, -1, -1, 0]],
+  ['requests only one verification code, even from a slow server', InstallDivor_CodActivationCompte_mail, [50_000]],
+  ['accepts a late response to a request for data even if all retries have failed', ECHO, [25_000, -1, -1, -1]],
+  ['repeats a request for data until a failing server responds again', ECHO, [90_000, -1, -1, -1, -1, 0]],
 ])('%s', async (_, verb, delays) => {
   vi.useFakeTimers()
   const respond = fetch
@@ -300,7 +297,7 @@ test.each<[string, Verb]>([
   ['a change', REMOVE],
   // A late sign-in would sign the user out of the account that they have entered in the meantime.
   ['a sign-in', CompteUser_Login],
-])('cancels %s after 20 seconds without a response, then sends it again', async (_, verb) => {
+])('cancels and repeats %s after 20 seconds without a response', async (_, verb) => {
   vi.useFakeTimers()
   const sent: AbortSignal[] = []
   vi.stubGlobal('fetch', (_: string, { signal }: { signal: AbortSignal }) => {
@@ -317,8 +314,9 @@ test.each<[string, Verb]>([
   expect(sent.map(({ aborted }) => aborted)).toEqual([true, false])
 })
 
-test('sends no save when the user leaves while its values are being fetched, or when nothing differs', async () => {
+test('sends no request to save if the user leaves before the values are ready', async () => {
   const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
+  // If nothing differs, there is nothing to save.
   expect(await ask(NAME, async () => undefined, { codes: ['1175'] })).toEqual({ code: '1175', outcome: 'on' })
   void ask(NAME, async () => {
     Object.assign(window, { isLeaving: true })
@@ -333,7 +331,7 @@ test('sends no save when the user leaves while its values are being fetched, or 
   ])
 })
 
-test('stops reporting a save as failed once it may have been done, and removes the note once it is saved', async () => {
+test('stops reporting a change as failed as soon as the change may have been saved', async () => {
   const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
   respondWith(() => 500, REMOVE)
   const messages: string[] = []
@@ -346,7 +344,7 @@ test('stops reporting a save as failed once it may have been done, and removes t
   expect([messages, findScreenToCheck()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
 })
 
-test('notes an unanswered change, for its user only', async () => {
+test('reports an unanswered change only to the user who made the change', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('lost')))
   void ask(REMOVE, () => ({}))
   await openedScreen()
@@ -355,7 +353,7 @@ test('notes an unanswered change, for its user only', async () => {
   expect(findScreenToCheck()).toBeUndefined()
 })
 
-test('notes a heart as unanswered only when the response is lost, not while it is being sent', async () => {
+test('reports a missing response to the favourite button only after the request has failed', async () => {
   const HEART = setsHeart('RD3', 'Test=HEART', { id: text }, { outcome: writeOutcome })
   const notedScreens: unknown[] = []
   vi.stubGlobal('fetch', () => {
@@ -379,13 +377,13 @@ test.each<[string, AskOptions, string]>([
   ['off<@>1002', { stateFallback: onBackKeyDown3 }, 'HomeAplication'],
   // The database failed, which doesn't mean that anything was wrong with the request.
   ['off<@>1132', { codeFallback: onBackKeyDown3 }, 'PageEvents_ConnectionServer'],
-])('after five responses of %s with the options %o, opens %s', async (content, options, screen) => {
+])('after five responses "%s" with the options %o, opens the screen %s', async (content, options, screen) => {
   respondWith(() => ({ ajx: encrypted(content), ...tokens }))
   expect(await resultOf('a', options)).toBe(screen)
   expect(requestCount()).toBe(5)
 })
 
-test('succeeds at the next attempt when the server has recovered', async () => {
+test('repeats a failed request until the server has recovered', async () => {
   respondWith(() => (requestCount() < 3 ? 503 : undefined))
   expect(await resultOf('a')).toBe('a')
   expect(requestCount()).toBe(3)
@@ -396,22 +394,23 @@ test.each([
   ['TVU', 'index', ''],
   ['TVC', 'Compte_UserLogin', ''],
   ['TVCU', 'Compte_UserLogin', ''],
-])('a changed %s ends the request at once and leads to %s', async (member, screen, state) => {
+])('a changed token %s ends the request at once and opens the screen %s', async (member, screen, state) => {
   respondWith(() => ({ ajx: encrypted('on<@>1174<@>a'), ...tokens, [member]: 'new' }))
   expect(await resultOf('a')).toBe(screen)
   expect(requestCount()).toBe(1)
   expect(persistent.installState).toBe(state)
 })
 
-test('returns the code of a refused sign-in, even when the response names no user', async () => {
+test('returns the response code of a refused sign-in even if the response contains no user token', async () => {
   persistent.userChangeToken = ''
   respondWith(() => ({ ajx: encrypted('on<@>1150'), ...tokens, TVU: '' }), CompteUser_Login)
   const values = { device: 'd', user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' }
   expect((await ask(CompteUser_Login, () => values, { codes: ['1150'] })).code).toBe('1150')
 })
 
-test('tests the connection after an unreadable response, or opens the update if the app is outdated', async () => {
+test('opens the update screen after an unreadable response if the app is outdated', async () => {
   respondWith(() => ({ ajx: 'AAAA', ...tokens }))
+  // If the app is up to date, it tests the connection.
   expect(await resultOf('a')).toBe('PageEvents_ConnectionServer')
   expect(requestCount()).toBe(1)
   opened.mockClear()
@@ -419,12 +418,12 @@ test('tests the connection after an unreadable response, or opens the update if 
   expect(await resultOf('a')).toBe('PageEvents_MiseAjour')
 })
 
-test('ignores the state of the response with `anyState`', async () => {
+test('accepts a response with any state if the option `anyState` is set', async () => {
   respondWith(() => ({ ajx: encrypted('off<@>1174<@>x'), ...tokens }))
   expect(await resultOf('a', { anyState: true })).toBe('x')
 })
 
-test.each(['1149', '1002'])('accepts the code %s or leaves the account, as the screen chooses', async code => {
+test.each(['1149', '1002'])('leaves the account at the response code %s only if the options say so', async code => {
   respondWith(() => ({ ajx: encrypted(`on<@>${code}<@>a`), ...tokens }))
   expect(await resultOf('a', { codes: ['1174', code] }, SAVE)).toBe('a')
   expect(await resultOf('a', { otherCode: 'leaveAccount' }, SAVE)).toBe('Compte_UserLogin')
@@ -432,7 +431,7 @@ test.each(['1149', '1002'])('accepts the code %s or leaves the account, as the s
   await vi.waitFor(() => expect(persistent.flashMessage).toBe('failed'))
 })
 
-test('accepts a response with new tokens as the confirmation of a save, but never of an order', async () => {
+test('treats a response with new tokens as proof that a change was saved, but not that an order was placed', async () => {
   for (const [verb, content, options, screenToCheck] of [
     [SAVE, '1174<@>a', {}, undefined],
     [SAVE, '1174<@>a', { screenToCheck: ordersScreen }, ordersScreen],
@@ -456,7 +455,7 @@ test('accepts a response with new tokens as the confirmation of a save, but neve
   }
 })
 
-test('neither stores nor contacts a server whose address is a script', () => {
+test('removes scripts from the list of server addresses', () => {
   const list = 'javascript:alert(1)//<@@>/<@@>data:text/html,x<@@>https://a.example/'
   for (const stored of [encryptForStorage(list), encryptServerAddresses(list)]) {
     persistent.servers = stored

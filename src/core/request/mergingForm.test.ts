@@ -7,11 +7,11 @@ test.each([
   ['keeps a colleague’s change', 'b', 'a', 'a', 'b'],
   ['saves the user’s change', 'a', 'a', 'c', 'c'],
   ['prefers the user’s change to a colleague’s', 'b', 'a', 'c', 'c'],
-  ['clears a value that the user cleared, even if a colleague changed it', 'b', 'a', '', ''],
+  ['prefers the user’s deletion of a value to a colleague’s change', 'b', 'a', '', ''],
   ['merges both users’ changes to a list', ['1', '3', '4'], ['1', '2', '3'], ['2', '3', '5'], ['3', '4', '5']],
-  ['saves the order that the user gave a list', ['1', '2'], ['1', '2'], ['2', '1'], ['2', '1']],
+  ['saves the user’s new order of a list', ['1', '2'], ['1', '2'], ['2', '1'], ['2', '1']],
   [
-    'never mixes two changes to the same object',
+    'never mixes two users’ changes to the same object',
     { price: '2', off: '1' },
     { price: '1', off: '0' },
     { price: '3', off: '0' },
@@ -21,7 +21,7 @@ test.each([
   expect(threeWayMerge({ value: stored }, { value: baseline }, { value: edited })).toEqual({ value: merged })
 })
 
-test('after a save, compares the form with what was saved, including a colleague’s changes', async () => {
+test('saves only what the user has changed since the last save', async () => {
   let stored = { name: 'a', phone: '1' }
   const formValues = { ...stored }
   const form = mergingForm({ fetchStored: async () => stored, getFormValues: () => formValues })
@@ -52,10 +52,14 @@ test('after a save, compares the form with what was saved, including a colleague
 })
 
 test.each([
-  ['arrived', { price: '2', phone: '1' }, undefined],
-  ['arrived before a colleague changed the price', { price: '3', phone: '1' }, undefined],
-  ['got lost before a colleague changed the phone number', { price: '1', phone: '2' }, { price: '2', phone: '2' }],
-])('repeats an unanswered save only if it got lost (it %s)', async (_, storedLater, repeatedSave) => {
+  ['doesn’t save again if the first request arrived', { price: '2', phone: '1' }, undefined],
+  ['doesn’t overwrite a colleague’s new price if the first request arrived', { price: '3', phone: '1' }, undefined],
+  [
+    'saves again if the first request was lost, and keeps a colleague’s new phone number',
+    { price: '1', phone: '2' },
+    { price: '2', phone: '2' },
+  ],
+])('without a response, %s', async (_, storedLater, repeatedSave) => {
   let stored = { price: '1', phone: '1' }
   const formValues = { price: '2', phone: '1' }
   const form = mergingForm({ fetchStored: async () => stored, getFormValues: () => formValues })

@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { refreshOnResume } from './refresh'
 
-test('retries the refresh after ever longer pauses until there is a response', async () => {
+test('repeats a failed refresh after increasingly long pauses', async () => {
   vi.useFakeTimers()
   let requests = 0
   let hasNetwork = false

@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core'
 import { expect, test, vi } from 'vitest'
 import { retryDelayMs, send, sendHedged } from './servers'
 
-test('waits for a response that arrives slowly, but not for one that stops', async () => {
+test('waits for a slow response only as long as data keeps arriving', async () => {
   vi.useFakeTimers()
   let connection: ReadableStreamDefaultController<Uint8Array>
   vi.stubGlobal('fetch', async (_: string, { signal }: { signal: AbortSignal }) => {
@@ -30,7 +30,7 @@ test('waits for a response that arrives slowly, but not for one that stops', asy
   await failure
 })
 
-test('sends the request again when the connection dies in the middle of a response', async () => {
+test('repeats a request if the connection breaks in the middle of the response', async () => {
   vi.useFakeTimers()
   const start = (connection: ReadableStreamDefaultController) => connection.enqueue(new TextEncoder().encode('{"aj'))
   const responses = [new Response(new ReadableStream({ start })), Response.json({ ajx: 'on' })]
@@ -41,7 +41,7 @@ test('sends the request again when the connection dies in the middle of a respon
   expect(await response).toEqual({ ajx: 'on' })
 })
 
-test('on a phone, follows a redirect to HTTPS and accepts no web page as a response', async () => {
+test('on a phone, follows a redirect to HTTPS but rejects web pages and errors', async () => {
   const secureUrl = 'https://a.example/Apps.php?'
   const members = { ajx: 'on' }
   const requestedUrls: string[] = []

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { persistentKeys, sessionKeys, storedName } from './keys'
 
-test('gives every key a different stored name', () => {
+test('stores each key under a different name', () => {
   for (const groups of [persistentKeys, sessionKeys]) {
     const keys = Object.values(groups).flatMap(group => Object.entries<string>(group))
     for (const [key, stored] of keys) expect([storedName(key), storedName(stored)]).toEqual([stored, stored])

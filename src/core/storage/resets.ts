@@ -27,11 +27,13 @@ const unusedKeys = [
   'HOSTLAB_ColisBonComandLivraison_QR',
 ] as const
 
+/** Sets all persistent keys of these groups to '' or to their default value. */
 const clearPersistent = (...groups: (keyof typeof persistentKeys)[]) => {
   const keys = groups.flatMap(group => Object.keys(persistentKeys[group])) as PersistentKey[]
   for (const key of keys) persistent[key] = defaultValues[key] ?? ''
 }
 
+/** Sets all session keys of these groups to ''. */
 const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
   const keys = groups.flatMap(group => Object.keys(sessionKeys[group])) as SessionKey[]
   for (const key of keys) session[key] = ''
@@ -74,6 +76,7 @@ export const vide_localStorage_ConfigGeneral = () => clearPersistent('theme')
 /** Clears what this window has stored about the account. In a browser, each window has a session store of its own. */
 const clearAccountInWindow = () => clearSession('shell', 'advertisement')
 
+/** Clears the data of the current account, such as its cart, but not who has signed in. */
 const clearAccount = () => {
   clearPersistent('homeConfiguration', 'notificationAndAdvertisement', 'cart', 'laboratoryWork')
   for (const key of unusedKeys) persistent[key] = ''
@@ -81,7 +84,7 @@ const clearAccount = () => {
   clearAccountInWindow()
 }
 
-/** Clears the account, and everything that waits for the next screen. */
+/** Clears the data of the account, and the message or notification that the next screen would show. */
 export const vide_Storage_Temp2 = () => {
   clearAccount()
   persistent.dataOwner = ''
@@ -90,8 +93,8 @@ export const vide_Storage_Temp2 = () => {
 }
 
 /**
- * Clears the data of other accounts when the user enters one. Data of the same account is kept, however the user left it.
- * Returns whether the phone had data of another account.
+ * Called when the user enters an account. If the phone still has data of another account or user, clears that data and
+ * returns true. Data of the same account is kept, however the user left it.
  */
 export const prepareStorageForAccount = () => {
   const newOwner = currentUserAndAccount()
@@ -100,8 +103,8 @@ export const prepareStorageForAccount = () => {
   if (hasOtherData) {
     clearAccount()
   } else if (belongsToOther(session.dataOwner)) {
-    // Another window has already entered the account. A window without an owner keeps its data, such as a laboratory that
-    // the user selected offline, before they could sign in.
+    // Another window has already entered the account. A window without an owner keeps its data, such as a laboratory
+    // that the user selected offline, before they could sign in.
     clearAccountInWindow()
   }
   persistent.dataOwner = newOwner

@@ -4,11 +4,12 @@ import { type PersistentKey, type SessionKey, storedName } from './keys'
 export const mirvaleTOKEN = 'mirvaleTOKEN_'
 
 /**
- * Makes room in a full store by removing the catalogue that was opened longest ago. Catalogues are only stored for times
- * without a network. Returns false if there is none.
+ * Makes room in a full store by removing the catalogue that was opened longest ago. Catalogues are only stored for
+ * times without a network. Returns false if no catalogue is stored.
  */
 const removeOldestCatalogue = () => {
   const openedLaboratories = persistent.openedCatalogues.split(',')
+  // The stored names of catalogues end with "_" and the laboratory's id.
   const lastOpened = (item: string) => openedLaboratories.indexOf(item.replace(/.*_/, ''))
   const [oldest] = Object.keys(localStorage)
     .filter(item => /_DataRETURNproduits_[^_]+$/.test(item))
@@ -17,17 +18,22 @@ const removeOldestCatalogue = () => {
   return oldest !== undefined
 }
 
+/**
+ * Writes a value. If the store is full, removes old catalogues until the value fits, or else gives up with a warning.
+ */
 const write = (store: Storage, key: string, value: string) => {
   try {
     store.setItem(mirvaleTOKEN + storedName(key), value)
   } catch (reason) {
+    // Catalogues are only in `localStorage`.
     const hasNewSpace = store === localStorage && removeOldestCatalogue()
     if (hasNewSpace) write(store, key, value)
-    // Screens have to work even if the store is full.
+    // Don't throw an error, because screens have to work even if the store is full.
     else console.warn(`The phone did not store ${key}.`, reason)
   }
 }
 
+/** Returns an object that reads and writes the browser's store: each property is the value of one key. */
 const createStore = <Key extends string>(getStorage: () => Storage) =>
   new Proxy({} as Record<Key, string>, {
     get: (_, key: string) => getStorage().getItem(mirvaleTOKEN + storedName(key)) ?? '',

@@ -4,7 +4,7 @@ import { prepareStorageForAccount, vide_Storage_Temp2 } from './resets'
 import { persistent, session } from './stores'
 import { userStorage } from './userStorage'
 
-test('shows a value only to the user and the account that it belongs to', () => {
+test('returns stored data only to the same user in the same account', () => {
   const readAs = (user: string, account: string) => {
     persistent.userId = user
     persistent.accountAccess = account
@@ -16,20 +16,22 @@ test('shows a value only to the user and the account that it belongs to', () => 
   expect([readAs('1', '5<_>admin'), readAs('2', '4<_>admin'), readAs('1', '4<_>admin')]).toEqual(['', '', 'code'])
 })
 
-test('keeps values when the app restarts, before the user has signed in, and clears them at log-out', () => {
+test('keeps an account’s stored data until the user logs out', () => {
   Object.assign(persistent, { userId: '1', accountAccess: '4<_>admin' })
   prepareStorageForAccount()
   userStorage.offlineLaboratories = 'catalogue'
+  // After a restart, the user isn't signed in to the account yet.
   persistent.accountAccess = ''
   expect(userStorage.offlineLaboratories).toBe('catalogue')
   vide_Storage_Temp2()
   expect(userStorage.offlineLaboratories).toBe('')
 })
 
-test('keeps a laboratory that was selected offline, before the sign-in, but clears that of another account', () => {
+test('clears the selected laboratory only if another account had selected the laboratory', () => {
   Object.assign(persistent, { userId: '1', accountAccess: '4<_>admin' })
   prepareStorageForAccount()
   sessionStorage.clear()
+  // The user selects the laboratory offline, before signing in.
   session.selectedCatalogue = '201@Laboratoire Atlas'
   prepareStorageForAccount()
   expect(session.selectedCatalogue).toBe('201@Laboratoire Atlas')

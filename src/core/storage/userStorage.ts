@@ -11,11 +11,15 @@ export const isWindowSignedIn = () =>
   session.sessionToken !== '' && session.dataOwner !== '' && session.dataOwner === persistent.dataOwner
 
 /**
- * The last owner stays valid until the next sign-in, because `accountAccess` is cleared when the app starts. Without a
- * network, the user can't sign in, but still needs their data.
+ * Returns the user and the account whose data may be read. This is the last owner until the next sign-in, because
+ * `accountAccess` is cleared when the app starts. Without a network, users can't sign in, but still need their data.
  */
 const currentOwner = () => persistent.dataOwner || currentUserAndAccount()
 
+/**
+ * Used like `persistent`: `userStorage.sentOrder = id`. Each value belongs to the user and the account that have
+ * written it. For any others, it reads ''.
+ */
 export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
   get: (_, key: UserStorageKey) => {
     const owner = persistent[ownerKey(key)]
@@ -24,7 +28,8 @@ export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
     return isOwn ? persistent[key] : ''
   },
   set: (_, key: UserStorageKey, value: string) => {
-    // Clear the old value first: if the store is full, the new one isn't written, and the old one would get a new owner.
+    // Clear the old value first: if the store is full, the new one isn't written, and the old one would get a new
+    // owner.
     persistent[key] = ''
     persistent[ownerKey(key)] = currentOwner()
     persistent[key] = value

@@ -28,7 +28,7 @@ const luminance = (colour: string) => {
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue + 0.05
 }
 
-test('the outline of the focused element is visible on all surfaces of both themes', () => {
+test('the focus outline has enough contrast on all backgrounds of both themes', () => {
   for (const theme of [':root', ':root[data-theme="black"]']) {
     const colour = readColours(theme)
     for (const surface of ['ground', 'card', 'sunk']) {
@@ -54,7 +54,8 @@ const readSelectors = (file: string) => {
     })
 }
 
-test('no area styles the elements of another one, because the app has a single style sheet for all screens', () => {
+test('style sheets don’t style each other’s classes and ids', () => {
+  // The app has a single style sheet for all screens, so each rule applies everywhere.
   const owners = new Map<string, string>()
   const conflicts: string[] = []
   const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter(file => file.endsWith('.css'))

@@ -16,6 +16,7 @@ const contents = {
 
 export type AdvertisementKind = keyof typeof contents
 
+/** The popup with empty texts. Its buttons are hidden until the countdown is over. */
 const template = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOptions) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"
     aria-describedby="${kind}pub_txt_1">

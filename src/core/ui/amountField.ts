@@ -15,12 +15,13 @@ const tooManyDigits = (maxDigits: number) => ({
   en: `${maxDigits} digits at most.`,
 })
 
-/** The field that the user is typing in, and its text. */
-let current = { id: '', text: '' }
+/** The field in which the user is typing, and its text, which can contain decimals. Empty once the user leaves it. */
+let activeField = { id: '', text: '' }
 
 /**
- * The rounded amount that was typed in each field, before it was shortened or refused. If it's invalid, the field shows
- * the reason until the user has come back to the field and left it again.
+ * The rounded amounts that the user has typed, by the id of the field. They are stored here before they are shortened
+ * or refused, so that the field can still display why an amount is invalid. This ends when the user has come back to
+ * the field and left it again.
  */
 const typedAmounts: Record<string, string> = {}
 
@@ -34,24 +35,32 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
   maxDigits?: number
 }
 
+/** Returns why the amount that was typed last is invalid. Returns undefined or false if it's valid. */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''
   const isTooLong = typedAmount.length > maxDigits
   return validate?.(typedAmount.slice(0, maxDigits)) ?? (isTooLong && localized(tooManyDigits(maxDigits)))
 }
 
+/** The value of each field at the last render, by the id of the field. */
 const displayedValues: Record<string, string> = {}
 
-/** Typing in one field can clear another one. Announces this, so that screen reader users don't save a wrong price. */
+/**
+ * Announces that a field was cleared while the user typed in another one. Otherwise, screen reader users could save a
+ * wrong price without noticing.
+ */
 const announceIfCleared = (id: string, value: string) => {
   const wasCleared = isZeroOrMissing(value) && !isZeroOrMissing(displayedValues[id] ?? '')
   displayedValues[id] = value
-  const isTypingInOtherField = current.id !== '' && current.id !== id
+  const isTypingInOtherField = activeField.id !== '' && activeField.id !== id
   if (!wasCleared || !isTypingInOtherField) return
   const label = document.querySelector(`[for="${id}"]`)
   announce(`${label?.textContent} : 0`, { delayMs: 1000 })
 }
 
+/**
+ * A text field for a price. Shows the typed text until the user leaves it, but passes only whole amounts to `onInput`.
+ */
 export const amountField = ({ value, onInput, validate, maxDigits = 6, ...options }: AmountFieldOptions) => {
   const { id, disabled } = options
   const error = findError(id, validate, maxDigits)
@@ -59,31 +68,37 @@ export const amountField = ({ value, onInput, validate, maxDigits = 6, ...option
   if (!error) typedAmounts[id] = ''
   announceIfCleared(id, value)
 
-  const isBeingTyped = current.id === id && roundAndShorten(current.text, maxDigits) === value
+  // False if the screen has changed the value since, for example because it loaded another price.
+  const isTypedValue = activeField.id === id && roundAndShorten(activeField.text, maxDigits) === value
   const loadedText = isZeroOrMissing(value) ? '' : formatAmount(value)
 
+  /** Called when the user leaves the field. Replaces the typed text by the whole amount. */
   const finishTyping = (input: HTMLInputElement) => {
-    const hasTyped = current.id === id
+    const hasTyped = activeField.id === id
     if (!hasTyped) typedAmounts[id] = ''
-    current = { id: '', text: '' }
+    activeField = { id: '', text: '' }
     const wholeAmount = roundAndShorten(input.value, maxDigits)
     if (input.value !== wholeAmount) input.value = wholeAmount
   }
 
+  /** Keeps the typed text for the field, and passes the whole amount to the screen. */
+  const handleInput = (typedText: string, input: HTMLInputElement) => {
+    const text = typedText.replace(/[^\d.,٫،]/g, '')
+    const amount = roundAndShorten(text, maxDigits)
+    // Drop excess digits at once, but leave decimals as the user types them.
+    const hasOnlyDigits = /^\d+$/.test(text)
+    activeField = { id, text: hasOnlyDigits ? amount : text }
+    typedAmounts[id] = roundAmount(text)
+    input.onblur = () => finishTyping(input)
+    onInput(validate?.(amount) ? '' : amount)
+  }
+
   return field({
     ...options,
-    value: isBeingTyped ? current.text : loadedText,
+    value: isTypedValue ? activeField.text : loadedText,
     error: !disabled && error,
     placeholder: '0',
     inputmode: 'decimal',
-    onInput: (typedText, input) => {
-      const text = typedText.replace(/[^\d.,٫،]/g, '')
-      const amount = roundAndShorten(text, maxDigits)
-      const hasOnlyDigits = /^\d+$/.test(text)
-      current = { id, text: hasOnlyDigits ? amount : text }
-      typedAmounts[id] = roundAmount(text)
-      input.onblur = () => finishTyping(input)
-      onInput(validate?.(amount) ? '' : amount)
-    },
+    onInput: handleInput,
   })
 }

@@ -19,7 +19,11 @@ const numberOptions = (first: number, last: number, label: (value: number) => st
   })
 }
 
+/** A label that only screen readers read. */
 const hiddenLabel = (text: string) => html`<span class="unseen">${text}</span>`
+
+/** The years of birth that users can select. The latest comes first. */
+const birthYears = { latest: 2021, earliest: 1940 }
 
 const dateParts = ['day', 'month', 'year'] as const
 type DatePart = (typeof dateParts)[number]
@@ -37,6 +41,7 @@ interface BirthDateOptions {
   disabled?: boolean
 }
 
+/** Three lists to select the day, the month and the year of a birth date. */
 export const birthDateSelects = ({
   id,
   selectIdPrefix,
@@ -50,7 +55,7 @@ export const birthDateSelects = ({
   const options = {
     day: numberOptions(1, 31),
     month: numberOptions(1, 12, month => `${txt_Months_arry[month]}`),
-    year: numberOptions(2021, 1940),
+    year: numberOptions(birthYears.latest, birthYears.earliest),
   }
   return html`
     <fieldset id=${id ?? nothing} class="birth_date" ?hidden=${hidden}>
@@ -78,12 +83,13 @@ interface SexOptions {
   disabled?: boolean
 }
 
+/** A list to select a sex from. */
 export const sexSelect = ({ savedText, ...options }: SexOptions) => {
   const label = Lang_txt_G[txtG.sex]
   const hasSavedText = savedText !== undefined
   return select({
     ...options,
-    // Without a saved text, the placeholder is the label.
+    // Without a saved sex, the placeholder already shows the label.
     label: hasSavedText ? label : hiddenLabel(label),
     placeholder: hasSavedText ? savedText : label,
     options: ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),

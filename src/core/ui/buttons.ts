@@ -4,7 +4,7 @@ import { icon } from './icon'
 import type { IconName } from './icons'
 import { noStateIcon, type StateIconKind, showStateIcon } from './stateIcons'
 
-/** A label that says more to screen readers than it shows: a "Delete" button in a list also names its item. */
+/** A label with an addition that only screen readers read. In a list, "Delete" becomes "Delete : name of the item". */
 export const labelWithContext = (label: string, context: string) =>
   html`${label}<span class="unseen"> : ${context}</span>`
 
@@ -16,6 +16,7 @@ interface ButtonOptions {
   disabled?: boolean
 }
 
+/** A button with a text, and an icon before it if `icon` is given. */
 export const button = (
   label: string | TemplateResult,
   onTap: (event: Event) => void,
@@ -37,11 +38,11 @@ type Action = () => Promise<Outcome | undefined>
 
 const outcomeDisplayMs = 500
 
-/** Returns the control whose action is running. */
+/** Returns the control whose action is running, if there is one. */
 const findBusyControl = () => document.querySelector('[aria-busy="true"]')
 
-// The style sheet dims the other controls meanwhile. It reads the classes of the busy control from the body, because
-// WebViews before 105 don't support `:has()`.
+// While an action is running, the style sheet dims the other controls. For this, the classes of the busy control are
+// copied to the body, because WebViews before 105 don't support `:has()`.
 const { body } = document
 const markBusyControl = () => {
   body.dataset.busyControl = findBusyControl()?.className ?? ''
@@ -52,7 +53,7 @@ new MutationObserver(markBusyControl).observe(body, {
   subtree: true,
 })
 
-/** While a button saves a form, the keyboard can move between the fields, but not change them. */
+/** While a button saves a form, users can move between the fields with the keyboard, but not change them. */
 const protectFieldsBeingSaved = (event: KeyboardEvent) => {
   const isField = (event.target as Element).closest('.field, .checkbox, .toggle, .segments')
   if (isField && event.key !== 'Tab' && findBusyControl()?.matches('.button')) event.preventDefault()
@@ -70,11 +71,14 @@ interface ActionDisplay {
   onOutcomeDisplayed: (outcome: Outcome, reset: () => void) => void
 }
 
-/** Returns a click handler that runs the action, and shows a spinner and then the outcome in the control. */
+/**
+ * Returns a click handler for a control such as a "Save" button. It runs the action, and shows a spinner and then the
+ * outcome in the control. An action that throws an error has the outcome "error".
+ */
 const runAndShowState =
   (action: Action, { hasWhiteIcons, onOutcomeDisplayed }: ActionDisplay) =>
   async ({ currentTarget }: Event) => {
-    // Only one action at a time, because it may open another screen, which would abort the others.
+    // Only one action can run at a time: when it ends, it may open another screen, which would abort the others.
     if (findBusyControl()) return
     const control = currentTarget as HTMLElement
     const iconSlot = control.querySelector('.state') as HTMLElement
@@ -84,11 +88,11 @@ const runAndShowState =
     }
     control.ariaBusy = 'true'
     showStateIcon(iconSlot, busyIcon(hasWhiteIcons))
-    // Stays like this if the action throws an error.
     let outcome: Outcome | undefined = errorOutcome
     try {
       outcome = await action()
     } finally {
+      // Errors aren't caught, so that they are logged.
       if (outcome) {
         showStateIcon(iconSlot, outcomeIcon(outcome, hasWhiteIcons))
         setTimeout(onOutcomeDisplayed, outcomeDisplayMs, outcome, reset)
@@ -111,6 +115,7 @@ export const outcomeButton = (label: string | TemplateResult, action: Action, op
   const onTap = runAndShowState(action, {
     hasWhiteIcons: kind === 'primary' || kind === 'danger',
     onOutcomeDisplayed: (outcome, reset) => {
+      // If something follows the outcome, such as another screen, the button stays busy until then.
       const handleOutcome = afterOutcome[outcome] ?? reset
       handleOutcome()
     },
@@ -130,11 +135,11 @@ interface OutcomeSwitchOptions {
   isOn: boolean
   /** Requests the change. */
   action: Action
-  /** Draws the switch again, in its new position. */
+  /** Called when the outcome has been displayed. If the change was made, draws the switch again in its new position. */
   onDone: (outcome: Outcome) => void
 }
 
-/** A switch that moves only when its change is done. Until then, a state icon takes the place of the knob. */
+/** A switch that only moves once its change was made. Until then, a spinner takes the place of the knob. */
 export const outcomeSwitch = ({ id, knobId, stateId, label, isOn, action, onDone }: OutcomeSwitchOptions) => {
   const onTap = runAndShowState(action, {
     hasWhiteIcons: true,

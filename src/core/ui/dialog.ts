@@ -3,7 +3,7 @@ import { contentFrame } from '../navigation'
 import { dismissDialog } from './dismissDialog'
 import { findHeading, moveFocus } from './focus'
 
-/** Returns the element that has the focus in the app's window. It can be inside a frame. */
+/** Returns the element that has the focus in the whole app, even if it is inside a frame. */
 const findFocusedElement = (page = window.parent.document): Element | null => {
   const frameDocument = (page.activeElement as HTMLIFrameElement | null)?.contentDocument
   return frameDocument ? findFocusedElement(frameDocument) : page.activeElement
@@ -13,8 +13,12 @@ const findFocusedElement = (page = window.parent.document): Element | null => {
 const isOnOpenScreen = (element: Element | null): element is Element =>
   Boolean(element?.ownerDocument.defaultView) && !element?.matches('body')
 
-/** Returns the focus to the element that had it before the dialog opened, or to the heading if that element is gone. */
+/**
+ * Moves the focus back to the element that had it before the dialog opened. If that element is gone, moves it to the
+ * heading.
+ */
 const restoreFocus = (previousElement: Element | null) => {
+  // Another element has taken the focus, for example in a dialog that has opened meanwhile.
   if (isOnOpenScreen(findFocusedElement())) return
   if (isOnOpenScreen(previousElement) && previousElement.isConnected) return moveFocus(previousElement as HTMLElement)
   const page = contentFrame()?.contentDocument ?? window.parent.document
@@ -23,7 +27,7 @@ const restoreFocus = (previousElement: Element | null) => {
   if (heading) moveFocus(heading)
 }
 
-/** Opens a modal dialog, and removes it when it closes. */
+/** Opens a modal dialog. When it closes, it is removed, and the focus returns to where it was. */
 export const openDialog = (dialog: HTMLDialogElement, page = document) => {
   const previousElement = findFocusedElement()
   dialog.addEventListener('close', () => {
@@ -32,9 +36,9 @@ export const openDialog = (dialog: HTMLDialogElement, page = document) => {
   })
   dialog.addEventListener('keydown', event => {
     if (event.key !== 'Escape') return
-    // In browsers, Escape is the back key. Here, it closes only this dialog. Without `preventDefault`, the browser would
-    // close it at the second press, even if the dialog has to stay open.
+    // Browsers close a dialog at the second press, even if it has to stay open.
     event.preventDefault()
+    // Escape is also the back key in browsers. Close only this dialog, not the screen.
     event.stopPropagation()
     dismissDialog(dialog)
   })

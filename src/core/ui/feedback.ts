@@ -36,9 +36,13 @@ const words = new RegExp(`${phoneNumber.source}|${anyWord}`, 'gu')
  */
 const ltrWord = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\d-\d+-\d|\b\d{1,3}(\s\d{3})+(?!\d)|^\d.*@/
 
-/** Keeps the digits of a number in order. In an Arabic text, browsers would show "06 12 34" as "34 12 06". */
+/**
+ * Returns a text whose numbers are marked as written from left to right. Without this, browsers would show "06 12 34"
+ * in an Arabic text as "34 12 06".
+ */
 export const withLtrNumbers = (text: string) => {
   const parts: unknown[] = []
+  /** Where the last marked number ends. */
   let end = 0
   for (const { 0: word, index } of toLatinDigits(text).matchAll(words)) {
     if (!ltrWord.test(word)) continue
@@ -49,10 +53,10 @@ export const withLtrNumbers = (text: string) => {
   return [...parts, text.slice(end)]
 }
 
-/** Shows the line breaks of a text, which can also be written as `<br>`. */
+/** Returns a text with visible line breaks. In the text, they can also be written as `<br>`. */
 export const withLineBreaks = (text: string) =>
   text
-    // French puts a space before these signs. Without this, a line could begin with one.
+    // In French, a space precedes these signs. Make it a non-breaking one, so that no line begins with such a sign.
     .replace(/ ([:;!?»])/g, '\u00a0$1')
     .split(/\r?\n|<br\s*\/?>/i)
     .map(line => withLtrNumbers(line.trim()))
@@ -84,7 +88,7 @@ export const notice = (
     <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>
   </div>`
 
-/** Takes the place of missing content: a picture, a text and, if needed, a button. */
+/** A picture and a text that say why there is no content, with a button if there is something to do. */
 export const emptyState = (
   text: unknown,
   picture: ImageUrl = 'img/webp/Nothing_360-380.png',

@@ -1,11 +1,13 @@
-// Keeps the focus where keyboard and screen reader users expect it: a new screen begins at its heading, and when an update
-// removes the focused element, the focus moves to the next one. Nothing scrolls for this, and no keyboard opens.
+// Keeps the focus where keyboard and screen reader users expect it: a new screen begins at its heading, and when an
+// update removes the focused element, the focus moves to the next one. Nothing scrolls for this, and no keyboard opens.
 import { announce, markAsAnnounced, startAnnouncing } from './liveRegion'
 
 const canTakeFocus = (element: Element) =>
   element.getClientRects().length > 0 && !element.closest(':disabled, [inert], [aria-hidden]')
 
+/** Moves the focus to any element, without scrolling. Screen readers then read the element. */
 export const moveFocus = (element: HTMLElement) => {
+  // Elements such as headings can only have the focus if their `tabindex` is set.
   if (element.tabIndex < 0) element.tabIndex = -1
   element.focus({ preventScroll: true })
   markAsAnnounced(element.textContent ?? '')
@@ -13,7 +15,10 @@ export const moveFocus = (element: HTMLElement) => {
 
 // ---- Scrolling to the focused element ----
 
-/** Makes the browser scroll an element to a place above the footer, which would otherwise cover it. */
+/**
+ * Reserves space for the footer when the browser scrolls to this element. Otherwise, the footer would cover the
+ * element.
+ */
 export const setScrollPadding = (target: Node) => {
   const footer = document.querySelector<HTMLElement>('.foot')
   const isCoveredByFooter = footer && !footer.contains(target)
@@ -48,9 +53,13 @@ const updateTitle = (heading: Element) => {
   if (heading === document.activeElement) announce(title.replace(previousTitle, ''))
 }
 
+/** True once the current screen has a visible heading. From then on, the focus no longer moves to it by itself. */
 let hasFocusedHeading = false
 
-/** Updates the title. On a new screen, also moves the focus to the heading, unless the user has already moved it. */
+/**
+ * Updates the title of the window after each render. On a new screen, also moves the focus to the heading once there is
+ * one, unless the user has already moved the focus.
+ */
 const handleHeading = (page: HTMLElement) => {
   const heading = findHeading(page)
   if (!heading) return
@@ -65,6 +74,7 @@ const handleHeading = (page: HTMLElement) => {
 /** Moves the focus to the heading of a screen that has just been displayed, as soon as the browser has painted it. */
 export const focusHeading = (page: HTMLElement) => {
   hasFocusedHeading = false
+  // The timer runs after the browser has painted the frame.
   requestAnimationFrame(() => setTimeout(handleHeading, 0, page))
   // Screens without a heading also need announcements.
   setTimeout(startAnnouncing, 2000)
@@ -72,16 +82,19 @@ export const focusHeading = (page: HTMLElement) => {
 
 // ---- Updates that remove the focused element ----
 
-/** True if screen readers have something to read there. Text areas are left out, because they would open the keyboard. */
+/**
+ * True if the focus can move to the element, and screen readers have something to read there. False for text areas,
+ * because they would open the phone's keyboard.
+ */
 const isReadable = (element: Element) => {
   const hasText = element.textContent?.trim() || element.matches('button[aria-label]')
   return canTakeFocus(element) && hasText && !element.matches('textarea')
 }
 
-/** One of the elements around the focus, as it was before an update. */
+/** The focused element, or one of the elements around it, as the page was before an update. */
 interface Level {
   parent: Element
-  /** The element itself, and its previous siblings, the nearest first. */
+  /** The element itself, followed by its previous siblings, the nearest first. */
   elements: Element[]
 }
 
@@ -92,7 +105,7 @@ const previousSiblings = (element: Element) => {
   return siblings
 }
 
-/** Returns the levels from an element up to the page. */
+/** Returns the focused element and all elements around it up to the page, each with its previous siblings. */
 const levelsAround = (element: Element, page: Element) => {
   const levels: Level[] = []
   for (let current = element; current !== page; current = current.parentElement as Element) {
@@ -101,17 +114,22 @@ const levelsAround = (element: Element, page: Element) => {
   return levels
 }
 
-/** Returns the next readable element on a level, or the previous one if the removed element was the last. */
+/**
+ * Returns the readable element that now follows in the place of a removed one, for example the next row of a list. If
+ * the removed element was the last, returns the previous one. Returns undefined if there is neither.
+ */
 const findSuccessor = ({ parent, elements }: Level) => {
   const nearestRemaining = elements.find(({ parentElement }) => parentElement === parent)
   let next = nearestRemaining ? nearestRemaining.nextElementSibling : parent.firstElementChild
   while (next && !isReadable(next)) next = next.nextElementSibling
   if (next) return next
+  // If the element of this level is still there, only something inside it was removed, so its siblings are too far
+  // away.
   const isStillThere = canTakeFocus(elements[0] as Element)
   return isStillThere ? undefined : elements.find(isReadable)
 }
 
-/** Returns the element that is now nearest to where the focus was. */
+/** Returns the element that is now nearest to where the focus was: first among its siblings, then further outside. */
 const findReplacement = (levels: Level[]) => {
   for (const level of levels) {
     const successor = findSuccessor(level)
@@ -120,18 +138,26 @@ const findReplacement = (levels: Level[]) => {
   return undefined
 }
 
-/** Draws a page. If that removes the focused element, the focus moves to what has taken its place, or to the heading. */
+/** Moves the focus to what has taken the place of a removed element, or else to the heading. */
+const replaceFocus = (page: HTMLElement, levels: Level[]) => {
+  const heading = findHeading(page)
+  // A new heading means that the page shows something else, so nothing has taken the place of the element.
+  const hasSameHeading = heading?.textContent?.trim() === document.title
+  const replacement = hasSameHeading ? findReplacement(levels) : undefined
+  const target = replacement ?? heading ?? page
+  moveFocus((target.querySelector('h1') ?? target) as HTMLElement)
+}
+
+/**
+ * Draws a page. If the focused element is removed, the focus moves to the next element. Otherwise, keyboard and screen
+ * reader users would have to start at the top of the page again.
+ */
 export const drawKeepingFocus = (page: HTMLElement, draw: () => void) => {
   const focused = document.activeElement
+  // After drawing, a removed element no longer has any neighbours.
   const levels = focused && page.contains(focused) ? levelsAround(focused, page) : []
   draw()
-  if (focused && levels.length && !canTakeFocus(focused)) {
-    const heading = findHeading(page)
-    // Under a new heading, nothing has taken the place of the element.
-    const hasSameHeading = heading?.textContent?.trim() === document.title
-    const replacement = hasSameHeading ? findReplacement(levels) : undefined
-    const target = replacement ?? heading ?? page
-    moveFocus((target.querySelector('h1') ?? target) as HTMLElement)
-  }
+  const isFocusLost = focused && levels.length > 0 && !canTakeFocus(focused)
+  if (isFocusLost) replaceFocus(page, levels)
   handleHeading(page)
 }

@@ -15,7 +15,7 @@ const type = (id: string, value: string, event = 'input', isComposing = false) =
 
 const noteText = (id: string) => document.getElementById(`${id}_note`)?.textContent.trim()
 
-test('corrects the text of a field only after the keyboard has composed the word', () => {
+test('corrects typed text only after the keyboard has completed the word', () => {
   let title = ''
   const draw = () => render(field({ id: 'title', label: '', value: title, onInput: removeDashes }), document.body)
   const removeDashes = (typed: string) => {
@@ -29,7 +29,7 @@ test('corrects the text of a field only after the keyboard has composed the word
   expect(type('title', '-tr', 'compositionend').value).toBe('tr')
 })
 
-test('shows the maximum length when a field is full', () => {
+test('shows the maximum length of a text when its field is full', () => {
   const noteFor = (value: string) => {
     render(field({ id: 'title', label: '', value, maxlength: 3, onInput: () => {} }), document.body)
     return noteText('title')
@@ -37,7 +37,7 @@ test('shows the maximum length when a field is full', () => {
   expect([noteFor('ab'), noteFor('abc')]).toEqual(['', '3 / 3'])
 })
 
-test('converts Arabic digits, and keeps the caret in its place', () => {
+test('keeps the cursor in place when Arabic digits are converted', () => {
   let number = ''
   const completedCodes: string[] = []
   const draw = () =>
@@ -86,7 +86,7 @@ const showAmountField = ({ price = '' } = {}) => {
   return { form, draw, leave }
 }
 
-test('rounds a price, but shows its decimals until the user leaves the field', () => {
+test('shows the rounded price only after the user has left the field', () => {
   const { form, leave } = showAmountField({ price: '1200.50' })
   const input = document.getElementById('price') as HTMLInputElement
   expect([input.value, form.price]).toEqual(['1200.5', '1200.50'])
@@ -98,18 +98,20 @@ test('rounds a price, but shows its decimals until the user leaves the field', (
   expect([type('price', '7 500,00').value, form.price]).toEqual(['7500,00', '7500'])
 })
 
-test('clears a price that is too high, and says so until the limit changes', () => {
+test('clears a price that is too high, and explains why', () => {
   const { form, draw } = showAmountField()
   form.limit = 10_000
   expect([type('price', '10000').value, form.price, noteText('price')]).toEqual(['', '', 'Trop.'])
+  // The explanation disappears when the limit changes.
   form.limit = Number.POSITIVE_INFINITY
   draw()
   expect(noteText('price')).toBe('')
 })
 
-test('shortens a price with too many digits, and says so until the user has come back to the field', () => {
+test('shortens a price with too many digits, and explains why', () => {
   const { form, leave } = showAmountField()
   expect([type('price', '1200000').value, noteText('price')]).toEqual(['120000', '6 chiffres au plus.'])
+  // The explanation stays until the user has come back to the field and left it again.
   leave()
   expect(noteText('price')).toBe('6 chiffres au plus.')
   leave()

@@ -14,6 +14,7 @@ import { uiText } from './uiTexts'
 /** The id of the hint or error below a control. With it as `aria-describedby`, screen readers read both together. */
 const noteId = (id: string) => `${id}_note`
 
+/** The hint below a control, or the error in its place. Screen readers announce it when it changes. */
 const note = (id: string, hint: unknown, error?: unknown) =>
   html`<p class=${error ? 'field_error' : 'field_hint'} id=${noteId(id)} ?hidden=${!hint && !error} ${liveText()}>${error || hint || nothing}</p>`
 
@@ -45,12 +46,15 @@ export interface FieldOptions {
 }
 
 /**
- * The field in which the keyboard is composing a word from several key presses. Changing its text would repeat the letters
- * that were typed before.
+ * The field in which the keyboard is composing a word from several key presses. Changing its text would repeat the
+ * letters that were typed before.
  */
 let composingInput: HTMLInputElement | undefined
 
-/** Returns where the caret belongs in a changed text, so that the user goes on typing in the same place. */
+/**
+ * Returns the position of the caret after the screen has corrected a text, so that the user goes on typing in the same
+ * place. The caret keeps its distance to the beginning, or to the end if the text before the caret has changed.
+ */
 const movedCaret = (caret: number, previousText: string, text: string) => {
   const textBeforeCaret = toLatinDigits(previousText.slice(0, caret))
   const isUnchangedBeforeCaret = toLatinDigits(text).startsWith(textBeforeCaret)
@@ -58,7 +62,10 @@ const movedCaret = (caret: number, previousText: string, text: string) => {
   return isUnchangedBeforeCaret ? caret : Math.max(0, text.length - lengthAfterCaret)
 }
 
-/** Sets the value of a field. Without this, the browser would move the caret to the end when the screen corrects a text. */
+/**
+ * A lit-html directive that sets the value of a field. Without it, the browser would move the caret to the end whenever
+ * the screen corrects the typed text.
+ */
 const valueKeepingCaret = directive(
   class extends Directive {
     override render(value: string): unknown {
@@ -79,8 +86,9 @@ const valueKeepingCaret = directive(
   },
 )
 
-/** Returns what to pass to the `value` property of the element. */
+/** Returns the binding for the `value` property of a field. */
 const displayedValue = ({ id, value, onInput }: FieldOptions) => {
+  // Without `onInput`, the value is only the initial one, and the element keeps what the user types.
   const isControlled = onInput && value !== undefined
   if (!isControlled) return value ?? ''
   const isComposing = composingInput?.isConnected && composingInput.id === id
@@ -128,13 +136,18 @@ export const field = (options: FieldOptions) => {
 
 // ---- Choices ----
 //
-// Arrow keys and letters select another option at each press. The screen must not react to every option that the user only
-// passes, so such a change waits until the user presses Enter or leaves the control.
+// Arrow keys and letters select another option at each press. The screen must not react to every option that the user
+// only passes, so such a change waits until the user presses Enter or leaves the control.
 
+/** True while a key press only moves through the options. */
 let isBrowsingOptions = false
+/** Sends the postponed `change` event again, if there is one. */
 let applyPendingChange = () => {}
 
-/** Calls `onChange`, or postpones it, with the event, if the user is browsing the options with the keyboard. */
+/**
+ * Calls `onChange` for a `change` event, unless the user is only moving through the options with the keyboard. Then the
+ * event is postponed until the user decides.
+ */
 const changeWhenDecided = (event: Event, onChange: () => void) => {
   applyPendingChange = () => {}
   if (!isBrowsingOptions) return onChange()
@@ -143,13 +156,17 @@ const changeWhenDecided = (event: Event, onChange: () => void) => {
   applyPendingChange = () => event.target?.dispatchEvent(event)
 }
 
+/**
+ * Notes for `changeWhenDecided` whether this key only moves through the options or decides for one. A decision also
+ * applies the change that has been postponed.
+ */
 const onOptionKey = ({ key, target }: KeyboardEvent) => {
   // In a `select`, a space opens the list or is part of the name that the user types to find an option.
   const selectsRadioButton = key === ' ' && (target as Element).matches('input')
   const hasDecided = key === 'Enter' || key === 'Tab' || selectsRadioButton
   isBrowsingOptions = !hasDecided
-  // The change event of an arrow key comes before this timer runs. That of a letter comes with the `keypress` event, which
-  // calls this function again.
+  // The change event of an arrow key comes before this timer runs. That of a letter comes with the `keypress` event,
+  // which calls this function again.
   setTimeout(() => {
     isBrowsingOptions = false
   })
@@ -157,6 +174,7 @@ const onOptionKey = ({ key, target }: KeyboardEvent) => {
   if (hasDecided) applyPendingChange()
 }
 
+/** Applies a postponed change when the focus leaves the control. */
 const onOptionsLeft = ({ currentTarget, relatedTarget }: FocusEvent) => {
   const hasLeft = !(currentTarget as Element).contains(relatedTarget as Element | null)
   if (hasLeft) applyPendingChange()
@@ -189,6 +207,7 @@ export const select = ({
   disabled = false,
   hidden = false,
 }: SelectOptions) => {
+  // Without `onChange`, the value is only the initial one, and the element keeps the user's selection.
   const isControlled = onChange && value !== undefined
   const isSelected = (option: string) => (isControlled ? live(option === value) : option === (value ?? ''))
   const handleChange = (event: Event) =>
@@ -260,6 +279,7 @@ interface CheckboxOptions {
 
 const visibleFields = () => [...document.querySelectorAll('.field:not([hidden])')]
 
+/** The input of a checkbox or switch. If a tap on it adds a field to the screen, scrolls to that field. */
 const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
   const handleChange = ({ target, isTrusted }: Event) => {
     const fieldsBefore = visibleFields()
@@ -274,7 +294,7 @@ const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role:
       @change=${handleChange}>`
 }
 
-/** Links in the label can be opened without changing the checkbox. */
+/** A checkbox with its label. Links in the label can be opened without changing the checkbox. */
 export const checkbox = (options: CheckboxOptions) =>
   html`<label class="checkbox">${checkboxInput(options, nothing)}<span>${options.label}</span></label>`
 
@@ -313,13 +333,18 @@ const fillBoxes = (input: HTMLInputElement, secret: boolean) => {
   })
 }
 
-/** One box for each digit of a code. A single invisible input covers them, so that the phone can fill in a received code. */
+/**
+ * One box for each digit of a code. A single invisible input covers them, so that the phone can fill in a received
+ * code.
+ */
 export const codeInput = ({ id, length, onInput, onComplete, secret = false, error, label }: CodeInputOptions) => {
   const handleInput = (event: Event) => {
     const input = event.target as HTMLInputElement
     const code = extractDigits(input.value).slice(0, length)
     const isComplete = code.length === length
-    if (isComplete || !(event as InputEvent).isComposing) input.value = code
+    // Changing the text while the keyboard is composing would repeat the digits that were typed before.
+    const isComposing = (event as InputEvent).isComposing
+    if (isComplete || !isComposing) input.value = code
     fillBoxes(input, secret)
     onInput?.(code)
     if (isComplete) onComplete?.(code)
@@ -327,9 +352,11 @@ export const codeInput = ({ id, length, onInput, onComplete, secret = false, err
   /** The next digit always goes into the marked box, whichever box the user has tapped. */
   const moveCaretToEnd = ({ target }: Event) => (target as HTMLInputElement).setSelectionRange(length, length)
   const onDrawn = (element?: Element) => {
+    // lit-html also calls this without an element, when the control is removed.
     if (!element) return
     const input = element as HTMLInputElement
-    if (error && input.value.length === length) input.value = ''
+    const isRejected = error && input.value.length === length
+    if (isRejected) input.value = ''
     fillBoxes(input, secret)
   }
   return html`

@@ -16,7 +16,7 @@ const iconShapes = (name: IconName) =>
 export const icon = (name: IconName, size = 22) => html`
   <svg class="icon" width=${size} height=${size} viewBox="0 0 24 24" aria-hidden="true" .innerHTML=${iconShapes(name)}></svg>`
 
-/** A slash alone doesn't make an address, because people's names can contain one, too. */
+/** Tells addresses of pictures from other texts. A slash isn't enough, because people's names can contain one, too. */
 export const isImageUrl = (name: string): name is ImageUrl =>
   /^([a-z]+:|\/|img\/|photo\/)\S|\/\S+\.(png|jpe?g|webp|svg|gif)$/i.test(name)
 

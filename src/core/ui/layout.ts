@@ -23,6 +23,7 @@ interface PageHeaderOptions {
   subtitle?: unknown
 }
 
+/** The title of a screen, with a back button if `back` is given, and with other buttons at its end. */
 export const pageHeader = (title: unknown, { id, back, leading, actions, subtitle }: PageHeaderOptions = {}) => html`
   <header class="page_head ${back || leading || actions ? 'compact' : ''}">
     ${back && html`<button type="button" class="round" aria-label=${uiText('back')} @click=${back}>${icon('back')}</button>`}
@@ -55,8 +56,8 @@ export const iconButton = (
   </button>`
 
 /**
- * Passes the footer's height to the style sheet, which moves a footer that is too high to the end of the page. If the user
- * is working in the footer, it is scrolled back into view.
+ * Passes the footer's height to the style sheet, which moves a footer that is too high to the end of the page. If the
+ * user is working in the footer, it is scrolled back into view.
  */
 const trackFooterHeight = (element?: Element) => {
   if (!element) return
@@ -97,6 +98,7 @@ interface TileOptions {
   unavailable?: boolean
 }
 
+/** A large button with an icon or picture above its label. Usually one of several in a `tileGrid`. */
 export const tile = ({
   id,
   icon: name,
@@ -133,6 +135,7 @@ interface RowOptions {
   onTap?: (event: Event) => void
 }
 
+/** A row of a card or list: an icon or picture, a title with a text below it, and something at the end. */
 export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions) => {
   const iconOrPicture = (name: IconName | ImageUrl) =>
     isImageUrl(name)
@@ -193,6 +196,7 @@ export const productGrid = (content: unknown, { id }: { id?: string } = {}) =>
 /** Returns one or two letters that stand for a name: "Cabinet du Parc" becomes "CP". */
 const initials = (name: string) => {
   const words = name.split(/[\s’'.-]+/).filter(word => /^\p{L}/u.test(word))
+  // Particles such as "du" begin with a small letter.
   const withoutParticles = words.filter(word => !/^\p{Ll}/u.test(word))
   const [first = '', second = ''] = withoutParticles.length > 1 ? withoutParticles : words
   const isArabic = /\p{Script=Arabic}/u.test(first)
@@ -212,8 +216,10 @@ const toneForName = (name: string) => {
 /** Shown for people and companies without a picture. */
 export const defaultAvatar: ImageUrl = 'img/webp/avatar_80-81.webp'
 
+/** Replaces a picture that can't be loaded. */
 const showDefaultAvatar = ({ target }: Event) => {
   const image = target as HTMLImageElement
+  // If the default picture can't be loaded either, setting it again would cause the same error again and again.
   if (!image.src.endsWith(defaultAvatar)) image.src = defaultAvatar
 }
 

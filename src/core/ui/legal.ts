@@ -29,8 +29,11 @@ const accepted = { pp: false, cg: false }
 
 export const hasConsented = () => accepted.pp && accepted.cg
 
-/** The checkboxes to accept both documents. `hasConsented` returns their state. */
+/**
+ * Two checkboxes, to accept the privacy policy and the general terms. `hasConsented` returns whether both are checked.
+ */
 export const consentCheckboxes = (onChange: () => void) => {
+  /** A checkbox to accept one document, whose name in the label is a link to it. */
   const documentCheckbox = (id: keyof typeof accepted, link: unknown) =>
     checkbox({
       id,

@@ -1,5 +1,5 @@
-// Makes screen readers read what changes on the screen. They only notice changes in a live region that was there before,
-// so every page has an element `spoken`. Screens inside the shell use the shell's, which stays when they close.
+// Makes screen readers read what changes on the screen. They only notice changes in a live region that was there
+// before, so every page has an element `spoken`. Screens inside the shell use the shell's, which stays when they close.
 import { type AttributePart, type ChildPart, Directive, directive, type ElementPart } from 'lit-html/directive.js'
 
 /** The text that screen readers have read in the last second. */
@@ -24,7 +24,10 @@ const maxAnnouncements = 4
 /** By default, texts that end in "…" wait a moment, because most loading is over by then. */
 const defaultDelayMs = (text: string) => (text.endsWith('…') ? 200 : 0)
 
-/** Makes screen readers read a text after those announced before, even if the current screen closes. */
+/**
+ * Makes screen readers read a text, after those announced before and even if the current screen closes. Skips a text
+ * that they have just read. While a dialog is open, waits until it closes.
+ */
 export const announce = (text: string, options: AnnounceOptions = {}) => {
   const { isStillTrue = () => true, delayMs = defaultDelayMs(text) } = options
   const announceNow = () => {
@@ -32,7 +35,7 @@ export const announce = (text: string, options: AnnounceOptions = {}) => {
     const liveRegion = page.getElementById('spoken')
     const wasJustRead = lastReadText.includes(text)
     if (!liveRegion || wasJustRead || !isStillTrue()) return
-    // Screen readers ignore everything outside an open dialog.
+    // Screen readers ignore everything outside an open dialog, so try again later.
     const dialog = page.querySelector('dialog')
     if (dialog) return dialog.addEventListener('close', () => announce(text, options))
     markAsAnnounced(text)
@@ -66,19 +69,22 @@ const headingRead = new Promise<void>(resolve => {
 export const startAnnouncing = () => resolveHeadingRead()
 
 /**
- * True if the user has just moved to a field that makes it unnecessary to announce this element: screen readers read the
- * field's own hint or error with it, and the errors of other fields can wait until the user gets there.
+ * True if a hint or error needn't be announced, because the user has just moved the focus to a field. Screen readers
+ * read the hint or error of that field together with it. The errors of other fields can wait until the user gets there.
  */
 const isReadWithFields = (element: Element, focusedBefore: Element | null) => {
   const focused = document.activeElement
-  if (!focused || focused === focusedBefore) return false
+  const hasMovedFocus = focused !== focusedBefore
+  if (!focused || !hasMovedFocus) return false
   const isOwnNote = focused.getAttribute('aria-describedby') === element.id
   const isErrorOfOtherField = focused.ariaInvalid && element.matches('.field_error')
   return isOwnNote || isErrorOfOtherField
 }
 
+/** While the user types, an announcement waits for a pause, because screen readers also read the typed letters. */
 const typingPauseMs = 1000
 
+/** The directive `liveText`, which is described below. lit-html creates one object for each place in a template. */
 class LiveText extends Directive {
   private currentText?: string
 
@@ -86,19 +92,18 @@ class LiveText extends Directive {
     return text
   }
 
+  /** Called by lit-html at each render. */
   override update(part: AttributePart | ChildPart | ElementPart, [text]: [text?: string]) {
     const element = ('element' in part ? part.element : part.parentNode) as HTMLElement
-    const isNews = text || !isDrawingNewScreen
+    // Users read the content of a new screen themselves.
+    const mayAnnounce = Boolean(text) || !isDrawingNewScreen
     const focusedBefore = document.activeElement
+    // Wait until lit-html has rendered the content of the element.
     queueMicrotask(async () => {
-      // Only now has lit-html rendered the element's content.
       // biome-ignore lint/performance/useDomNodeTextContent: `textContent` would join the last word of a line to the next
       const newText = text ?? element.innerText.trim()
-      const hasChanged = newText !== this.currentText
-      // Screen readers read a new field's hint with the field. Alone, it would seem to describe what the user has tapped.
-      const isHintOfNewField = this.currentText === undefined && element.matches('.field_hint')
-      this.currentText = newText
-      if (!isNews || !hasChanged || isHintOfNewField) return
+      const isNewAnnouncement = this.updateText(newText, element)
+      if (!mayAnnounce || !isNewAnnouncement) return
 
       await headingRead
       if (isReadWithFields(element, focusedBefore)) return
@@ -109,6 +114,19 @@ class LiveText extends Directive {
       })
     })
     return text
+  }
+
+  /**
+   * Stores the current text. Returns false if it hasn't changed, or if it is the hint of a field that has just
+   * appeared.
+   */
+  private updateText(newText: string, element: Element) {
+    const hasChanged = newText !== this.currentText
+    // Screen readers read a field's hint with the field. Alone, the hint would seem to describe what the user has
+    // tapped.
+    const isHintOfNewField = this.currentText === undefined && element.matches('.field_hint')
+    this.currentText = newText
+    return hasChanged && !isHintOfNewField
   }
 }
 

@@ -1,5 +1,5 @@
-// Prevents misclicks. If a button or link appears where the user may be about to tap something else, it ignores taps for a
-// moment. Controls that stay in place, or appear in an empty area, react at once.
+// Prevents misclicks. If a button or link appears where the user may be about to tap something else, it ignores taps
+// for a moment. Controls that stay in place, or appear in an empty area, react at once.
 //
 // After each change on the screen, all controls are measured and compared with where they were before.
 import { session } from '../storage/stores'
@@ -41,6 +41,7 @@ const currentSlideOffset = () => {
   return page ? page.getBoundingClientRect().left - page.offsetLeft : 0
 }
 
+/** Returns the place, size and label of a control. `slideOffset` is the shift by the opening animation, in pixels. */
 const measure = (element: Element, slideOffset = 0): MeasuredControl => {
   const { left, top, width, height } = element.getBoundingClientRect()
   const label = `${element.ariaLabel ?? ''}${element.textContent}`.replace(/[\d\s.,]+/g, '')
@@ -50,6 +51,7 @@ const measure = (element: Element, slideOffset = 0): MeasuredControl => {
 const isOnScreen = ({ centre, height }: MeasuredControl) =>
   centre.y + height / 2 > 0 && centre.y - height / 2 < window.innerHeight
 
+/** Stores where all visible buttons and links are now, to compare it with the next change on the screen. */
 const measureControls = () => {
   const slideOffset = currentSlideOffset()
   hasScrolled = false
@@ -68,12 +70,14 @@ const frameOrigin = (): Point => {
   return { x: frame?.left ?? 0, y: frame?.top ?? 0 }
 }
 
+/** Stores where and when the user has tapped, for this screen and the one that the tap may open. */
 const saveLastTap = ({ x, y }: Point) => {
   const origin = frameOrigin()
-  // `waitUntilUserIsFree.ts` compares the time to notice a second tap in the same place.
+  // `waitUntilUserIsFree.ts` needs the time, to notice a second tap in the same place.
   session.lastTap = `${x + origin.x} ${y + origin.y} ${Date.now()}`
 }
 
+/** Returns where the user has last tapped, in the coordinates of the current document. */
 const readLastTap = (): Point | undefined => {
   if (!session.lastTap) return undefined
   const [x = 0, y = 0] = session.lastTap.split(' ').map(Number)
@@ -94,15 +98,20 @@ export const blockTapsBriefly = (control: Element) => {
   control.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, { duration: misclickGuardMs, id })
 }
 
+/** Returns the controls on which an animation with one of these ids is running. */
 const findBlockedControls = (blockIds = [tapBlockId, tapAndKeyBlockId]) =>
   document
     .getAnimations()
     .filter(({ id }) => blockIds.includes(id))
     .map(({ effect }) => (effect as KeyframeEffect).target as HTMLElement)
 
-/** True if the user may tap this control by mistake, because it wasn't there a moment ago. */
+/**
+ * True if the user may tap this control by mistake, because it has just appeared, or has taken the place of another
+ * one. `previousControls` are those that were on the screen before the change.
+ */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
+  /** Where a tap would hit the control. */
   const likelyTap = isUnderFinger ? lastTap : control.centre
 
   const previous = previousControls.find(({ element }) => element === control.element)
@@ -140,6 +149,7 @@ const elementAt = ({ x, y }: Point, blockedControls: HTMLElement[]) => {
   return element
 }
 
+/** True if the user has tapped a control that is blocked. */
 const isBlockedTap = (event: MouseEvent) => {
   const blockedControls = findBlockedControls()
   if (!blockedControls.length) return false
@@ -147,7 +157,10 @@ const isBlockedTap = (event: MouseEvent) => {
   return blockedControls.some(control => control.contains(tapped))
 }
 
-/** Only for controls that already had the focus when they were blocked. A user who moves the focus to one means it. */
+/**
+ * True if a key has clicked a control that had the focus when it was blocked. If the user has moved the focus there
+ * since, the click can't be a mistake.
+ */
 const isBlockedKeyPress = (focused: Element) =>
   findBlockedControls([tapAndKeyBlockId]).some(control => control.contains(focused))
 
@@ -167,6 +180,7 @@ const onClick = (event: MouseEvent) => {
   saveLastTap(isFromKeyboard ? measure(target).centre : event)
 }
 
+/** Starts to observe changes, taps and scrolling on the screen. Called once, when a screen starts. */
 export const preventMisclicks = () => {
   window.addEventListener('click', onClick, true)
   // Users who type have their finger on the keyboard, no longer on the last tap.
@@ -177,7 +191,7 @@ export const preventMisclicks = () => {
   let scrollEndTimer: ReturnType<typeof setTimeout>
   const onScroll = () => {
     hasScrolled = true
-    // WebViews before 114 have no scrollend event.
+    // WebViews before 114 have no `scrollend` event, so wait until the last `scroll` event.
     clearTimeout(scrollEndTimer)
     scrollEndTimer = setTimeout(measureControls, 100)
   }

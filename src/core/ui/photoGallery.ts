@@ -36,20 +36,24 @@ const onSwipe = ({ currentTarget }: Event) => {
     const video = strip.children[index]?.querySelector('iframe')
     // With `data-first`, the style sheet displays the video, and advertisements wait.
     video?.toggleAttribute('data-first', isCurrent)
-    // Only removing the player stops it. Its copy loads when the user comes back to the slide.
+    // A video only stops when its player is removed. The copy loads when the user comes back to the slide.
     if (wasCurrent && !isCurrent) video?.replaceWith(video.cloneNode())
     thumbnail.ariaCurrent = String(isCurrent)
   })
 }
 
+/** Returns a click handler for a thumbnail, which scrolls to its slide. */
 const showSlide = (index: number) => (event: Event) => {
   const gallery = (event.currentTarget as HTMLElement).closest('.photos')
   const strip = gallery?.querySelector('.photos_strip') as HTMLElement
   strip.scrollTo({ left: index * strip.clientWidth })
 }
 
+/** The photos of an item side by side, with thumbnails below them. Without any photo, shows a placeholder. */
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions) => {
+  // Start loading now, so that a tapped photo opens at once.
   viewerModule ??= import('./photoViewer')
+  // "vide" is how the servers write that there is no photo.
   const addresses = pictures.filter(address => address && address !== 'vide')
   const photoName = (index: number) =>
     addresses.length > 1 ? `${name}, ${partOfTotal(index + 1, addresses.length)}` : name

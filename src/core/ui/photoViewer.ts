@@ -16,6 +16,7 @@ export const openPhotoViewer = (address: string, name: string) => {
   viewer.ariaLabel = name
 
   let lastTapTime = 0
+  /** Zooms in on the tapped part of the photo, or out again. */
   const toggleZoom = ({ clientX, clientY, currentTarget, timeStamp }: MouseEvent) => {
     // A double tap zooms only once.
     const isDoubleTap = timeStamp - lastTapTime < doubleTapMs
@@ -24,7 +25,7 @@ export const openPhotoViewer = (address: string, name: string) => {
     const area = currentTarget as HTMLElement
     const isZoomedIn = area.classList.toggle('zoomed_in')
     area.ariaPressed = String(isZoomedIn)
-    // Keeps the tapped part of the photo under the finger.
+    // Scroll so that the tapped part of the photo stays under the finger.
     area.scrollTo(
       (clientX / window.innerWidth) * area.scrollWidth - clientX,
       (clientY / window.innerHeight) * area.scrollHeight - clientY,
@@ -32,6 +33,7 @@ export const openPhotoViewer = (address: string, name: string) => {
   }
 
   const removeSpinner = () => viewer.querySelector('.viewer_wait')?.remove()
+  /** An event listener for photos that can't be loaded in full size. */
   const showSmallerCopy = {
     // Only once, because the smaller copy can fail to load, too.
     once: true,

@@ -21,6 +21,7 @@ interface PopupParts {
   pictures: unknown
 }
 
+/** A popup without a text yet. The caller sets the text of `tmp_txt_1`. */
 const messagePopup = (id: string, { header, pictures }: PopupParts) => html`
   <dialog id=${id} class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
     <div class="popup_card">
@@ -32,6 +33,7 @@ const messagePopup = (id: string, { header, pictures }: PopupParts) => html`
 const settingsChangePopup = (id: string) =>
   messagePopup(id, { header: titleBar('settingsChange'), pictures: picture('ajax.webp') })
 
+/** The content of each kind of popup, by the names that `fonction_AficheMsgPopUP` accepts. */
 const popups = {
   ajaxpage: () => html`<div id="IDajaxpage" role="status"></div>`,
   ajaxpage_parent: () => html`<div id="IDajaxpage" role="status"></div>`,
@@ -83,7 +85,7 @@ export const showMessage = (
     popup.onclick = () => popup.close()
     popup.onkeydown = () => popup.close()
   } else {
-    // The back key doesn't close it either.
+    // Without this, the back key would close the popup.
     popup.oncancel = event => event.preventDefault()
   }
   openDialog(popup, page)

@@ -21,6 +21,7 @@ export const noStateIcon = 'vide'
  */
 export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` | typeof noStateIcon
 
+/** Returns the icon of a state, with a label for screen readers. */
 export const stateIcon = (kind: StateIconKind) => {
   if (kind === noStateIcon) return nothing
   const name = kind.replace('2', '') as keyof typeof pictures

@@ -1,7 +1,7 @@
 // Tells screen readers the language of each text, so that they read it with the right voice. The app's language isn't
 // enough, because users write in Arabic or Latin script whatever language they have selected.
 
-/** Sets the `lang` attribute where a text's script differs from the language around it. */
+/** Sets the `lang` attribute of elements whose text is in another script than the texts around it. */
 const markForeignTexts = () => {
   const appLanguage = document.documentElement.lang
   // In the Arabic app, texts in Latin script are usually French.
@@ -13,7 +13,7 @@ const markForeignTexts = () => {
     const isArabic = /[ء-ي]/.test(data)
     const isMarkedArabic = element.closest<HTMLElement>('[lang]')?.lang === 'ar'
     if (isArabic === isMarkedArabic) continue
-    // Units and single letters aren't worth a change of voice.
+    // For units and single letters, screen readers needn't change the voice.
     const hasWord = /\p{L}{3}/u.test(data)
     if (hasWord) element.lang = isArabic ? 'ar' : latinLanguage
   }

@@ -12,7 +12,8 @@ const readAndCompare = <R extends Fields>(verb: Verb<Fields, R>, ...fields: stri
   return read
 }
 
-test('reads lists of ads, with the description only for job ads', () => {
+test('reads lists of second-hand ads and of job ads', () => {
+  // Only job ads have a description.
   const rows: [AdKind, string, object][] = [
     [
       'DERIRIRIVERIV',
@@ -42,7 +43,7 @@ test('reads lists of ads, with the description only for job ads', () => {
   readAndCompare(jobVerbs.list_myarticle, '7<_>Emploi<_>ALL<_>3<_><_>Un prothésiste')
 })
 
-test('reads the additional fields of the user’s own ads', () => {
+test('reads the state, owner and renewal option of the user’s own ads', () => {
   const ad = (city: string) =>
     `7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>${city}<_>12<_>0612<_>+212612<_>Fauteuil<_>50%25%20neuf<_>120<_>/1_RESIZE.jpg<_>/2<__><__>/4<__><__><__><__><__><__>`
   const photos = ['/2', '', '/4', '', '', '', '', '', '']
@@ -63,7 +64,7 @@ test('reads the additional fields of the user’s own ads', () => {
   expect(readResponse(jobVerbs.myarticle_afiche, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
 })
 
-test('reads "vide" as an empty text, and writes an empty text as ""', () => {
+test('reads "vide" as an empty text, but never writes "vide"', () => {
   const none = { phone: '', whatsapp: '', description: '', photo: '' }
   const record = '7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>ALL<_>12<_>vide<_>vide<_>Fauteuil<_>vide<_>120<_>vide<_>'
   const { ad } = readResponse(secondHandVerbs.myarticle_afiche, ['on', '1174', record], {})
@@ -74,18 +75,20 @@ test('reads "vide" as an empty text, and writes an empty text as ""', () => {
   )
 })
 
-test('reads ten photo slots, and none if the ad no longer exists', () => {
+test('reads the ten photo slots of an ad', () => {
   const { Article_addFoto_afiche } = jobVerbs
   expect(readAndCompare(Article_addFoto_afiche, '/1<_><_><_><_><_><_><_><_><_>').photos).toEqual([
     '/1',
     ...Array(9).fill(''),
   ])
   expect(readAndCompare(Article_addFoto_afiche, '<_>'.repeat(9)).photos).toEqual(Array(10).fill(''))
+  // The ad no longer exists.
   expect(readAndCompare(Article_addFoto_afiche, 'vide').photos).toBeUndefined()
 })
 
-test('writes the request values in order, without an undefined last one', () => {
+test('writes the values of ad requests in the order that the servers expect', () => {
   const ad = { title: 'Lampe', description: 'a<_>b', phone: '', whatsapp: '+212612', figure: '0', city: 'ALL' }
+  // A missing last value is left out.
   const values = [
     [writeValues(jobVerbs.list, { offset: 'n', anchor: '0', autoDell: undefined }), 'n<@>0'],
     [writeValues(jobVerbs.list, { offset: '20', anchor: '1777', autoDell: 'y' }), '20<@>1777<@>y'],

@@ -4,14 +4,15 @@ import { readResponse, writeValues } from './verb'
 
 const session = { token: 't', language: 'fr', install: 'i' }
 
-test('starts requests with the session token only, and writes one more field for an existing account', () => {
+test('writes the request that links a practice to an appointment account', () => {
   const choose = (...[chosen = '', name = '', kind = '', city = '', more]: string[]) =>
     writeValues(RENDEZVOUS_selectcompte, { account: '2', chosen, name, kind, city, more }, session)
   expect(choose('new', 'Clinique du Parc', 'dentiste', '1')).toBe('t<@>2<@>new<@>Clinique du Parc<@>dentiste<@>1')
+  // An existing account needs one more field than a new one.
   expect(choose('7', 'vide', 'vide', 'vide', 'vide')).toBe('t<@>2<@>7<@>vide<@>vide<@>vide<@>vide')
 })
 
-test('links each time slot to its confirmed or unconfirmed booking', () => {
+test('links each time slot to its confirmed or unconfirmed appointment', () => {
   const day = readResponse(LIST_appointmentlist, ['on', '1174'], {
     counttotal: '1',
     s_period: 'off',
@@ -31,7 +32,7 @@ test('links each time slot to its confirmed or unconfirmed booking', () => {
   expect(day.Lw_list).toEqual([{ id: '6', name: 'Nadia', phone: '0662', reason: 'Carie' }])
 })
 
-test('reads and writes profiles, and escapes separators in list items', () => {
+test('reads and writes the public profile of a practice', () => {
   const hours = '09:00-12:00,off@off,off@off,off@off,off@off,off@off,off@off,off'
   const stored = `Rue 1<_>${hours}<_>x<_>2005<_>Implants@Soins<_><_>Bonjour<_>05<_>06<_><_><_>ar,fr<_><_><_><_>`
   const profile = practiceProfileCodec.read(stored)
@@ -40,6 +41,7 @@ test('reads and writes profiles, and escapes separators in list items', () => {
   expect(practiceProfileCodec.write(profile)).toBe(stored)
   expect(practiceProfileCodec.read(stored.replace('ar,fr', 'fr, ar,'))).toEqual(profile)
 
+  // Separators in the items of a list are escaped.
   const care = ['a@b', 'c<_>d']
   expect(writeValues(profileVerbs.Soinsactions, { account: '1', care }, session)).toBe('t<@>1<@>a’b@c< _>d')
   expect(writeValues(profileVerbs.Soinsactions, { account: '1', care: [] }, session)).toBe('t<@>1<@>')

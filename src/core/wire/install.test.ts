@@ -45,7 +45,7 @@ test('reads the settings for a new installation', () => {
   ])
 })
 
-test('writes the request values in the order that the servers expect', () => {
+test('writes the values of installation requests in the order that the servers expect', () => {
   const contact = { contact: 'a@b.c', language: 'fr', device: 'd' }
   expect([
     writeValues(install.InstallDivor_list, { device: 'd', platform: 'Android', position: '' }),

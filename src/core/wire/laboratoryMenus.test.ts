@@ -32,7 +32,7 @@ test('reads a laboratory’s own catalogue', () => {
   })
 })
 
-test('writes a product as a single value, and reads the discount of a special offer', () => {
+test('writes a laboratory’s products and reads its special offers', () => {
   const product = { id: '3', class: '7', name: 'Onlay', price: '0', discount: '0', description: '', offered: '12' }
   const client = 'dentiste'
   expect(writeValues(lab_list_ClassProduits_aficheproduits_addOK, { product, client })).toBe(

@@ -15,7 +15,7 @@ const read = <V extends Verb>(verb: V, reply: string) => readResponse(verb, repl
 
 const common = { id: '7', class: '3', name: 'Alginate', price: '62', discount: '5', brand: 'Dentalis', stock: '9' }
 
-test('reads the fields of each list of products in its own order', () => {
+test('reads the products in the store’s offers, its categories and the cart', () => {
   expect(
     read(
       Mirvale_list_Stors,
@@ -57,7 +57,7 @@ test('reads a product with its photos, video and options', () => {
   expect(read(Mirvale_list_Stors_Produit, 'on<@>1174<@>vide').product).toBeUndefined()
 })
 
-test('writes the option of an order, or "vide" without one', () => {
+test('writes the selected product option of an order, or "vide"', () => {
   const order = { id: '7', quantity: '2', unitPrice: '57', mode: 'Credit' }
   const sent = (option: { id: string; label: string }) =>
     writeValues(Mirvale_list_Stors_Produit_commandProduit, { ...order, option })
@@ -89,12 +89,13 @@ test('reads the payment modes and the orders of an account', () => {
   ])
 })
 
-test('stores an empty cart as an empty text', () => {
+test('stores and restores the products in the cart', () => {
   const lines = [
     { product: '7', quantity: '2', option: '' },
     { product: '7', quantity: '1', option: '71' },
   ]
   expect(storedCart.write(lines)).toBe('7,2,vide<@@>7,1,71')
   expect(storedCart.read('7,2,vide<@@>7,1,71')).toEqual(lines)
+  // An empty cart is stored as an empty text.
   expect([storedCart.write([]), storedCart.read('')]).toEqual(['', []])
 })

@@ -36,7 +36,7 @@ describe('encryption', () => {
     expect(b64_replace_decrypted(passphrase, btoa(envelope))).toBe(message)
   })
 
-  test('encrypts the same text differently each time, and reports what it can’t decrypt', () => {
+  test('encrypts the same text differently each time, and rejects damaged text', () => {
     const envelope = encrypted_replace_b64(passphrase, 'a')
     expect(encrypted_replace_b64(passphrase, 'a')).not.toBe(envelope)
     for (const invalid of ['', 'vide', '%%%', btoa('no joints'), envelope.slice(0, -8), btoa('AAAA@1@00@2@zz')])
@@ -44,7 +44,8 @@ describe('encryption', () => {
     expect(b64_replace_decrypted('another', envelope)).toBe(ERROR_DECRYPTED)
   })
 
-  test('decrypts short texts and long ones, for which it uses the browser’s decryption', async () => {
+  test('decrypts short and long responses', async () => {
+    // Long texts are decrypted by the browser itself, which is faster.
     for (const text of ['on<@>1174', 'مرحبا é '.repeat(5000)]) {
       const sent = encrypted_replace_b64(passphrase, text)
       expect(await decryptResponse(passphrase, sent)).toBe(text)
@@ -53,7 +54,7 @@ describe('encryption', () => {
   })
 })
 
-test('reads missing, empty and invalid values without an error', () => {
+test('reads missing, empty and malformed fields without an error', () => {
   const rows = list('<__>', record('<_>', { id: text, shown: yesNo, price: count, note: textOrVide }))
   expect(rows.read('7<_>y<_>50<_>vide<__>8')).toEqual([
     { id: '7', shown: true, price: 50, note: '' },

@@ -8,7 +8,7 @@ import { joinNonEmpty } from '../../core/formats/joinNonEmpty'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../../core/menus'
-import { openScreen, reloadScreen } from '../../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen } from '../../core/navigation'
 import { notAllowedState } from '../../core/notAllowedState'
 import { ask } from '../../core/request/ask'
 import { refreshOnResume } from '../../core/request/refresh'
@@ -87,7 +87,7 @@ const fonction_gotopage = (name: AppointmentsScreen) => {
   if (name === 'appointmentlist') setScreenParams('RENDEZVOUS', accountId, 'dateday')
   else setScreenParams('RENDEZVOUS', accountId)
   const isScanner = name === 'qrlogin'
-  openScreen(`HomeAplication_p5-${name}`, { target: isScanner ? 'window' : 'content', delayMs: 400 })
+  openScreen(`HomeAplication_p5-${name}`, { target: isScanner ? 'window' : 'content', delayMs: pressEffectMs })
 }
 
 /** Returns a tile for each screen that the user can open, with the number of items that wait there. */

@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import { openExternalPage } from '../../core/device/links'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { openScreen, waitForNextScreen } from '../../core/navigation'
+import { openScreen, pressEffectMs, waitForNextScreen } from '../../core/navigation'
 import { button, card, showPressedThen } from '../../core/ui'
 import { LIST_websitelink } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
@@ -22,7 +22,7 @@ export default appointmentsScreen({
       return
     }
     // There is no page yet.
-    openScreen('HomeAplication_p5', { target: 'content', delayMs: 400 })
+    openScreen('HomeAplication_p5', { target: 'content', delayMs: pressEffectMs })
     return waitForNextScreen()
   },
   view: () =>

@@ -6,7 +6,7 @@ test('formats days as the appointment service expects', () => {
   expect(formatDay(new Date(2025, 2, 4))).toBe('2025-3-4@2')
 })
 
-test('finds the first slot that hasn’t begun yet', () => {
+test('finds the next appointment slot after the current time', () => {
   const slots = ['9:00', '09:30', '11:30', '14:00'].map(time => ({ time }))
   const nextTimeAt = (hours: number, minutes: number) => nextSlot(slots, new Date(2025, 2, 4, hours, minutes))?.time
   expect([nextTimeAt(7, 0), nextTimeAt(9, 0), nextTimeAt(9, 29), nextTimeAt(12, 15), nextTimeAt(14, 0)]).toEqual([

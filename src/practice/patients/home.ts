@@ -4,7 +4,7 @@ import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { clearListCache } from '../../core/lists/listCache'
 import { menuTab, function_MENU as sectionMenu } from '../../core/menus'
-import { openScreen } from '../../core/navigation'
+import { openScreen, pressEffectMs } from '../../core/navigation'
 import { defineScreen, requireSectionAccess } from '../../core/screen'
 import { setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
@@ -27,7 +27,7 @@ const isAvailable = (service: Service): service is 'fichepatient_plus' | 'fichep
 const fonction_gotopage = (service: Service) => {
   if (!isAvailable(service)) return
   setScreenParams('PATIENT', 'PAGE_home')
-  openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: 400 })
+  openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs })
 }
 
 export default defineScreen({

@@ -4,7 +4,7 @@ import './patients.css'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { openScreen } from '../../core/navigation'
+import { openScreen, pressEffectMs } from '../../core/navigation'
 import { requireScreenParams } from '../../core/screenParams'
 import { card, row, tabBar, uiText } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
@@ -17,7 +17,7 @@ export const requirePatientsHome = requireScreenParams(['PATIENT'], () =>
 /** The tabs of the two lists: a search by name, and all patients. */
 export const patientListTabs = (active: 'recherche' | 'list') => {
   const open = (screen: 'recherche' | 'list') => () =>
-    openScreen(`HomeAplication_p11-fichepatient_${screen}`, { target: 'content', delayMs: 400 })
+    openScreen(`HomeAplication_p11-fichepatient_${screen}`, { target: 'content', delayMs: pressEffectMs })
   return tabBar(
     [
       {
