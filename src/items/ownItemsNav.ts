@@ -18,19 +18,29 @@ interface OwnItemsNavOptions {
   counts?: Partial<Record<ItemState, string>>
 }
 
-/** Buttons that open the lists of the account's own items. `navButtons` decides which other buttons there are. */
-export const ownItemsNav = (publication: Publication, { currentScreen, markedState, counts }: OwnItemsNavOptions) => {
-  const { place, kind } = publication
-  if (!place.navButtons) return nothing
-  const hasAllButtons = place.navButtons === 'all'
-
+const newItemButton = (publication: Publication) => {
   const createItem = () => openItemScreen(publication, 'add', { id: 'new' })
-  const newItemButton = html`
+  return html`
     <button type="button" id="btn_NewPost" class="own_items_nav_new" @click=${showPressedThen(createItem)}>
       ${icon('plus', 22)} <span id="txt_NewPost">${labelWithContext(Lang_txt[txt.newAd], Lang_txt[txt.createNew])}</span>
     </button>`
+}
 
-  /** Opens the list of the items in this state. Shows their number in brackets, if it's known. */
+const publicListButton = (publication: Publication) =>
+  button(Lang_txt[txt.backToAllAds], () => openHome(publication), {
+    id: 'btn_fonction_home',
+    kind: 'quiet',
+    icon: 'back',
+  })
+
+/**
+ * Returns a button for each state, such as "Drafts", which opens the list of the account's own items in that state.
+ * Where `navButtons` is 'all', there are also buttons for a new item and for the public list.
+ */
+export const ownItemsNav = (publication: Publication, { currentScreen, markedState, counts }: OwnItemsNavOptions) => {
+  const { place, kind } = publication
+  if (!place.navButtons) return nothing
+
   const stateButton = (state: ItemState) => {
     const { icon: stateIcon, label } = publicationStates()[state]
     const count = counts?.[state]
@@ -42,23 +52,17 @@ export const ownItemsNav = (publication: Publication, { currentScreen, markedSta
       </button>`
   }
   const stateButtons = itemStates.map(stateButton)
+  const id = `${kind.code}_mylist_div`
+  if (place.navButtons === 'states') {
+    const publishedFirst = stateButtons.reverse()
+    return html`<div id=${id} class="own_items_nav fours">${publishedFirst}</div>`
+  }
+
   const [draftsButton, ...otherStateButtons] = stateButtons
-  const publishedFirst = [...stateButtons].reverse()
-
-  const backToPublicList = () =>
-    button(Lang_txt[txt.backToAllAds], () => openHome(publication), {
-      id: 'btn_fonction_home',
-      kind: 'quiet',
-      icon: 'back',
-    })
-
   return html`
-    <div id="${kind.code}_mylist_div" class="own_items_nav fours">
-      ${
-        hasAllButtons
-          ? html`<div>${newItemButton} ${draftsButton}</div> <div>${otherStateButtons}</div>`
-          : publishedFirst
-      }
+    <div id=${id} class="own_items_nav fours">
+      <div>${newItemButton(publication)} ${draftsButton}</div>
+      <div>${otherStateButtons}</div>
     </div>
-    ${hasAllButtons && currentScreen !== place.homeScreen ? backToPublicList() : nothing}`
+    ${currentScreen === place.homeScreen ? nothing : publicListButton(publication)}`
 }

@@ -186,7 +186,7 @@ export const editItemScreen = (publication: Publication) => {
     },
     save: async form => {
       const outcome = await form.update(id, merging.save)
-      // If a colleague has submitted or deleted the item, opens its page, which says so.
+      // A colleague has submitted or deleted the item. `loadForEdit` then opens the item's page, which says so.
       if (outcome === outcomes.nothingToDo) await loadForEdit(publication, id)
       return outcome
     },

@@ -5,7 +5,10 @@ import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { leaveItem } from './navigation'
 
-/** Tells the user that the item is no longer available, in most cases with a message on the next screen. */
+/**
+ * Tells the user that the item is no longer available: usually with a message on the next screen. If the item was opened
+ * from a notification, offers the user's other accounts instead, because it may belong to one of them.
+ */
 export const reportUnavailableItem = () => {
   // The cached list still contains the item.
   clearListCache()
@@ -13,7 +16,7 @@ export const reportUnavailableItem = () => {
   // The user may have deleted the item with a request that got no response. The next screen already says so.
   if (hasUnansweredNotice()) return
 
-  // The shell only has this function if a notification has opened the item, which may belong to another account.
+  // The shell only has this function after a notification was tapped.
   const { offerOtherAccount } = shell()
   if (offerOtherAccount) offerOtherAccount()
   else persistent.flashMessage = 'gone'

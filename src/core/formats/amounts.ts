@@ -33,19 +33,15 @@ const currencyDecimals = () => {
 /** True for amounts like "1.200", which means twelve hundred. In currencies with three decimals, it means 1.2. */
 const isThousands = (amount: string) => /^[1-9]\d{0,2}[.,]\d{3}$/.test(amount) && currencyDecimals() < 3
 
-/**
- * Converts a typed amount to a plain number: "1.200,50 DH" becomes "1200.5". Returns '' if the text contains no number.
- * The last point or comma separates the decimals, unless it occurs more than once or clearly separates thousands.
- */
+const removeSeparators = (amount: string) => amount.replace(/\D/g, '')
+
+/** Converts a typed amount to a plain number: "1.200,50 DH" becomes "1200.5". Returns '' if the text has no digits. */
 export const parseAmount = (text: string) => {
   const amount = keepDigitsAndSeparators(text)
-  const separatorIndex = amount.search(/[.,]\d*$/)
-  const integerPart = amount.slice(0, Math.max(0, separatorIndex))
-  const separatorOccursTwice = integerPart.includes(amount.charAt(separatorIndex))
-  const hasDecimals = separatorIndex >= 0 && !separatorOccursTwice && !isThousands(amount)
-  const number = hasDecimals
-    ? `${integerPart.replace(/\D/g, '')}.${amount.slice(separatorIndex + 1)}`
-    : amount.replace(/\D/g, '')
+  const [, beforeLast = '', lastSeparator = '', afterLast = ''] = amount.match(/^(.*)([.,])(\d*)$/) ?? []
+  // A separator that occurs twice separates thousands, as in "1.200.000".
+  const hasDecimals = lastSeparator !== '' && !beforeLast.includes(lastSeparator) && !isThousands(amount)
+  const number = hasDecimals ? `${removeSeparators(beforeLast)}.${afterLast}` : removeSeparators(amount)
   return /\d/.test(number) ? String(Number(number)) : ''
 }
 

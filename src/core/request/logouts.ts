@@ -47,7 +47,7 @@ interface LogoutOptions {
   opensNextScreen?: boolean
 }
 
-/** Signs the user out of the account, but not of the phone, and opens the list of accounts. */
+/** Leaves the account, but keeps the user signed in, and opens the list of accounts. */
 export const Logout_compte = ({ opensNextScreen = true }: LogoutOptions = {}) => {
   persistent.hasLeftAccount = 'ON'
   persistent.startScreen = 'Compte_UserLogin'
@@ -62,7 +62,7 @@ export const leaveAfterOwnerChange = () => {
   persistent.flashMessage = 'handedOver'
 }
 
-/** Signs the user out of the account and of the phone, and opens the list of users. */
+/** Leaves the account, signs the user out, and opens the list of this phone's users. */
 export const Logout_user = ({ opensNextScreen = true }: LogoutOptions = {}) => {
   persistent.userId = ''
   persistent.startScreen = 'Compte_User'
@@ -78,15 +78,19 @@ export const Logout_user = ({ opensNextScreen = true }: LogoutOptions = {}) => {
 
 // ---- Handling changed tokens ----
 
+/** Returns the document that shows popups. The header has no room for them, so the screen below it shows them. */
+const popupDocument = (placement: ScreenPlacement) => {
+  const contentDocument = placement === placements.header ? contentFrame()?.contentDocument : undefined
+  const isLoaded = Boolean(contentDocument?.body)
+  return contentDocument && isLoaded ? contentDocument : document
+}
+
 /** Shows a popup that says what has changed. Three seconds later, opens the screen that handles the change. */
 const announceChange = (placement: ScreenPlacement, change: keyof typeof messages.fr, nextScreen: ScreenName) => {
   // Another frame may already be handling the same change.
   if (isLeaving()) return
-  const isInHeader = placement === placements.header
-  // The header has no room for a popup, so the shell's content shows it, unless that is still loading.
-  const content = isInHeader ? contentFrame()?.contentDocument : undefined
-  const page = content?.body ? content : document
-  showMessage(isInHeader ? 'tmp3_parent' : 'tmp3', localized(messages)[change], { page })
+  const popupId = placement === placements.header ? 'tmp3_parent' : 'tmp3'
+  showMessage(popupId, localized(messages)[change], { page: popupDocument(placement) })
   redirectApp(nextScreen, 3000)
 }
 

@@ -15,19 +15,17 @@ const labels = { ajax: 'busy', on: 'done', off: 'refused', erorr: 'error' } as c
 /** The kind that shows no icon. */
 export const noStateIcon = 'vide'
 
-/**
- * Each icon comes in white, for coloured buttons, and in the colour of the text around it. The white ones end in "2",
- * except for the spinner: "ajax" is white, and "ajax2" isn't.
- */
+/** Each icon comes in two kinds, with and without a "2": one is white, the other has the colour of the text around it. */
 export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` | typeof noStateIcon
+
+/** The white icons are for coloured buttons. */
+const whiteKinds: readonly StateIconKind[] = ['ajax', 'on2', 'off2', 'erorr2']
 
 /** Returns the icon of a state, with a label for screen readers. */
 export const stateIcon = (kind: StateIconKind) => {
   if (kind === noStateIcon) return nothing
   const name = kind.replace('2', '') as keyof typeof pictures
-  const endsIn2 = kind !== name
-  const isWhite = name === 'ajax' ? !endsIn2 : endsIn2
-  const classes = `state_icon ${isWhite ? 'white' : ''}`
+  const classes = `state_icon ${whiteKinds.includes(kind) ? 'white' : ''}`
   return html`<span class=${classes} role="img" aria-label=${liveText(uiText(labels[name]))}>${pictures[name]}</span>`
 }
 
