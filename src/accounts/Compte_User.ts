@@ -147,10 +147,7 @@ const restartInstallation = () => {
   openScreen('Install__ApiInfoBaze')
 }
 
-/**
- * Signs the guest in automatically if the servers want so. Otherwise, the guest is the only user in the list. If guests
- * have no access any more, the installation starts again after five seconds.
- */
+/** Signs the guest in automatically if the servers want so. Otherwise, lists the guest as the only user. */
 const loadGuest = () => {
   const { automatic, account } = guestRecord.read(persistent.guestAccount)
   const { user: id, state: ActiveCompte, pin } = account
@@ -163,6 +160,7 @@ const loadGuest = () => {
   }
   listedUsers = [{ user: guest }]
   content = userList
+  // Guests have no access any more. Give the user time to read that on the guest's card.
   if (!isActive) setTimeout(restartInstallation, 5000)
 }
 
@@ -188,11 +186,12 @@ const showUsers = (response: ResponseOf<typeof CompteUser_list>) => {
 }
 
 /**
- * Requests the users of this phone, and shows them as a list. If there are none, shows the registration form.
- * A refresh passes a `fallback` that runs without a response. It is dropped if the user has left the list in the meantime.
+ * Lists the users of this phone, or shows the registration form if there are none. A refresh passes a `fallback`, which
+ * runs without a response.
  */
 const function_AutoLoding = async (fallback?: () => void) => {
   const isRefresh = fallback !== undefined
+  // If the user has left the list, a refresh mustn't change what they see.
   const isStillWanted = () => !isRefresh || content === userList
   const response = await ask(CompteUser_list, phoneValues, {
     // A blocked phone and a guest don't need the users in the response, so they accept any code.

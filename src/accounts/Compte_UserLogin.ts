@@ -187,10 +187,7 @@ const enterDefaultAccount = (response: SignInResponse) => {
   return accountNotice(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
 }
 
-/**
- * Called when the user has no accounts. Creates the first one automatically if the servers say of which kind.
- * Otherwise, shows what the user can do.
- */
+/** Creates the first account of a new user, if the servers say of which kind. Otherwise, shows what the user can do. */
 const welcomeNewUser = (response: SignInResponse) => {
   persistent.accountAccess = accountAccess.write(response.defaultLink)
   accounts = []
@@ -222,10 +219,7 @@ const reportLostAccess = () => {
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
 const listCodes = [signInCodes.leftAccount, signInCodes.lostAccount, signInCodes.accountChanged]
 
-/**
- * Stores the response to a sign-in. Then opens the default account, or updates the list of accounts. Returns a message
- * if the user can't enter an account.
- */
+/** Stores the response, and opens the default account or lists all accounts. Returns a message if that isn't possible. */
 const processSignIn = (response: SignInResponse) => {
   const { code } = response
   storeSignIn(response)
@@ -242,8 +236,8 @@ const processSignIn = (response: SignInResponse) => {
 }
 
 /**
- * Signs the user in, and opens their default account or lists all accounts. Returns a message if that isn't possible.
- * A refresh of the list passes a `fallback`, which runs without a response. Then the list stays as it is.
+ * Signs the user in, and opens their default account or lists all accounts. Returns a message if that isn't possible. A
+ * refresh passes a `fallback`, which runs without a response.
  */
 const function_AutoLoding = async (fallback?: () => void) => {
   const isRefresh = fallback !== undefined

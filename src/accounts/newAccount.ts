@@ -95,10 +95,7 @@ interface KindGroup {
   kinds: Kind[]
 }
 
-/**
- * Returns the kinds of accounts that users can create. They are in one group, or in a group for each class if the
- * servers want so. Without any kinds, there are no groups.
- */
+/** Returns the kinds of accounts that users can create, if any. The servers can group them by class. */
 export const function_chowconfig1 = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(({ shown }) => shown !== 'n')
   const classes = accountClassListCodec.read(persistent.accountClasses).filter(({ shown }) => shown !== 'n')
@@ -123,8 +120,8 @@ const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانون�
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
 /**
- * Lets the user select the kind of a new account, and then fill in its form. Returns the view, and a function for the
- * way back. `initialKind` is the kind that is already selected, if any.
+ * Lets the user select a kind of account, and then fill in its form. `initialKind` is the kind that is selected at
+ * first, if any.
  */
 export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccount) => void, initialKind?: string) => {
   const config = accountFormConfigCodec.read(persistent.accountFormConfig)

@@ -78,7 +78,7 @@ export const pinBox = (user: DeviceUser) => {
 
   const isStillWanted = () => isStillOnScreen(boxId) && currentUser === user
 
-  /** Checks the PIN. After a wrong PIN, the user can retry. If no PIN is accepted, shows why, and reloads the screen. */
+  /** Checks the PIN. After a wrong one, the user can retry, unless the servers accept no PIN for some time. */
   const function_VerificationPIN = async (pin: string) => {
     const values = () => ({ ...phoneValues(), user: user.id, pin })
     const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinResponseCodes, isStillWanted })

@@ -80,15 +80,13 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
   /** The names that the country requires, as far as the user has typed them. */
   const typedNames = () => (['perinom', 'name'] as const).filter(isRequired).map(name => values[name])
 
+  /** Stores a name. Never continues with the PIN, because nobody knows when the user has finished typing. */
   const onNameInput = (name: 'perinom' | 'name') => (typed: string) => {
     values[name] = typed
     draw()
   }
 
-  /**
-   * Stores a selected part of the birth date, or the sex. If that completes the personal data, folds them and moves the
-   * focus to the PIN. Typing a name never does that, because nobody knows when a name is finished.
-   */
+  /** Stores a selected part of the birth date, or the sex. If that completes the personal data, continues with the PIN. */
   const onSelect = (name: 'day' | 'month' | 'year' | 'sex') => (selected: string) => {
     // Keep the fields open if the user is correcting complete data, or data that were restored after a reload.
     const isCorrection = isPersonalDataComplete() || restoredState.fillNextField !== undefined

@@ -91,7 +91,7 @@ const createAdvertisementPopup = (ad: Advertisement) => {
   }
 }
 
-/** Shows an advertisement. Its buttons appear when the countdown has ended. An advertisement without a page then closes. */
+/** Shows an advertisement. When its countdown has ended, the buttons appear, or it closes if it has no page to open. */
 const display = (ad: Advertisement) => {
   const { popup, countdown, buttons } = createAdvertisementPopup(ad)
   let secondsLeft = Number(ad.option.seconds)

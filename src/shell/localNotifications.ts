@@ -101,8 +101,8 @@ const storeItemParams = (action: string) => {
 }
 
 /**
- * Opens the screen of a notification or advertisement. If the current account doesn't have this screen, says so.
- * `isForEverybody` is true for advertisements. Other content may belong to another account of the user, so offers to switch.
+ * Opens the screen of a notification or advertisement, or says why the current account can't show it. `isForEverybody`
+ * is true if the content doesn't belong to an account.
  */
 export const openNewsTarget = (target: string, action: string, { isForEverybody = false } = {}) => {
   const screen = screenForNotification(target)

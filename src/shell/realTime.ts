@@ -45,13 +45,13 @@ let lastFetchedKey = ''
 let nextFetchAt = 0
 
 /**
- * Fetches the news that the server has reported. The server repeats its report every few seconds until they are
- * fetched. So after a failure, ignores the same `key` for a while, and each time longer. News with another key are
- * fetched at once.
+ * Fetches the news with this key. The server reports them again and again until they are fetched, so after a failure,
+ * waits longer each time.
  */
 const fetchNews = async (key: string, fetch: () => Promise<unknown>) => {
   const now = performance.now()
-  if (key === lastFetchedKey && now < nextFetchAt) return
+  const mustWait = key === lastFetchedKey && now < nextFetchAt
+  if (mustWait) return
   lastFetchedKey = key
   nextFetchAt = now + fetchBackoff.nextPauseMs()
   await fetch()
@@ -60,8 +60,8 @@ const fetchNews = async (key: string, fetch: () => Promise<unknown>) => {
 }
 
 /**
- * Returns the token that differs from the stored one, if any. It means that the user, the account or the app has
- * changed. Ignores tokens that aren't stored, because another browser window clears them while it is signing in.
+ * Returns the changed token, if any. Ignores tokens that aren't stored, because another browser window clears them
+ * while it is signing in.
  */
 const findChangedToken = (message: Record<string, string>) => {
   const { appWide, user, account, access } = changeTokens

@@ -27,16 +27,17 @@ const testsByType: Record<string, () => Promise<void>> = {
 }
 
 /**
- * Returns how long to wait before the app returns to the previous screen, in milliseconds, and stores it for the next
- * time. Usually, the app returns at once. But if requests there fail again, this screen soon opens again. Then the app
- * waits twice as long each time, so that it doesn't switch between the two screens all the time.
+ * Returns how many milliseconds to wait before the app returns to the previous screen. Usually none, but ever longer if
+ * requests there keep failing although the test passes.
  */
 const startReturnDelay = () => {
   const [lastPassedAt = 0, lastSeconds = 0] = session.connectionReturn.split(',').map(Number)
   const timeSinceLast = Date.now() - lastPassedAt
   const wasClockSetBack = timeSinceLast < 0
+  // The previous screen has opened this one again within ten seconds.
   const isRepeated = !wasClockSetBack && timeSinceLast < lastSeconds * 1000 + 10_000
   const seconds = isRepeated ? Math.min(30, Math.max(2, lastSeconds * 2)) : 0
+  // Stored for the next comparison.
   session.connectionReturn = `${Date.now()},${seconds}`
   // The previous screen may be the cause, so let the shell open its start screen instead.
   if (seconds > 2) session.contentScreen = ''

@@ -12,8 +12,8 @@ import { InstallDivor_Reglement_Serverpays, verificationSettingsCodec } from '..
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
 /**
- * Stores which verifications the country requires. If they are the same as in the last installation, the user needn't
- * do them again. Otherwise, the user has to sign in again.
+ * Stores which verifications the country requires. If they have changed since the last installation, the user has to
+ * sign in again.
  */
 const updateVerificationSettings = (settings: string) => {
   const previousSettings = persistent.verificationSettings

@@ -120,8 +120,8 @@ const storeAppSettings = (data: InstallData) => {
 }
 
 /**
- * Returns whether the servers offer the same countries and languages as in the last installation. Then the user needn't
- * select them again. Stores hashes of both offers for the next comparison.
+ * Returns whether the servers offer the same countries and languages as in the last installation. Stores hashes of both
+ * for the next comparison.
  */
 const storeAndCompareOffers = (data: InstallData) => {
   const { GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, GENERALLANGE, LANGE, PAYS } = data

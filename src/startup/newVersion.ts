@@ -25,16 +25,14 @@ export const acceptCurrentVersion = (mustReinstall: boolean) => {
   persistent.checkedVersionId = installCode
 }
 
-/**
- * Asks the servers for the latest version. Returns undefined if they report an error. Doesn't use `ask`, because its
- * retries would delay the start on a phone without a network.
- */
+/** Requests the latest version. Without `ask`, because its retries would delay the start on a phone without a network. */
 const fetchLatestVersion = async () => {
   const text = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateRequestValues()))
   const response = (await send(serversForInstall(), text, { idleTimeout: 10_000 })) ?? {}
   const content = await decryptResponse(passphraseOf(MiseAjour, releaseSettings), response.ajx ?? '')
   const fields = content.split('<@>')
-  return fields[0] === successState ? readResponse(MiseAjour, fields, response) : undefined
+  const isSuccessful = fields[0] === successState
+  return isSuccessful ? readResponse(MiseAjour, fields, response) : undefined
 }
 
 /** Whether the stored data may come from an older version of the app. */

@@ -74,8 +74,8 @@ export const openFirstInstallScreen = () => {
 }
 
 /**
- * Starts the installation if the phone can display the app. On Android, the app needs a recent WebView, the system
- * component that displays it. If the WebView is too old, opens the app store, so that the user can update it.
+ * Starts the installation if the phone can display the app. On Android, that depends on the WebView, which users can
+ * update in the app store.
  */
 export const function_webViewChecker_DeviceNotSupported = async () => {
   const platform = deviceInfo(deviceField.platform)

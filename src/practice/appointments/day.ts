@@ -126,10 +126,7 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period,
       </section>`
 }
 
-/**
- * Returns a button for a day without appointments. It opens the settings that are the reason: the opening hours, or
- * else those for appointments. Only the administrator can change them.
- */
+/** Returns a button for a day without appointments. It lets the administrator change the settings that are the reason. */
 const settingsButton = (code: string) => {
   if (currentAccess().role !== 'admin') return nothing
   const [name, label, section] =

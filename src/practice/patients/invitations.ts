@@ -86,11 +86,13 @@ const afterOutcome: Partial<Record<Outcome, () => void>> = {
 
 /**
  * Returns the outcome of a change. It is an error if the phone number was already invited, or if the invitation to
- * delete no longer exists. But if an earlier attempt of the same request has caused that, `ask` has already set the
- * outcome to `done`.
+ * delete is gone.
  */
-const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) =>
-  code === successCode || outcome === outcomes.done ? outcome : errorOutcome
+const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
+  // If an earlier attempt of the same request is the reason, `ask` has set the outcome to `done`.
+  const isAlreadyDone = outcome === outcomes.done
+  return code === successCode || isAlreadyDone ? outcome : errorOutcome
+}
 
 /** Invites the patient, and returns the outcome. */
 const function_addnew = async () =>
@@ -114,10 +116,7 @@ const function_dell = async (id: string) =>
     }),
   )
 
-/**
- * Called when the phone number was already invited. Shows the list of invitations if the number is still there.
- * Otherwise, the patient has accepted the invitation, so opens the search for patients.
- */
+/** Called when the phone number was already invited. Shows its invitation, or the patient who has already accepted it. */
 const showExistingPatient = async () => {
   await fetchInvitations()
   discardInput()
