@@ -86,6 +86,13 @@ const saveAccount = async (account: AccountInfo) => {
   mapUrl = createMapUrl(account.position)
 }
 
+/** The button that saves the contact details. Guests can't save anything. */
+const saveFooter = (account: AccountInfo) => {
+  if (isGuest()) return nothing
+  const formButton = saveButton(() => saveAccount(account))
+  return pageFooter(formButton, { id: 'PAGE_edit' })
+}
+
 /** The account's name, kind and city, and its contact details. Only the contact details can be edited. */
 const informationForm = (account: AccountInfo) => html`
   ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: account.name, readonly: true })}
@@ -94,14 +101,7 @@ const informationForm = (account: AccountInfo) => html`
   ${contactField(account, 'district', Lang_txt_G[txtG.district])}
   ${contactField(account, 'tele1', Lang_txt_G[txtG.firstPhoneNumber])}
   ${contactField(account, 'tele2', Lang_txt_G[txtG.whatsapp])}
-  ${
-    isGuest()
-      ? nothing
-      : pageFooter(
-          saveButton(() => saveAccount(account)),
-          { id: 'PAGE_edit' },
-        )
-  }`
+  ${saveFooter(account)}`
 
 // ---- The map ----
 

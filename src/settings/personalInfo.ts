@@ -196,10 +196,8 @@ const footer = () => {
   const profile = loadedProfile
   const canSave = currentTab === 'info' && !isGuest()
   if (!profile || !canSave) return nothing
-  return pageFooter(
-    saveButton(() => saveProfile(profile)),
-    { id: 'PAGE_edit' },
-  )
+  const formButton = saveButton(() => saveProfile(profile))
+  return pageFooter(formButton, { id: 'PAGE_edit' })
 }
 
 export default settingsScreen({

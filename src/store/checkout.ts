@@ -64,8 +64,9 @@ type AccountPayments = Omit<ResponseOf<typeof Mirvale_list_Stors_InfoListModPaye
 
 /** Returns the used part of the account's credit in percent, or '' if the account has no credit, or credit without a limit. */
 const usedCreditPercentage = ({ credit }: AccountPayments) => {
-  const isLimited = credit?.limited !== 'n'
-  return credit && isLimited ? credit.used : ''
+  if (!credit) return ''
+  const isLimited = credit.limited !== 'n'
+  return isLimited ? credit.used : ''
 }
 
 /** Whether the account can pay by credit. For credit without a limit, the percentage is '', which counts as 0. */

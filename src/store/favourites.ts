@@ -51,7 +51,7 @@ const fonction_dell = async (favourite: Favourite) => {
   return outcome
 }
 
-/** Asks whether to delete a favourite, with buttons to cancel and to confirm. */
+/** Returns the question whether to delete a favourite, with buttons to cancel and to confirm. */
 const deletionQuestion = (favourite: Favourite) => {
   const deleteLabel = labelWithContext(Lang_txt[txt.removeFromList], favourite.name)
   const deleteButton = outcomeButton(deleteLabel, () => fonction_dell(favourite), {

@@ -192,7 +192,7 @@ const findRefusalReasons = (refusedOrder: Purchase, { net, options, stock }: Pur
   }
 }
 
-/** Says that the store refused the order, and why. If the reason isn't known, asks the user to check the order. */
+/** Returns a notice that says why the store refused the order. Without a known reason, it asks the user to check the order. */
 const refusalNotice = (refusedOrder: Purchase, purchase: Purchase) => {
   const texts = localized(words)
   const { stock } = purchase
@@ -238,7 +238,7 @@ export const checkoutCloseAction = () => {
 
 const cancelButton = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[txtG.cancel], cancelCheckout, { kind })
 
-/** Lets the user choose a payment mode. */
+/** Returns the view where the user chooses a payment mode. */
 const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
   const { modes, unavailableMode } = choice
   const labels = paymentLabels()
@@ -258,7 +258,7 @@ const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
     ${cancelButton('quiet')}`
 }
 
-/** Shows how much of the account's credit is used. */
+/** Returns a text and a bar that show how much of the account's credit is used. */
 const usedCreditView = (percentage: string) => {
   const label = Lang_txt[txt.usedCredit]
   return html`<p class="credit">${label} <strong>${percentage}%</strong></p> ${progressBar(Number(percentage), 100, label)}`
@@ -267,7 +267,7 @@ const usedCreditView = (percentage: string) => {
 /** Loads the product again. Called when the store refuses an order, because the price or the stock may have changed. */
 type Reload = () => Promise<unknown>
 
-/** Shows the order and its payment mode, with buttons to cancel and to send the order. */
+/** Returns the view with the order and its payment mode, and with buttons to cancel and to send the order. */
 const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, reloadProduct: Reload) => {
   const { mode, usedCredit } = state
   const { option, quantity } = purchase

@@ -59,7 +59,7 @@ export const canAccountOrder = () => readStoreConfig().COMPTEGENERALMODPAIEMENTS
 export const productThumbnail = (photo: string) =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
 
-/** Says that a list is empty and how to fill it, with a button that opens the store. */
+/** Returns a message that a list is empty, with a hint on how to fill it and a button that opens the store. */
 export const emptyListState = (text: unknown, hint: Record<'fr' | 'ar' | 'en', string>, picture?: ImageUrl) => {
   const openStore = () => openScreen(storeScreens.home, afterTapEffect)
   const canOpenStore = hasAnyRight(permissions(), storeRights.enter)

@@ -111,38 +111,48 @@ const verbCreator = (rules: SendingRules) => {
 
 // ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----
 
-/** Changes nothing that the user would look for, so two requests do no harm. */
+/**
+ * For requests that change nothing that the user would notice. If the response is slow, the app sends the request again in
+ * parallel.
+ */
 export const reads = verbCreator({ retry: 'inParallel' })
 
-/** Fetches something that the user isn't waiting for. A slow server gets one request at a time. */
+/** For requests whose response the user isn't waiting for. They are sent only once at a time, even to a slow server. */
 export const readsInBackground = verbCreator({ retry: 'replaceFirst', failsSilently: true })
 
 /**
- * Signs the user in, or enters one of their accounts. If the first request arrived late, it would sign the user out of
- * the account that they have entered in the meantime.
+ * For requests that sign the user in, or enter one of their accounts. The first request is cancelled before the second one is
+ * sent. If it arrived late, it would sign the user out of the account that they have entered in the meantime.
  */
 export const signsIn = verbCreator({ retry: 'replaceFirst' })
 
-/** Sends the user a code. A second code would make the first one invalid. */
+/**
+ * For requests that send the user a code. They are only repeated after a failure, because a second code replaces the first
+ * one.
+ */
 export const sendsCode = verbCreator({ retry: 'afterFailure' })
 
-/** Changes something. Repeating the request changes nothing more, but a late one would undo the user's next change. */
+/**
+ * For changes that can safely be sent twice, such as a new name. The first request is cancelled before the second one is
+ * sent. If it arrived late, it would undo the user's next change.
+ */
 export const writes = verbCreator({ retry: 'replaceFirst', writes: true })
 
 /**
- * Changes something that a second request would change again: it would place another order, for example, or turn a
- * switch back. Without a response, `ask` opens its `screenToCheck`, where the user sees whether the request was carried
- * out.
+ * For changes that must not be sent twice. A second request would place another order, for example, or turn a switch back. If
+ * there is no response, the app opens a screen where the user sees whether the request was carried out.
  */
 export const writesOnce = verbCreator({ retry: 'ifNotCarriedOut', writes: true })
 
 /**
- * Adds an item to the user's favourites, or removes it from them. The tapped button shows whether that was possible, so the
- * user needs no other message.
+ * For requests that add an item to the user's favourites or remove it. The tapped button shows the result, so the user needs no
+ * other message. Cached lists stay valid, because they don't contain favourites.
  */
 export const setsHeart = verbCreator({ retry: 'replaceFirst', writes: true, hasVisibleResult: true })
 
-/** Changes a PIN. The request contains the current PIN, which would be wrong in a second request. */
+/**
+ * For changing a PIN. Only repeated after a failure: a second request would contain the old PIN, which is no longer correct.
+ */
 export const changesPin = verbCreator({ retry: 'afterFailure', writes: true })
 
 // ---- Writing and reading the texts that are sent ----
