@@ -73,7 +73,10 @@ const iconSheet = () => {
     .replaceAll(' />', '/>')
 }
 
-/** Puts the icons into `index.html`, and the pictures into the built app. The development server converts them on demand. */
+/**
+ * Puts the icons into `index.html`, and the pictures into the built app. The development server converts pictures on
+ * demand.
+ */
 export const vitePicturesPlugin = (): Plugin => ({
   name: 'pictures',
 

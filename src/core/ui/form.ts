@@ -352,7 +352,7 @@ export const codeInput = ({ id, length, onInput, onComplete, secret = false, err
   /** The next digit always goes into the marked box, whichever box the user has tapped. */
   const moveCaretToEnd = ({ target }: Event) => (target as HTMLInputElement).setSelectionRange(length, length)
   const onDrawn = (element?: Element) => {
-    // lit-html also calls this without an element, when the control is removed.
+    // lit-html also calls this without an element, before each further render and when the control is removed.
     if (!element) return
     const input = element as HTMLInputElement
     const isRejected = error && input.value.length === length
