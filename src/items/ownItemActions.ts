@@ -36,7 +36,10 @@ interface ActionButtonOptions {
   icon: IconName
   kind?: 'secondary' | 'danger'
   request: () => Promise<{ outcome: WriteOutcome }>
-  /** What to do as soon as the server has responded. By default, the page is reloaded if the change was refused. */
+  /**
+   * What to do for each outcome as soon as the server has responded. By default, the page is reloaded if the change was
+   * refused or if there was nothing to do.
+   */
   onOutcome: Partial<Record<WriteOutcome, () => unknown>>
 }
 
@@ -45,7 +48,10 @@ interface ActionButtonOptions {
  */
 const stayBusy = () => {}
 
-/** A button that sends a request to change the item, and then calls the function for its outcome. */
+/**
+ * A button that sends a request to change the item. As soon as the response arrives, the function for its outcome is
+ * called, which usually opens another screen. Meanwhile, the button shows the outcome.
+ */
 const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
     // Without a selected item, do nothing. Returning undefined makes the button ready again.
@@ -58,6 +64,7 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...
   return outcomeButton(label, runAction, {
     id: buttonId,
     stateId: `STATE_Btn_${buttonId}`,
+    // Called once the button has shown the outcome. The outcomes in `onOutcome` have been handled by then.
     afterOutcome: {
       [outcomes.refused]: reloadWithMessage,
       [outcomes.nothingToDo]: reloadScreen,
