@@ -53,7 +53,7 @@ export interface SendOptions {
   /** Lets the browser finish the request if the user leaves the screen. Phones always do. */
   keepalive?: boolean
   /** The request fails if no data arrives for this many milliseconds. */
-  idleTimeout?: number
+  idleTimeoutMs?: number
 }
 
 /** Sends a request from the browser, and returns the JSON of the response. Fails if no data arrives for too long. */
@@ -77,8 +77,8 @@ const fetchFromPage = async (address: string, idleTimeoutMs: number, keepalive?:
 /** Sends a request, and returns the JSON of the response. */
 export const fetchJson = async (
   address: string,
-  { keepalive, idleTimeout = defaultIdleTimeoutMs }: SendOptions,
+  { keepalive, idleTimeoutMs = defaultIdleTimeoutMs }: SendOptions,
 ): Promise<unknown> =>
   Capacitor.isNativePlatform()
-    ? sendNatively(address, idleTimeout, { responseType: 'json' })
-    : fetchFromPage(address, idleTimeout, keepalive)
+    ? sendNatively(address, idleTimeoutMs, { responseType: 'json' })
+    : fetchFromPage(address, idleTimeoutMs, keepalive)

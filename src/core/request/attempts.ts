@@ -86,7 +86,7 @@ const makeAttempt = async <V extends Verb>(
   verb: V,
   values: ValuesOf<V['requestFields']>,
   expected: ExpectedResponse<ResponseOf<V>>,
-  idleTimeout: number,
+  idleTimeoutMs: number,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
   const sessionValues = {
     token: session.sessionToken,
@@ -98,7 +98,7 @@ const makeAttempt = async <V extends Verb>(
   const sendText = verb.retry === 'inParallel' ? sendHedged : send
   const hadNetwork = navigator.onLine
   try {
-    const response = await whileOnScreen(sendText(servers, text, { keepalive: verb.writes, idleTimeout }))
+    const response = await whileOnScreen(sendText(servers, text, { keepalive: verb.writes, idleTimeoutMs }))
     return await checkResponse(verb, response, expected)
   } catch (error) {
     // Without a network, the request can't have arrived.
@@ -142,9 +142,9 @@ const repeatAttempts = async <V extends Verb>(
 
     const isFirst = attempt === 0
     if (isFirst) onFirstSend?.()
-    const idleTimeout = isFirst && isFirstReplaced ? retryDelayMs : timeLeft
+    const idleTimeoutMs = isFirst && isFirstReplaced ? retryDelayMs : timeLeft
     const startedAt = currentTime(verb)
-    const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeout))
+    const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeoutMs))
     writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${attempt})`)
     if (result.status !== 'failed') return { result, mayBeDone }
 

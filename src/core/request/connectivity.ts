@@ -8,7 +8,7 @@ import { placements, type ScreenPlacement } from './screenContext'
 import { send, sendHedged, serversForCountry, serversForInstall } from './servers'
 
 /** Shorter than usual, because the user has already been waiting. */
-const idleTimeout = 15_000
+const testTimeoutMs = 15_000
 
 /** Whether the server-error screen is open. It repeats the test with more time, so that a slow server can pass. */
 const isServerErrorScreenOpen = () => window.location.search === '?PageEvents_ConnectionServer'
@@ -19,7 +19,7 @@ const testServer = async (servers: readonly string[], family: Family) => {
   try {
     const response = isServerErrorScreenOpen()
       ? await sendHedged(servers, text)
-      : await send(servers, text, { idleTimeout })
+      : await send(servers, text, { idleTimeoutMs: testTimeoutMs })
     const [server, database] = (response?.datainfo ?? '').split('<@@>')
     if (server !== 'Connection_SR_on') return 'server'
     return database === 'Connection_SQL_on' ? undefined : 'database'

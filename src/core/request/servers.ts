@@ -50,17 +50,17 @@ export const retryDelayMs = 20_000
  * Like `send`, but if there is no response after `retryDelayMs`, also sends the request on new connections until one
  * gets a response. The first connection may only be slow, so it stays open, and the first response counts.
  */
-export const sendHedged: typeof send = async (servers, text, { idleTimeout = defaultIdleTimeoutMs } = {}) => {
-  const firstResponse = send(servers, text, { idleTimeout })
+export const sendHedged: typeof send = async (servers, text, { idleTimeoutMs = defaultIdleTimeoutMs } = {}) => {
+  const firstResponse = send(servers, text, { idleTimeoutMs })
   if (await settlesWithin(firstResponse, retryDelayMs)) return firstResponse
 
-  const endsAt = performance.now() + idleTimeout - retryDelayMs
+  const endsAt = performance.now() + idleTimeoutMs - retryDelayMs
   const sendAgain = async () => {
     for (let pauseMs = 1000; ; pauseMs *= 2) {
       const timeLeft = endsAt - performance.now()
       if (timeLeft <= 0) return firstResponse
       try {
-        return await send(servers, text, { idleTimeout: timeLeft })
+        return await send(servers, text, { idleTimeoutMs: timeLeft })
       } catch {
         if (await settlesWithin(firstResponse, pauseMs)) return firstResponse
       }
