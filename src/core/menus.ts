@@ -174,8 +174,8 @@ const tabsOf = (accountKind: string, hasJobTabs: boolean) =>
 
 /**
  * Returns the tab bar of accounts that publish ads, products or announcements. With `jobs`, an advertiser gets the tabs
- * for job ads instead of those for second-hand ads. Other kinds of accounts can't use these screens: for them, leaves the
- * screen and returns undefined.
+ * for job ads instead of those for second-hand ads. Other kinds of accounts can't use these screens: for them, leaves
+ * the screen and returns undefined.
  */
 export const function_MENU2 = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const tabs = tabsOf(currentAccount().kind, jobs)

@@ -122,7 +122,6 @@ export const onNotificationTap = async (listener: (target: string, action: strin
     persistent.handledNotifications = [tapId, ...handledTaps].slice(0, maxHandledTaps).join()
     listener(target, action)
   })
-  // The phone answers calls in order. So once it has answered this one, it has also reported the tap that started the
-  // app.
+  // The phone answers calls in order. Once it has answered this one, it has also reported the tap that started the app.
   await hasNotificationPermission().catch(() => {})
 }

@@ -24,8 +24,7 @@ export const isCameraPermissionDenied = async () => {
 const requestPermission = (name: string, type: CameraPermissionType) => async (): Promise<'y' | 'n'> => {
   writeLog(logSection.general, name)
   const module = await loadCameraModule()
-  // There is no module in browsers. They ask the user when the app opens the camera, so there is nothing to request
-  // yet.
+  // Browsers have no such module. They ask the user later, when the app opens the camera, so nothing is requested here.
   const isAlreadyGranted = !module || (await module.Camera.checkPermissions())[type] === 'granted'
   if (isAlreadyGranted) {
     writeLog(logSection.general, `${name}  Permission  is  : /true`)

@@ -32,8 +32,8 @@ const currencyDecimals = () => {
 }
 
 /**
- * Whether the separator in an amount separates thousands, as in "1.200" for twelve hundred. False in currencies with three
- * decimals, because "1.200" means 1.2 there.
+ * Whether the separator in an amount separates thousands, as in "1.200" for twelve hundred. False in currencies with
+ * three decimals, because "1.200" means 1.2 there.
  */
 const isThousands = (amount: string) => {
   const hasThreeLastDigits = /^[1-9]\d{0,2}[.,]\d{3}$/.test(amount)

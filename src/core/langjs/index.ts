@@ -13,8 +13,8 @@ export type TextTuple<Length extends number, List extends string[] = []> = List[
   : TextTuple<Length, [...List, string]>
 
 /**
- * An object with `Length` texts, whose keys are the numbers from 0 on: `{ 0: 'Back', 1: 'Save' }`. The files with the texts
- * use objects instead of lists, so that each text's number can be seen there.
+ * An object with `Length` texts, whose keys are the numbers from 0 on: `{ 0: 'Back', 1: 'Save' }`. The files with the
+ * texts use objects instead of lists, so that each text's number can be seen there.
  */
 export type TextsByIndex<Length extends number> = Record<Exclude<keyof TextTuple<Length>, keyof string[]>, string>
 
@@ -51,8 +51,8 @@ export const localized = <T>(values: ByLanguage<T>) => forLanguage(values, persi
 
 /**
  * Loads the texts of a language, and makes them available to the screen. `general` only loads the texts that nearly all
- * screens need, such as `Lang_txt_G` and the names of the months. `both` also loads the many texts of the screens in the
- * shell: `Lang_txt`, and the names of the kinds of accounts (`langCC`).
+ * screens need, such as `Lang_txt_G` and the names of the months. `both` also loads the many texts of the screens in
+ * the shell: `Lang_txt`, and the names of the kinds of accounts (`langCC`).
  */
 export const loadTexts = async (language: string, tables: 'none' | 'general' | 'both') => {
   if (tables === 'none') return

@@ -22,7 +22,9 @@ const function_AutoLoding_sessionStorage = (value: string, delayMs: number) => {
   reloadScreen(delayMs)
 }
 
-/** Selects a laboratory that the user has tapped. The screen reloads once the button has looked pressed for a moment. */
+/**
+ * Selects a laboratory that the user has tapped. The screen reloads once the button has looked pressed for a moment.
+ */
 export const switchToLaboratory = (laboratory: LaboratoryName) =>
   function_AutoLoding_sessionStorage(optionValue(laboratory), pressEffectMs)
 
@@ -42,8 +44,8 @@ export const offerOtherLaboratories = async () => {
 const selectionDisplayMs = 200
 
 /**
- * Returns a list from which the user selects a laboratory, to see its catalogue. The current laboratory comes first. Until
- * the screen is displayed, it is the only option.
+ * Returns a list from which the user selects a laboratory, to see its catalogue. The current laboratory comes first.
+ * Until the screen is displayed, it is the only option.
  */
 export const laboratorySelect = (id: string, laboratories: LaboratoryName[], selected?: LaboratoryName) => {
   const others = showsAllOptions ? laboratories.filter(laboratory => laboratory.id !== selected?.id) : []

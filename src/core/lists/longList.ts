@@ -94,8 +94,8 @@ class LongList extends AsyncDirective {
   }
 
   /**
-   * Observes the first and the last row, to notice when the user scrolls near them. Starts again after each render, because
-   * the observer doesn't report rows that simply stay visible.
+   * Observes the first and the last row, to notice when the user scrolls near them. Starts again after each render,
+   * because the observer doesn't report rows that simply stay visible.
    */
   private observeEdges() {
     this.observer.disconnect()

@@ -32,8 +32,8 @@ interface NameSearch<Row> {
 }
 
 /**
- * Returns the parts of a screen that finds people by name: `view` is the field with the results below it, and `statusIcon`
- * shows in the page header that a search is running.
+ * Returns the parts of a screen that finds people by name: `view` is the field with the results below it, and
+ * `statusIcon` shows in the page header that a search is running.
  */
 export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
   let name = ''
@@ -43,8 +43,8 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
   let latestSearch = 0
 
   /**
-   * Called at each key press. Searches for the typed name, and displays the people found. Shows no results if the name is
-   * too short.
+   * Called at each key press. Searches for the typed name, and displays the people found. Shows no results if the name
+   * is too short.
    */
   const function_recherche = async () => {
     latestSearch++

@@ -24,8 +24,8 @@ export interface PagedListOptions<Row> {
   owner?: ListOwner
   rowCodec: Codec<Row>
   /**
-   * Requests a page. For the first page, the offset is "n" and the anchor "0". For further pages, the offset is the number
-   * of rows that the servers have already sent, and the anchor is that of the first row.
+   * Requests a page. For the first page, the offset is "n" and the anchor "0". For further pages, the offset is the
+   * number of rows that the servers have already sent, and the anchor is that of the first row.
    */
   request: (offset: string, anchor: string) => Promise<Page<Row>>
   /** Returns a row's position in the servers' list, usually its time. */

@@ -11,8 +11,8 @@ const triggerDistance = 90
 const maxTapMovement = 10
 
 /**
- * Whether the user has enlarged the page. They then drag it with one finger to see other parts, so pulling must not reload
- * it.
+ * Whether the user has enlarged the page. They then drag it with one finger to see other parts, so pulling must not
+ * reload it.
  */
 const isZoomedIn = () => {
   // Only the app's window knows the scale, not the frame of this screen.

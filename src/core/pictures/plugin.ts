@@ -64,8 +64,8 @@ const renderPicture = async (address: string) => {
 }
 
 /**
- * Returns one text with all icons as SVG symbols. `icon('bell')` displays the symbol `icon-bell`. Most icons come from the
- * Lucide icon set, the others from `icons.svg`.
+ * Returns one text with all icons as SVG symbols. `icon('bell')` displays the symbol `icon-bell`. Most icons come from
+ * the Lucide icon set, the others from `icons.svg`.
  */
 const iconSheet = () => {
   const ownIcons = readFileSync(join(folder, 'icons.svg'), 'utf8')
@@ -83,8 +83,8 @@ const iconSheet = () => {
 }
 
 /**
- * Returns a Vite plugin that adds all icons to `index.html`, and all pictures to the built app. The pictures are made from
- * SVG drawings. During development, each drawing is converted when the browser requests its picture.
+ * Returns a Vite plugin that adds all icons to `index.html`, and all pictures to the built app. The pictures are made
+ * from SVG drawings. During development, each drawing is converted when the browser requests its picture.
  */
 export const vitePicturesPlugin = (): Plugin => ({
   name: 'pictures',

@@ -234,8 +234,8 @@ const considerEarlierAttempt = <Response extends { code: string }>(
 
 /**
  * Sends a request, if necessary several times. Returns the response, or what takes over from the screen if there is
- * none. Never resolves if the user leaves the screen. `onFirstSend` runs right before the first attempt, but not if there
- * is nothing to send.
+ * none. Never resolves if the user leaves the screen. `onFirstSend` runs right before the first attempt, but not if
+ * there is nothing to send.
  */
 export const sendWithRetries = async <V extends Verb>(
   verb: V,

@@ -100,7 +100,7 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
 }
 
 /**
- * Compares the tokens of a response with the stored ones. Returns the first token that has changed, or undefined. During
- * an installation and the first sign-in, also stores new tokens.
+ * Compares the tokens of a response with the stored ones. Returns the first token that has changed, or undefined.
+ * During an installation and the first sign-in, also stores new tokens.
  */
 export const checkAndStoreTokens = ({ tokens }: Transport, response: RawResponse) => tokenChecks[tokens](response)

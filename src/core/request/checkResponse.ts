@@ -51,9 +51,9 @@ export interface ExpectedResponse<Response = unknown> {
 export const isSafeToRepeat = ({ retry }: Verb) => retry !== 'ifNotCarriedOut'
 
 /**
- * Returns whether the servers have carried out a request to which they have sent an unexpected response. For an order, for
- * example, that's unknown, unless the code says that nothing was saved. Requests that can be repeated count as not carried
- * out, because repeating them does no harm.
+ * Returns whether the servers have carried out a request to which they have sent an unexpected response. For an order,
+ * for example, that's unknown, unless the code says that nothing was saved. Requests that can be repeated count as not
+ * carried out, because repeating them does no harm.
  */
 const carriedOutDespite = (verb: Verb, code: string) => {
   const hasCertainlyFailed = code === writeFailedCode
@@ -108,7 +108,10 @@ const confirmsSave = (
   return isDone || isSwitched
 }
 
-/** A changed token means that the app's data is outdated. So a message says what has changed, and the app loads it again. */
+/**
+ * A changed token means that the app's data is outdated. So a message says what has changed, and the app loads it
+ * again.
+ */
 const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): AttemptResult<never> => ({
   status: 'redirected',
   carriedOut: isSaved ? 'yes' : 'unknown',

@@ -44,8 +44,8 @@ const openUpdate = () => {
 }
 
 /**
- * Finds out why the app can't read a response. If this release is the latest one, the connection must be broken, so tests
- * it. Otherwise, opens the screen where the user can update the app.
+ * Finds out why the app can't read a response. If this release is the latest one, the connection must be broken, so
+ * tests it. Otherwise, opens the screen where the user can update the app.
  */
 const Function_DECRYPTED = () => {
   const isCurrentRelease = persistent.latestVersionId === Divor_CodInstallID
@@ -67,8 +67,8 @@ export const fallbackForUnreadable = (verb: Verb, installCode?: string) => {
 // ---- Returning to a screen ----
 
 /**
- * Opens the shell, which opens this screen again. If that has already happened, the shell opens its start screen instead.
- * Otherwise, a request that always fails would reopen the screen forever.
+ * Opens the shell, which opens this screen again. If that has already happened, the shell opens its start screen
+ * instead. Otherwise, a request that always fails would reopen the screen forever.
  */
 export const openShellOnce = () => {
   if (screenContext.isReopened) session.contentScreen = ''

@@ -115,8 +115,8 @@ export const Function_TokenVariableUSER_ISCHANGE = (placement: ScreenPlacement) 
 }
 
 /**
- * Returns a function that handles a change of the account, or of the user's access to it. It shows a message, and opens the
- * list of accounts, where the user can enter the account again.
+ * Returns a function that handles a change of the account, or of the user's access to it. It shows a message, and opens
+ * the list of accounts, where the user can enter the account again.
  */
 const handlerOfAccountChange = (change: 'account' | 'link') => (placement: ScreenPlacement) => {
   // The user has caused the change by transferring the account, so they can't enter it any more.

@@ -9,8 +9,8 @@ const isStringList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every(item => typeof item === 'string')
 
 /**
- * Applies the user's changes to a list of the servers. The user has changed `baseline` to `edited`, while a colleague may
- * have changed the servers' list to `stored`.
+ * Applies the user's changes to a list of the servers. The user has changed `baseline` to `edited`, while a colleague
+ * may have changed the servers' list to `stored`.
  */
 const mergeLists = (stored: string[], baseline: string[], edited: string[]) => [
   // Without the items that the user has removed.
@@ -47,8 +47,8 @@ interface FormOptions<T> {
   /** Fetches the values that the servers have now, in the same structure as `getFormValues` returns them. */
   fetchStored: () => Promise<T>
   /**
-   * Returns the object with the displayed values. Saving updates this object, so it must not be a copy, unless the screen
-   * closes after saving.
+   * Returns the object with the displayed values. Saving updates this object, so it must not be a copy, unless the
+   * screen closes after saving.
    */
   getFormValues: () => T
 }
@@ -58,7 +58,9 @@ interface FormOptions<T> {
  * changed, so that it doesn't undo changes by colleagues.
  */
 export const mergingForm = <T extends FormValues>({ fetchStored, getFormValues }: FormOptions<T>) => {
-  /** The servers' values when the form was loaded or last saved. Stored as text, because the form changes the object. */
+  /**
+   * The servers' values when the form was loaded or last saved. Stored as text, because the form changes the object.
+   */
   let baseline: string
   /** The last attempt to save: the form's values (as text), the servers' values, and the result of merging them. */
   let lastAttempt: { formValues: string; stored: T; merged: T }

@@ -10,8 +10,8 @@ import { openAlert } from '../ui/popup'
 import { reloadScreenOrShell } from './fallbacks'
 
 /**
- * Tells the user that they don't have the right to do this. After a refused change, shows a dialog, and reloads the screen
- * when it closes. If the screen's own data was refused, replaces the content of the screen.
+ * Tells the user that they don't have the right to do this. After a refused change, shows a dialog, and reloads the
+ * screen when it closes. If the screen's own data was refused, replaces the content of the screen.
  */
 export const showRefusal = async ({ writes }: { writes?: boolean }) => {
   await loadTexts(document.documentElement.lang, 'both')

@@ -91,8 +91,8 @@ const labelOf = (control: FormControl) => {
 }
 
 /**
- * Returns a value as the field displays it, to quote it in a sentence. Long texts are shortened. The invisible characters
- * around the value keep Latin and Arabic texts from changing each other's order.
+ * Returns a value as the field displays it, to quote it in a sentence. Long texts are shortened. The invisible
+ * characters around the value keep Latin and Arabic texts from changing each other's order.
  */
 const displayedText = (control: FormControl, value: string) => {
   const options = control instanceof HTMLSelectElement ? [...control.options] : []
@@ -117,8 +117,8 @@ const describeNewerValue = (control: FormControl, change: FieldChange, savedValu
 }
 
 /**
- * Decides what happens to the input that the user left in a field: `restore` fills it in again, `discard` deletes it, and
- * `keep` leaves it in the store.
+ * Decides what happens to the input that the user left in a field: `restore` fills it in again, `discard` deletes it,
+ * and `keep` leaves it in the store.
  */
 const decideAction = (control: FormControl, change: FieldChange, savedValue: string, displayedValue?: string) => {
   // The input was sent, and somebody has changed the value after that, so the newer value counts.

@@ -10,8 +10,8 @@ export const serversForInstall = () => Url_InstallDivor
 const parseAddresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split('<@@>').filter(isWebAddress))
 
 /**
- * Returns the servers of the user's country, which were stored during the installation. Returns none if an update of the
- * app has changed the passphrase, because the stored addresses can't be decrypted then.
+ * Returns the servers of the user's country, which were stored during the installation. Returns none if an update of
+ * the app has changed the passphrase, because the stored addresses can't be decrypted then.
  */
 export const serversForCountry = () => parseAddresses(decrypt(releaseSettings.passphrases.storage, persistent.servers))
 
@@ -28,8 +28,8 @@ export const requestUrl = (server: string, text: string) =>
 export type RawResponse = Record<string, string>
 
 /**
- * Sends a request to one of these servers, and returns the fields of the response, or null if it's empty. Throws an error
- * if there is no response in time, or if it isn't a JSON object.
+ * Sends a request to one of these servers, and returns the fields of the response, or null if it's empty. Throws an
+ * error if there is no response in time, or if it isn't a JSON object.
  */
 export const send = async (servers: readonly string[], text: string, options: SendOptions = {}) => {
   if (!servers.length) throw new Error('no servers')
@@ -50,14 +50,14 @@ const settlesWithin = (promise: Promise<unknown>, timeoutMs: number) => {
 }
 
 /**
- * How long to wait for a response before the request is sent on another connection. Mobile connections can be dead without
- * an error, while a new one would get a response at once.
+ * How long to wait for a response before the request is sent on another connection. Mobile connections can be dead
+ * without an error, while a new one would get a response at once.
  */
 export const retryDelayMs = 20_000
 
 /**
- * Sends a request like `send`. If there is no response after 20 seconds, also sends it on a second connection, because the
- * first one may be dead. It may also just be slow, so it stays open, and the response that arrives first counts.
+ * Sends a request like `send`. If there is no response after 20 seconds, also sends it on a second connection, because
+ * the first one may be dead. It may also just be slow, so it stays open, and the response that arrives first counts.
  */
 export const sendHedged: typeof send = async (servers, text, { idleTimeoutMs = defaultIdleTimeoutMs } = {}) => {
   const firstResponse = send(servers, text, { idleTimeoutMs })

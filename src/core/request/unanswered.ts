@@ -49,8 +49,9 @@ const isSettledOn = (screen: ScreenName | undefined, { screenToCheck }: Note) =>
   screenToCheck === '' || screenToCheck === screen
 
 /**
- * Notes that there is no response to a write, right before it is sent. Returns a function that removes the note: call it
- * when the response has arrived. `screenToCheck` is the screen where the user can see whether the write was carried out.
+ * Notes that there is no response to a write, right before it is sent. Returns a function that removes the note: call
+ * it when the response has arrived. `screenToCheck` is the screen where the user can see whether the write was carried
+ * out.
  */
 export const noteUnanswered = (screenToCheck: ScreenName | '' = '') => {
   // The time also identifies the note.
@@ -87,8 +88,8 @@ export const showNotesOnNextScreen = (screen: ScreenName) =>
   changeOwnNotes(note => (note.screenToCheck === screen ? { ...note, screenToCheck: '' } : note))
 
 /**
- * Called by a screen that shows the changed item, so that the user needn't open these lists to check the change. From then
- * on, any screen can show the note.
+ * Called by a screen that shows the changed item, so that the user needn't open these lists to check the change. From
+ * then on, any screen can show the note.
  */
 export const removeScreensToCheck = (lists: (ScreenName | undefined)[]) =>
   changeOwnNotes(note => {

@@ -34,8 +34,8 @@ let isFormOpen = false
 const readStored = (): Record<string, FieldChanges> => JSON.parse(session.unsavedInput || '{}')
 
 /**
- * Stores what the user has changed on the current screen. Deletes it from the store if no form is open, or if all fields
- * have their original values again.
+ * Stores what the user has changed on the current screen. Deletes it from the store if no form is open, or if all
+ * fields have their original values again.
  */
 const storeChanges = () => {
   const { [storageKey]: _, ...otherScreens } = readStored()
@@ -111,8 +111,8 @@ const listenForChanges = () => {
 // ---- Opening a screen ----
 
 /**
- * Returns how the keys in `session.unsavedInput` begin that belong to the screen at this address, and to the current user
- * and account.
+ * Returns how the keys in `session.unsavedInput` begin that belong to the screen at this address, and to the current
+ * user and account.
  */
 const keyPrefix = (address: string) => [persistent.userId, textOrVide.read(currentAccess().account), address, ''].join()
 
@@ -206,7 +206,9 @@ export const reloadWithoutForm = (delayMs?: number) => {
   reloadScreen(delayMs)
 }
 
-/** Called when these fields were saved, so that their input isn't restored later. By default, all fields of the screen. */
+/**
+ * Called when these fields were saved, so that their input isn't restored later. By default, all fields of the screen.
+ */
 export const markAsSaved = (savedFields?: FormControl[]) => {
   discardFieldInput(...(savedFields ?? formControls()))
   // The next change is compared with the saved values.
