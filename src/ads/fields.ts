@@ -55,7 +55,7 @@ const texts = {
 }
 
 interface Contact {
-  /** True if people can use this number to answer the ad. */
+  /** True if the user has switched this number on. If neither is on, the ad still displays the phone number. */
   isOn: boolean
   number: string
 }

@@ -84,7 +84,7 @@ export const publicListScreen = (publication: Publication) => {
       ${navigation()}
       <div id="${kind.code}_list_div">${items.view(itemButton, emptyList())}</div>`,
     onFirstRender: () => {
-      // Reloading a suspended section shows nothing new.
+      // While the section is suspended, users can't refresh its list.
       if (!isSectionSuspended(publication)) pullToRefresh()
     },
   })

@@ -9,6 +9,7 @@ import type { Transport } from '../core/wire/verb'
 
 const transport: Transport = { ...InstallDivor_list.transport, tokens: 'none' }
 
+/** Replaces the stored cities by those of the user's country. After a failure, the next start tries again. */
 export const repairCityList = async () => {
   const { PAYS } = await ask({ ...InstallDivor_list, transport, failsSilently: true }, () => ({
     device: deviceInfo(deviceField.id),

@@ -22,7 +22,7 @@ import { withSectionGuard } from './withSectionGuard'
 
 let response: ResponseOf<typeof productVerbs.infoBoutique> | undefined
 
-/** Loads the shop's details and visitor counts, and shows them. `onFailure` is called if there is no response. */
+/** Loads the shop's details and visitor counts, and shows them. `onFailure` is called if this fails. */
 const fetchShop = async (onFailure?: () => void) => {
   response = await ask(productVerbs.infoBoutique, () => ({}), { fallback: onFailure })
   draw()

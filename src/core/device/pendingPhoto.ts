@@ -40,8 +40,9 @@ export const clearPendingPhoto = () => {
 export const isPendingPhotoLost = () => readPendingPhoto()?.canArriveLate === false
 
 /**
- * Called when the app starts. If the phone ended it while a screen needed a photo, opens that screen again: with the
- * photo if the phone delivers it now, or else with a message that the photo is lost.
+ * Called when the app starts. If the phone ended it while the camera or the photo library was open, opens the screen
+ * again once the phone delivers the photo. If the phone can't deliver it, for example because the app ended during the
+ * upload, the screen opens with a message that the photo is lost.
  */
 export const resumePendingPhoto = () => {
   const pendingPhoto = readPendingPhoto()

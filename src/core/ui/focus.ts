@@ -126,8 +126,8 @@ const findSuccessor = ({ parent, elements }: Level) => {
   let next = nearestRemaining ? nearestRemaining.nextElementSibling : parent.firstElementChild
   while (next && !isReadable(next)) next = next.nextElementSibling
   if (next) return next
-  // If the element of this level is still there, only something inside it was removed, so its siblings are too far
-  // away.
+  // If the element of this level is still there, only something inside it was removed. Then don't go back to the
+  // elements before it, but continue further outside.
   const isStillThere = canTakeFocus(elements[0] as Element)
   return isStillThere ? undefined : elements.find(isReadable)
 }

@@ -359,7 +359,7 @@ export const codeInput = ({ id, length, onInput, onComplete, secret = false, err
   const moveCaretToEnd = ({ target }: Event) => (target as HTMLInputElement).setSelectionRange(length, length)
   /** Called after each render. Clears a rejected code, and shows the digits in the boxes. */
   const onDrawn = (element?: Element) => {
-    // lit-html also calls this without an element, when the control is removed.
+    // lit-html also calls this without an element, before each further render and when the control is removed.
     if (!element) return
     const input = element as HTMLInputElement
     const isRejected = error && input.value.length === length

@@ -84,7 +84,7 @@ const isReadWithFields = (element: Element, focusedBefore: Element | null) => {
   return isOwnNote || isErrorOfOtherField
 }
 
-/** While the user types, an announcement waits for a pause, because screen readers also read the typed letters. */
+/** While the user types, announcements are delayed by this time, because screen readers also read the typed letters. */
 const typingPauseMs = 1000
 
 /** The directive `liveText`, which is described below. lit-html creates one object for each place in a template. */
