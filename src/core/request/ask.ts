@@ -52,8 +52,8 @@ const sendAndTrack = async <V extends Verb>(
 }
 
 /**
- * Sends a request and returns the response. Never resolves if something else takes over: the next screen, a fallback,
- * or the handling of a changed token.
+ * Sends a request, and returns the response. If the request fails, opens another screen or shows a message instead.
+ * Then the promise never resolves, so that callers needn't handle errors.
  */
 export const ask = async <V extends Verb>(
   verb: V,
@@ -68,6 +68,7 @@ export const ask = async <V extends Verb>(
   // Without a response, such a control can't show the result. The next screen then tells the user.
   if (hasVisibleResult && result.status === 'unanswered') noteUnanswered()
   if (result.status === 'answered') return result.response
+  // For example, opens the screen that tests the connection.
   await result.openNext()
   return waitForNextScreen()
 }

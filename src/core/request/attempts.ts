@@ -61,7 +61,7 @@ const fetchValues = async <V extends Fields>(
   // If an earlier attempt may have been carried out, the message below could be wrong.
   if (!isFetching || mayBeDone) return values
 
-  // Stored before the values arrive, and deleted afterwards, because a screen can't do anything once the user leaves.
+  // Stored in advance and deleted afterwards, because the screen can't store anything once the user has left it.
   persistent.flashMessage = `failed,${screenToCheck},${Date.now()}`
   const fetchedValues = await values
   if (!isLeaving()) persistent.flashMessage = ''
@@ -126,8 +126,8 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
 // ---- All attempts ----
 
 /**
- * Returns the time in milliseconds, to measure how long attempts take. The clock of `performance` stops while the phone
- * sleeps. With it, a change from the evening would be repeated in the morning.
+ * Returns the time in milliseconds, to measure how long attempts take. Writes don't use the clock of `performance`,
+ * because it stops while the phone sleeps: a change from the evening could then be repeated in the morning.
  */
 const currentTime = ({ writes }: Verb) => (writes ? Date.now() : performance.now())
 
@@ -154,12 +154,14 @@ const repeatAttempts = async <V extends Verb>(
 
     const isFirst = attempt === 0
     if (isFirst) onFirstSend?.()
+
     const idleTimeoutMs = isFirst && endsFirstEarly ? retryDelayMs : timeLeft
     const startedAt = currentTime(verb)
     const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeoutMs))
     writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${attempt})`)
     if (result.status !== 'failed') return { result, mayBeDone }
 
+    // Only attempts without a clear response use up the time. After an error, for example, the server isn't slow.
     if (result.carriedOut === 'unknown') {
       mayBeDone = true
       // The difference is negative if the phone's clock was set back.
@@ -209,7 +211,8 @@ const giveUp = (
     onAttempt?.()
     fallback()
   }
-  return { status: 'redirected', carriedOut: 'no', openNext: verb.writes ? reportFailedWrite : runFallbackOfRead }
+  const openNext = verb.writes ? reportFailedWrite : runFallbackOfRead
+  return { status: 'redirected', carriedOut: 'no', openNext }
 }
 
 /**
@@ -220,6 +223,7 @@ const considerEarlierAttempt = <Response extends { code: string }>(
   result: FinalResult<Response>,
   screenToCheck?: ScreenName,
 ): FinalResult<Response> => {
+  // The last response doesn't say whether the write was carried out.
   if (result.status !== 'answered') return unansweredResult(result.openNext)
   const outcome = outcomeOf(result.response)
   // The servers may have refused the last attempt just because an earlier one was carried out.
@@ -248,6 +252,6 @@ export const sendWithRetries = async <V extends Verb>(
     const fallback = options.fallback ?? result.fallback ?? usualFallback(verb)
     return giveUp(verb, mayBeDone, fallback, options)
   }
-  const mayHaveSavedEarlier = verb.writes && mayBeDone
-  return mayHaveSavedEarlier ? considerEarlierAttempt(result, options.screenToCheck) : result
+  const mayBeSavedAlready = verb.writes && mayBeDone
+  return mayBeSavedAlready ? considerEarlierAttempt(result, options.screenToCheck) : result
 }

@@ -109,8 +109,7 @@ const confirmsSave = (
 }
 
 /**
- * A changed token means that the app's data is outdated. So a message says what has changed, and the app loads it
- * again.
+ * Returns the result if a token has changed: the app's data is outdated, so a message says so, and the app reloads it.
  */
 const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): AttemptResult<never> => ({
   status: 'redirected',
@@ -168,12 +167,13 @@ const resultForUnexpectedCode = (
   { otherCode, codeFallback }: ExpectedResponse<never>,
 ): AttemptResult<never> => {
   const carriedOut = carriedOutDespite(verb, code)
-  if (otherCode === 'leaveAccount' && code !== writeFailedCode)
-    return { status: 'redirected', carriedOut, code, openNext: () => leaveAccount(verb) }
+  const mustLeaveAccount = otherCode === 'leaveAccount' && code !== writeFailedCode
+  if (mustLeaveAccount) return { status: 'redirected', carriedOut, code, openNext: () => leaveAccount(verb) }
   if (isRightMissing(verb, code)) {
     const openNext = async () => (await import('./refusal')).showRefusal(verb)
     return { status: 'redirected', carriedOut: 'no', code, openNext }
   }
+  // The family `RDcom` are the requests to the appointment service. If they fail, the shell opens this screen again.
   const defaultFallback = verb.family === 'RDcom' ? openShellOnce : undefined
   return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallback: codeFallback ?? defaultFallback }
 }
@@ -192,7 +192,8 @@ const checkFields = <V extends Verb>(
 ): AttemptResult<ResponseOf<V>> => {
   const [state, code = ''] = fields
   if (fields.length < 2) return { status: 'failed', carriedOut: 'unknown', reason: 'no data' }
-  if (state !== successState && !expected.anyState) {
+  const isStateExpected = state === successState || expected.anyState
+  if (!isStateExpected) {
     const carriedOut = carriedOutDespite(verb, code)
     return { status: 'failed', carriedOut, reason: 'refused', fallback: expected.stateFallback }
   }

@@ -73,12 +73,8 @@ const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
   const { willReplace, clear } = localized(words)
   const conflictMessages = conflicts.map(({ message }) => message)
   const replacesNewerValues = conflicts.some(({ replacesNewerValue }) => replacesNewerValue)
-  const text = joinNonEmpty(
-    ' ',
-    restoredMessage(restoredChanges),
-    ...conflictMessages,
-    replacesNewerValues ? willReplace : '',
-  )
+  const warning = replacesNewerValues ? willReplace : ''
+  const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...conflictMessages, warning)
   const hasRestoredInput = restoredChanges.length > 0
   const clearButton = hasRestoredInput ? button(clear, () => reloadWithoutForm(), { kind: 'quiet' }) : nothing
   return notice([text, clearButton], 'teal', { id: 'unsent' })
@@ -116,11 +112,18 @@ const describeNewerValue = (control: FormControl, change: FieldChange, savedValu
   return savedValue ? savedMeanwhile(label, displayedText(control, savedValue)) : emptiedMeanwhile(label)
 }
 
+interface FieldValues {
+  /** The value that the servers have. */
+  savedValue: string
+  /** The value that the field shows now, or undefined if it has none. */
+  displayedValue?: string
+}
+
 /**
  * Decides what happens to the input that the user left in a field: `restore` fills it in again, `discard` deletes it,
  * and `keep` leaves it in the store.
  */
-const decideAction = (control: FormControl, change: FieldChange, savedValue: string, displayedValue?: string) => {
+const decideAction = (control: FormControl, change: FieldChange, { savedValue, displayedValue }: FieldValues) => {
   // The input was sent, and somebody has changed the value after that, so the newer value counts.
   const isOutdated = wasSent(change) && hasNewerValue(change, savedValue)
   if (isOutdated) return 'discard'
@@ -162,7 +165,8 @@ export const restoreInput = (changes: FieldChanges) => {
   }
 
   /** Restores or discards the user's input in this field, and records what the notice has to say about it. */
-  const fillField = (control: FormControl, change: FieldChange, savedValue: string, displayedValue?: string) => {
+  const fillField = (control: FormControl, change: FieldChange, values: FieldValues) => {
+    const { savedValue } = values
     // The notice can't quote the values of checkboxes and hidden fields.
     const hasReadableValue = !isHidden(control) && !isCheckable(control)
     if (hasReadableValue && hasNewerValue(change, savedValue)) {
@@ -170,7 +174,7 @@ export const restoreInput = (changes: FieldChanges) => {
       conflicts.push({ message, replacesNewerValue: !wasSent(change) })
     }
 
-    const action = decideAction(control, change, savedValue, displayedValue)
+    const action = decideAction(control, change, values)
     if (action === 'discard') discardFieldInput(control)
     if (action === 'restore') {
       restoredChanges.push(change)
@@ -190,7 +194,7 @@ export const restoreInput = (changes: FieldChanges) => {
     // Removed first, because filling in a field may render the screen, and each render calls this function again.
     remainingChanges.delete(key)
 
-    fillField(control, change, savedValues[key] ?? '', displayedValues[key])
+    fillField(control, change, { savedValue: savedValues[key] ?? '', displayedValue: displayedValues[key] })
     const needsNotice = restoredChanges.length > 0 || conflicts.length > 0
     if (needsNotice) restoredState.inputNotice = inputNotice(restoredChanges, conflicts)
     // Calls this function for the next field.
