@@ -76,7 +76,7 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...
 
 // ---- Drafts ----
 
-/** The button that submits a draft for review. The draft is published once the review has accepted it. */
+/** The button that submits a draft. The platform reviews the draft before publishing it. */
 const publishButton = (target: Target) => {
   const { publication, id } = target
   const { verbs, ownItems } = publication.kind
@@ -141,7 +141,8 @@ const unpublishButton = (target: Target) => {
 }
 
 /**
- * The button that keeps an item published for longer, with the current expiry date. Hidden if that isn't possible now.
+ * The button that postpones the expiry date of a published item. Its label contains the current date. Hidden if the
+ * date can't be postponed now.
  */
 const postponeExpiryButton = (target: Target) => {
   const { publication, id, item } = target

@@ -26,7 +26,7 @@ import { outcomes } from '../core/wire/codec'
 import { type ItemVerbs, maxPhotos, uploadName } from '../core/wire/items'
 import {
   itemScreenName,
-  loadForEdit,
+  leaveUnlessEditable,
   openItemScreen,
   ownListScreenName,
   requireItem,
@@ -78,10 +78,9 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   const load = async () => {
     // All kinds that have this screen have this request.
     const listVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
-    // `loadForEdit` only checks that the item can still be edited.
     const [response] = await Promise.all([
       ask(listVerb, () => ({ id })),
-      step.isExistingItem && loadForEdit(publication, id),
+      step.isExistingItem && leaveUnlessEditable(publication, id),
     ])
     photos = response.photos ?? []
   }
