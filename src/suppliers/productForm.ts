@@ -17,7 +17,7 @@ import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
 import { formatFinalPrice } from './productPrice'
 import type { OwnProduct } from './products'
-import { sectionOptions } from './shopSections'
+import { productSectionOptions } from './shopSections'
 
 const maxDescriptionLength = 600
 
@@ -77,7 +77,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       id: 'idselectClassPro',
       label: Lang_txt[txt.productSection],
       value: section,
-      options: sectionOptions(sections, ''),
+      options: productSectionOptions(sections),
       onChange: id => {
         section = id
       },

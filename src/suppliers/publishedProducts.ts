@@ -32,7 +32,7 @@ import { ownItemsNav } from '../items/ownItemsNav'
 import { canSubmitTitle, titleError } from '../items/titleField'
 import { ownProductGrid } from './ownProductGrid'
 import { productPublication } from './products'
-import { sectionOptions } from './shopSections'
+import { sectionFilterOptions } from './shopSections'
 import { withSectionGuard } from './withSectionGuard'
 
 let products: ProductRow[] | undefined
@@ -64,7 +64,7 @@ const load = async () => {
 
 /** Stores the selected section, and reloads the screen with its products. */
 const selectSection = (id: string) => {
-  const option = sectionOptions(sections, allSectionsId).find(({ value }) => value === id)
+  const option = sectionFilterOptions(sections).find(({ value }) => value === id)
   session.shopSection = selectedSection.write({ id, name: option?.label ?? '' })
   reloadScreen(400)
 }
@@ -94,14 +94,18 @@ const hasSectionNamed = (searchedName: string) =>
   sections.some(({ name }) => name.toLowerCase() === searchedName.toLowerCase())
 
 /**
- * True if a new section wasn't added because its name is taken. In this case, servers either return the existing
- * section or refuse the request.
+ * True if a new section wasn't added because its name is taken. In this case, some servers refuse the request, and others
+ * return the existing section.
  */
 const isNameTaken = async ({ outcome, section }: ResponseOf<typeof productVerbs.Article_addClassProduits>) => {
-  if (outcome !== outcomes.refused) return sections.some(({ id }) => id === section.id)
-  // Load the sections again, because a colleague may just have added one with this name.
-  await load()
-  return hasSectionNamed(newName.trim())
+  if (outcome === outcomes.refused) {
+    // Load the sections again, because a colleague may just have added one with this name.
+    await load()
+    return hasSectionNamed(newName.trim())
+  }
+  // `sections` was loaded before the request, so it can't contain a section that was added by it.
+  const hasExistedBefore = sections.some(({ id }) => id === section.id)
+  return hasExistedBefore
 }
 
 /** Adds a section with the name that the user has typed. Shows an error if the name is too short or already exists. */
@@ -125,9 +129,10 @@ const addSection = async () => {
   return response.outcome
 }
 
-/** The form for adding a section. The save button is enabled once the name is nearly long enough. */
+/** The form for adding a section: a field for its name, and a save button. */
 const newSectionForm = () => {
-  const nameHint = canSubmitTitle(newName) ? Lang_txt[txt.pressToSave] : titleError(newName)
+  const canSubmit = canSubmitTitle(newName)
+  const nameHint = canSubmit ? Lang_txt[txt.pressToSave] : titleError(newName)
   return card([
     field({
       id: 'txt_i0',
@@ -147,7 +152,8 @@ const newSectionForm = () => {
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'plus',
-      disabled: !canSubmitTitle(newName) || nameError !== '',
+      // After an error, the user first has to change the name.
+      disabled: !canSubmit || nameError !== '',
     }),
   ])
 }
@@ -184,7 +190,7 @@ const productList = (products: ProductRow[]) => html`
     label: Lang_txt[txt.sections],
     icon: 'filter',
     value: selectedSectionId(),
-    options: sectionOptions(sections, allSectionsId),
+    options: sectionFilterOptions(sections),
     onChange: selectSection,
   })}
   ${ownProductGrid(products, emptyState(Lang_txt[txt.noProductsInSection]))}

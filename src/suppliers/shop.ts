@@ -45,7 +45,7 @@ import { currentShop, setCurrentShop } from './currentShop'
 import { productBody } from './productBody'
 import { productCard } from './productCard'
 import { formatFinalPrice } from './productPrice'
-import { sectionOptions } from './shopSections'
+import { sectionFilterOptions } from './shopSections'
 
 const shop = currentShop()
 const isOffersTab = shop.tab === 'Offre'
@@ -200,7 +200,7 @@ const sectionSelect = (sections: ShopSection[]) => {
     label: Lang_txt[txt.sections],
     icon: 'filter',
     value: isListed ? shop.section : allSectionsId,
-    options: sectionOptions(sections, allSectionsId),
+    options: sectionFilterOptions(sections),
     onChange: section => reloadWith({ tab: 'Home', section }),
   })
 }
