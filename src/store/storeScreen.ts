@@ -98,7 +98,7 @@ export const storeScreen = ({
   ...options
 }: StoreScreen) => {
   const isAllowed = () => hasAnyRight(permissions(), ...rights)
-  /** Stays true, because `load` runs only once each time the screen is opened or reloaded. */
+  /** The screen shows a spinner until this is true. */
   let isLoaded = false
 
   /** Returns the header's back button or, for screens without one, the store's menu. */
