@@ -22,17 +22,23 @@ export const descriptionField = (
   value: string,
   onInput: (text: string) => void,
   options: Pick<FieldOptions, 'placeholder' | 'error'> = {},
-) =>
-  field({
-    id: 'txt_i8',
+) => {
+  const id = 'txt_i8'
+  return field({
+    id,
     label: Lang_txt[txt.description],
     value,
     multiline: true,
     maxlength: maxDescriptionLength,
     ...options,
-    // `maxlength` doesn't shorten a saved description that is too long.
-    onInput: () => onInput(readCleanText('txt_i8').slice(0, maxDescriptionLength)),
+    onInput: () => {
+      // Reads the typed text from the field with this id.
+      const cleanText = readCleanText(id)
+      // `maxlength` doesn't shorten a saved description that is too long.
+      onInput(cleanText.slice(0, maxDescriptionLength))
+    },
   })
+}
 
 // ---- Contact numbers ----
 

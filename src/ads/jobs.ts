@@ -38,7 +38,7 @@ export const advertiserPublication: Publication = {
 
 export const professionalPublication: Publication = {
   kind: jobs,
-  place: adsForProfessionals('HomeAplication_p7', '-JobeStageArticle_'),
+  place: adsForProfessionals({ homeScreen: 'HomeAplication_p7', screenPrefix: 'HomeAplication_p7-JobeStageArticle_' }),
   requiredRight: jobRights.enter,
   photoLimit: () => 4,
 }
