@@ -20,7 +20,7 @@ const pins = { CurrentPassword: '', NewPassword: '', RetypePassword: '' }
 type PinField = keyof typeof pins
 
 let isSaving = false
-/** The code of the last response, for the message on the screen. Cleared when the user types again. */
+/** The servers' response code for the last attempt to change the PIN. Decides which message the screen shows, if any. */
 let responseCode = ''
 /** How often the PIN was changed. After each change, the fields are created anew, because otherwise they keep their digits. */
 let changeCount = 0
@@ -52,7 +52,7 @@ const sendPins = (currentPin: string, newPin: string) => {
   })
 }
 
-/** Changes the PIN, and returns the code of the last response. */
+/** Changes the PIN, and returns the servers' response code. */
 const changePin = async (currentPin: string, newPin: string) => {
   let code = await sendPins(currentPin, newPin)
   // The current PIN may be refused because an earlier attempt has changed it, and only the response was lost. In that case,
@@ -92,7 +92,7 @@ const function_edit_info = async () => {
 /** Stores the typed digits. When the user has typed the new PIN twice, and differently, clears the second one. */
 const onPinTyped = (field: PinField, typed: string) => {
   pins[field] = typed
-  // Removes the message about the last attempt to change the PIN.
+  // Hides the message about the last attempt to change the PIN.
   responseCode = ''
   if (field !== 'CurrentPassword') {
     const isTypedTwice = isComplete('NewPassword', 'RetypePassword')

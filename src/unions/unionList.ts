@@ -91,9 +91,11 @@ const finalState = ({ code, outcome }: ResponseOf<typeof SYNDICATS_syndicatslist
   return { icon: whiteIcons.refused, text: Lang_txt[txt.tryAgainLater] }
 }
 
-/** Asks to become a member of the union, and shows the progress and the outcome on the union's card. */
+/**
+ * Asks to become a member of the union, and shows the progress and the outcome on the union's card. The user can send the
+ * next request once `reloadUnions` has cleared `currentRequest`.
+ */
 const function_inscription = async ({ id, account }: Union) => {
-  // Only one request at a time.
   if (currentRequest) return
   const showState = (state: RequestState) => {
     currentRequest = { unionId: id, ...state }
@@ -138,15 +140,18 @@ const overlayContent = (union: Union) => {
   })
 }
 
-/** The card of a union. A tap opens it, unless the user is already a member. */
+/**
+ * The card of a union. Unless the user is already a member, a tap opens the card, which then shows the button to join.
+ */
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
   const canOpen = membershipOf(union) !== 'member'
   const isOpen = openedIds.has(id)
+  const openCard = () => fonction_goto(id)
   return html`
     <section id="afiche_${id}" class="union">
       <img src=${picture || defaultAvatar} alt="" loading="lazy">
-      <button type="button" class="union_name" aria-expanded=${canOpen ? isOpen : nothing} @click=${() => fonction_goto(id)}>
+      <button type="button" class="union_name" aria-expanded=${canOpen ? isOpen : nothing} @click=${openCard}>
         <strong class="clamped">${name}</strong> ${membershipLabel(union)}
       </button>
       <span class="union_members"><span class="unseen">${Lang_txt[txt.members]}</span> ${members} ${icon('users', 18)}</span>
