@@ -76,10 +76,10 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
 
   /** Loads the photos. If the item can no longer be edited, opens its page instead. */
   const load = async () => {
-    // All kinds that have this screen have this request.
-    const listVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
+    // Only announcements lack this request, and they don't have this screen.
+    const photosVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
     const [response] = await Promise.all([
-      ask(listVerb, () => ({ id })),
+      ask(photosVerb, () => ({ id })),
       step.isExistingItem && leaveUnlessEditable(publication, id),
     ])
     photos = response.photos ?? []
@@ -162,7 +162,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
     })
     // The item can't be edited during the review, so deselect it.
     if (outcome === outcomes.done) session.screenParams = ''
-    // A colleague has deleted the item.
+    // There is nothing to submit if a colleague has deleted the item.
     if (outcome === outcomes.nothingToDo) {
       const { showFlashMessage } = await import('../core/flashMessages')
       showFlashMessage('gone')
@@ -187,7 +187,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
     tab: publisherTab.new,
     ...newItemStepTitle(2),
     isExistingItem: false,
-    // New job ads show a preview of their card until the user wants to add photos.
+    // New job ads show a preview of their card until the user wants to add photos. `draw` then displays the photo slots.
     preview: () => kind.previewWithoutPhotos?.(draw),
     footer: isLoading => {
       const remarks = kind.remarks?.() ?? Lang_txt[txt.publicationRules]

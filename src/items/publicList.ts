@@ -42,6 +42,7 @@ export const publicListScreen = (publication: Publication) => {
       const page = await requestPage(offset, anchor, place)
       const isFirstPage = offset === 'n'
       if (isFirstPage) firstPage = page
+      // Users who are blocked from the section see a message instead of the items.
       return firstPage?.isBlocked ? { rows: [] } : page
     },
   })

@@ -69,8 +69,8 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
   /** Saves the form, or moves the focus to the first invalid field. */
   const submit = async () => {
     showsErrors = true
+    // Marks the fields whose values are invalid.
     draw()
-    // The fields have marked themselves as invalid in `draw`.
     const invalidField = document.querySelector<HTMLElement>('.item_form [aria-invalid]')
     if (invalidField) {
       invalidField.focus()
@@ -130,14 +130,15 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
 }
 
 /**
- * Returns a guard for the first step of a new item. If the item has already been created, for example when the user
- * goes back, the guard opens the second step instead: the item's photos.
+ * Returns a guard for the first step of a new item, its text. If the item already exists, for example because the user
+ * has gone back from the second step, the guard opens the second step again: the item's photos.
  */
 const openPhotosIfCreated =
   (publication: Publication): Guard =>
   () => {
     const id = selectedItemId()
-    if (!id || id === 'new') return true
+    const isCreated = id !== '' && id !== 'new'
+    if (!isCreated) return true
     openItemScreen(publication, 'addFoto', { delayMs: 100 })
     return false
   }
