@@ -54,8 +54,8 @@ const load = async () => {
   const sectionId = selectedSectionId()
   const sectionExists = sectionId === allSectionsId || sections.some(({ id }) => id === sectionId)
   if (!sectionExists) {
-    // The stored section was deleted, or belongs to another account. Select all sections, because the user couldn't
-    // deselect one that isn't in the list.
+    // The stored section was deleted, or belongs to another account. Select all sections instead, because the user can't
+    // deselect a section that isn't listed.
     session.shopSection = ''
     return load()
   }
@@ -163,7 +163,7 @@ const sectionList = () => {
   return card(sections.map(({ name }, index) => row({ leading: 'tag', title: `${index + 1}. ${name}` })))
 }
 
-/** Replaces the products while the user looks at the sections of the shop or adds one. */
+/** The page with the sections of the shop and the form for a new section. It takes the place of the products. */
 const sectionsPage = () => html`
   ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
   ${newSectionForm()}
@@ -183,7 +183,7 @@ const footerButtons = () => {
     </div>`
 }
 
-/** The products of the selected section, with a select to filter them by another one. */
+/** The products of the selected section, below a list in which the user can select another section. */
 const productList = (products: ProductRow[]) => html`
   ${select({
     id: 'idselectClassPro',

@@ -73,7 +73,7 @@ const fonction_goto = (id: string) => {
 /** How long the user can read the outcome before the unions are loaded again. */
 const outcomeDisplayMs = 1500
 
-/** Loads the unions again, and replaces the outcome of the last request by the membership that the servers have now. */
+/** Loads the unions again. The cards then show the current memberships in place of the outcome of the user's request. */
 const reloadUnions = async () => {
   await load()
   currentRequest = undefined
@@ -164,8 +164,8 @@ const unionList = () => {
   if (!unions) return loadingState()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
   return longList(unions, unionCard, {
-    // A card is rendered again only when this value changes: when the card opens and, for open cards, when the current
-    // request changes, because it disables the buttons of all open cards.
+    // Cards are only rendered again when this value changes. Open cards also depend on the current request, because their
+    // buttons are disabled while it is in progress.
     dependsOn: ({ id }) => {
       const isOpen = openedIds.has(id)
       return isOpen && (currentRequest ?? 'noRequest')
