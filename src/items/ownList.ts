@@ -17,7 +17,7 @@ import type { Kind, Publication } from './publication'
 import { publicationStates } from './states'
 import { suspendedSectionScreen } from './suspendedSection'
 
-/** How items get into the list of each state. */
+/** Hints that say how items get into the lists of drafts (`e`), items under review (`n`) and published items (`y`). */
 const emptyListHints = {
   fr: {
     e: 'Vos brouillons restent ici jusqu’à l’envoi.',

@@ -49,7 +49,11 @@ const texts = {
   },
 }
 
-const stateTones = { e: 'orange', n: 'teal', y: 'green' } as const
+const stateTones = {
+  [itemState.draft]: 'orange',
+  [itemState.inReview]: 'teal',
+  [itemState.published]: 'green',
+} as const
 
 /** True if the current account owns the item, and the user is the item's author or an administrator. */
 const mayChange = ({ ownerAccount, ownerUser }: OwnItem) => {
