@@ -10,13 +10,35 @@ interface VisibilitySwitch {
   knobId: string
   stateId: string
   label: unknown
-  /** The class or the product. */
+  /** The class or the product. `shown` says whether dentists see it. */
   item: { id: string; shown: boolean }
   /** The request that toggles the item's visibility. */
   verb: typeof lab_list_ClassProduits_aficheproduits_yn
-  /** Fetches whether the item is visible now. Returns undefined if it no longer exists. */
+  /** Fetches whether dentists see the item now. Returns undefined if the item no longer exists. */
   fetchVisibility: () => Promise<boolean | undefined>
   onChange: (isVisible: boolean) => void
+}
+
+/**
+ * Shows a hidden class or product to dentists, or hides a visible one. Returns the outcome, and whether dentists see the
+ * item afterwards.
+ */
+const toggleVisibility = async ({
+  item,
+  verb,
+  fetchVisibility,
+}: Pick<VisibilitySwitch, 'item' | 'verb' | 'fetchVisibility'>) => {
+  const wantedVisibility = !item.shown
+  let isAlreadyChanged = false
+  const getValues = async () => {
+    isAlreadyChanged = (await fetchVisibility()) === wantedVisibility
+    // The request toggles the visibility, so it would undo the same change by a colleague. Returning undefined skips the
+    // request, and the outcome is `done`.
+    return isAlreadyChanged ? undefined : { id: item.id }
+  }
+  // The switch doesn't save the fields on the screen, so their unsaved input is kept.
+  const response = await ask(verb, getValues, { savedFields: [] })
+  return { outcome: response.outcome, isVisible: isAlreadyChanged ? wantedVisibility : response.shown }
 }
 
 /**
@@ -24,28 +46,16 @@ interface VisibilitySwitch {
  * servers refuse the change, the screen reloads with a message.
  */
 export const visibilitySwitch = ({ item, verb, fetchVisibility, onChange, ...options }: VisibilitySwitch) => {
-  const { id, shown: wasVisible } = item
-  let newVisibility = wasVisible
-
-  /** Requests the change and stores the result in `newVisibility`. */
-  const toggleVisibility = async () => {
-    let isAlreadyChanged = false
-    const getValues = async () => {
-      // The request toggles the visibility. If a colleague has already changed it, the request would change it back.
-      isAlreadyChanged = (await fetchVisibility()) === !wasVisible
-      // Without values, nothing is sent, and the change counts as done.
-      return isAlreadyChanged ? undefined : { id }
-    }
-    // The switch doesn't save the fields on the screen, so their unsaved input is kept.
-    const { outcome, shown } = await ask(verb, getValues, { savedFields: [] })
-    newVisibility = isAlreadyChanged ? !wasVisible : shown
-    return outcome
-  }
-
+  let newVisibility = item.shown
   return outcomeSwitch({
     ...options,
-    isOn: wasVisible,
-    action: toggleVisibility,
+    isOn: item.shown,
+    action: async () => {
+      const { outcome, isVisible } = await toggleVisibility({ item, verb, fetchVisibility })
+      newVisibility = isVisible
+      return outcome
+    },
+    // Called after `action`, when the switch has displayed the outcome for a moment.
     onDone: outcome => {
       if (outcome === outcomes.done) onChange(newVisibility)
       else reloadWithMessage()
