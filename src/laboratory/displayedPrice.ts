@@ -24,8 +24,9 @@ export const displayedPrice = (
   if (dentistMode !== priceModes.shown) return 'onRequest'
 
   const publicPrice = Number(netPrice(price, discount))
-  // A special offer takes a percentage off the price without discount. The dentist pays the lower of the two prices.
+  // A special offer is a percentage off the price without discount. If the public discount is better, that applies instead.
   const offerPrice = (toNumber(price) * (100 - Number(offer))) / 100
+  // The price without discount is only displayed next to a public discount, not next to a special offer.
   if (offer && offerPrice <= publicPrice) return { current: formatAmount(offerPrice) }
   const hasDiscount = publicPrice !== toNumber(price)
   return hasDiscount

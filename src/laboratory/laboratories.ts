@@ -62,7 +62,7 @@ const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 let response: Catalogue | undefined
 
 /** The city and the contact details of the displayed laboratory, if known. */
-let details: Laboratory | undefined
+let displayedDetails: Laboratory | undefined
 
 // ---- Which laboratory is displayed ----
 
@@ -78,6 +78,7 @@ const selectedLaboratory = () => {
  * begins with its catalogue, otherwise with the list of all laboratories.
  */
 const idWithoutSelection = () => {
+  // The value is empty if the servers have sent none.
   const hasHostLaboratory = !['', 'n'].includes(persistent.hasHostLaboratory)
   return hasHostLaboratory ? defaultLaboratoryId : allLaboratoriesId
 }
@@ -115,8 +116,8 @@ const storePlan = ({ subscribed }: Catalogue) => {
   if (subscribed) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan
 }
 
-/** Stores the catalogue and the contact details for other screens, which don't request them. */
-const storeCopies = (catalogue: Catalogue) => {
+/** Stores the catalogue and the laboratory's contact details for other screens, which don't request them. */
+const storeCopies = (catalogue: Catalogue, details: Laboratory | undefined) => {
   storeLaboratories(catalogue, details)
   const laboratory = displayedLaboratory()
   if (catalogue.laboratories.length === 0 || !laboratory) return
@@ -130,18 +131,19 @@ const storeCopies = (catalogue: Catalogue) => {
  */
 const function_AutoLoding_ALL = async (onFailure?: () => void) => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
-  const laboratory = requestedId()
-  const newResponse = await ask(IDLABO_list_ClassProduits, () => ({ laboratory, city: selectedCity() }), {
+  const laboratoryId = requestedId()
+  const getValues = () => ({ laboratory: laboratoryId, city: selectedCity() })
+  const newResponse = await ask(IDLABO_list_ClassProduits, getValues, {
     codes: [successCode, cityLaboratoriesCode],
     fallback: onFailure,
   })
-  // The user has selected another laboratory meanwhile. The screen is about to reload, so this catalogue is outdated.
-  if (laboratory !== requestedId()) return
+  // If the user has selected another laboratory meanwhile, the screen is about to reload, and this response is outdated.
+  if (laboratoryId !== requestedId()) return
   response = newResponse
   storePlan(response)
   if (response.code === successCode && canSeeCatalogue) {
-    details = findDetails(response)
-    storeCopies(response)
+    displayedDetails = findDetails(response)
+    storeCopies(response, displayedDetails)
   }
   draw()
   await offerOtherLaboratories()
@@ -195,11 +197,12 @@ const laboratoryList = ({ laboratories, bare: emptyLaboratories }: Catalogue) =>
 
 // ---- One laboratory ----
 
+/** A line of stars between the two parts of the message in which a dentist asks for a price. */
 const messageDivider = '*'.repeat(23)
 
 /** Lets the user ask the laboratory for the price of a product, by WhatsApp if possible, otherwise by phone. */
 const fonction_DemanderDevi = (productName: string, className: string) => {
-  const { phone = '', whatsapp = '' } = details ?? {}
+  const { phone = '', whatsapp = '' } = displayedDetails ?? {}
   const message = `${Lang_txt[txt.interestedInProduct]}\n${messageDivider}\n${className}:${productName}`
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
@@ -233,7 +236,7 @@ const classesAndProducts = (catalogue: Catalogue) => {
   return catalogueList(catalogue, (product, className) => priceCell(product, className, catalogue))
 }
 
-/** The card with the contact details of a laboratory. The card doesn't show the plan, so that stays empty. */
+/** The card with the contact details of a laboratory. `plan` is part of the details, but the card doesn't show it. */
 const contactCard = (laboratory: Laboratory) =>
   laboratoryInfoCard(laboratory.id, { ...laboratory, address: cityAndDistrict(laboratory), plan: '' })
 
@@ -243,7 +246,7 @@ const oneLaboratory = (catalogue: Catalogue) => {
   if (laboratories.length === 0) return noLaboratories()
   return [
     laboratorySelect('idselectlabo', laboratories, displayedLaboratory()),
-    details && canSeeDetails() ? contactCard(details) : nothing,
+    displayedDetails && canSeeDetails() ? contactCard(displayedDetails) : nothing,
     classesAndProducts(catalogue),
   ]
 }

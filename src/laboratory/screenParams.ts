@@ -36,7 +36,7 @@ const selectedProductCodec = record('<@>', {
 /** The product that the user edits. */
 export type SelectedProduct = Decoded<typeof selectedProductCodec>
 
-/** How long the user sees which class or product they have tapped, before the next screen opens. */
+/** How long the user sees what they have selected, before the next screen opens. */
 export const selectionEffectMs = 200
 
 /** Opens a product of the catalogue in the editor. */

@@ -23,7 +23,7 @@ import { displayedPrice } from './displayedPrice'
 const rights = permissions()
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
-/** Returns the laboratories that were stored last. */
+/** Returns the laboratories that `storeLaboratories` has stored last. */
 export const readStoredLaboratories = () => laboratoryListCodec.read(userStorage.offlineLaboratories)
 
 /** Stores the laboratories of the city for the no-connection screen, and the displayed one if it's in another city. */
@@ -35,7 +35,10 @@ export const storeLaboratories = ({ laboratories, first }: Catalogue, displayedL
   userStorage.offlineCityLaboratory = optional(cityLaboratoryCodec).write(first)
 }
 
-/** Returns the product with the price that the dentist sees, because the no-connection screen doesn't know the terms. */
+/**
+ * Returns the product with the price that this dentist sees. The no-connection screen can't calculate it, because the
+ * dentist's special offers and privileges aren't stored.
+ */
 const withDisplayedPrice = (product: CatalogueProduct, catalogue: Catalogue): CatalogueProduct => {
   const price = displayedPrice(product, catalogue, { canSeePrices })
   const isHidden = typeof price === 'string'
@@ -45,7 +48,7 @@ const withDisplayedPrice = (product: CatalogueProduct, catalogue: Catalogue): Ca
 
 /** Stores the catalogue of a laboratory for the no-connection screen. */
 export const storeCatalogue = (laboratoryId: string, catalogue: Catalogue) => {
-  // The last opened catalogue is at the end. If the phone's store is full, the first one is deleted.
+  // The list begins with the catalogue that was opened longest ago. If the phone's store is full, that one is deleted.
   const otherIds = persistent.openedCatalogues.split(',').filter(id => id !== laboratoryId)
   persistent.openedCatalogues = [...otherIds, laboratoryId].join()
   const products = catalogue.products.map(product => withDisplayedPrice(product, catalogue))
@@ -57,7 +60,7 @@ export const storeCatalogue = (laboratoryId: string, catalogue: Catalogue) => {
 export const storeContactDetails = (laboratory: Laboratory, { first, client }: Catalogue) => {
   const { GuideSuivreetapesproduction } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
   const isOffered = first?.plan === 'y' && GuideSuivreetapesproduction === 'y'
-  // Either of these rights is enough.
+  // One of these two rights is enough.
   const isAllowed = canSeePrices || hasAnyRight(rights, laboratoryRights.seeAllCities)
   session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
     ...laboratory,
