@@ -44,8 +44,9 @@ interface Tab {
 
 interface DirectorList {
   title: () => string
-  /** The list's own tab and the one next to it. */
+  /** The tabs for this list and a related one, if there are any. */
   tabs?: Tab[]
+  /** The index of this list's own tab. */
   activeTab?: number
   /** A CSS class. */
   style: 'people' | 'online' | 'ads'
@@ -54,7 +55,7 @@ interface DirectorList {
 
 // ---- The texts of an entry ----
 
-/** Returns '' for a missing value, for which the servers send "vide". */
+/** Returns '' in place of "vide", which the servers send for a missing value. */
 const valueOrEmpty = (value: string) => textOrVide.read(value)
 
 /** Options for all requests of these lists: if the servers refuse one, the user isn't the director and is logged out. */
@@ -211,6 +212,7 @@ const listTabs = ({ title, tabs = [], activeTab = 0 }: DirectorList) =>
   tabBar(
     tabs.map(({ label, screen }, index) => ({
       id: `idgoto_p${index + 1}`,
+      // The title of the screen has the id `txt_p_1`, so the labels of the tabs begin with `txt_p_2`.
       textId: `txt_p_${index + 2}`,
       label: label(),
       active: index === activeTab,
@@ -236,11 +238,11 @@ const listScreen = (list: DirectorList): ScreenDefinition => {
     window: 'framed',
     load: async () => {
       const entries = await list.load()
-      // The first part is displayed at once, because rendering thousands of entries takes a while.
+      // Display the first entries at once, because rendering all of them can take a while.
       displayedEntries = entries.slice(0, entriesPerPart)
       draw()
       await afterNextPaint()
-      // The screen is rendered again after `load`.
+      // Every screen is rendered again when `load` has ended. This one then displays all entries.
       displayedEntries = entries
     },
     view: () =>

@@ -153,8 +153,8 @@ const maxAttempts = 5
 const attemptIntervalMs = 500
 
 /**
- * Returns the laboratory's own working hours. The first request makes the servers create them, so the request is repeated
- * until they exist. Returns undefined if they don't exist after five attempts.
+ * Returns the laboratory's own working hours. A new laboratory has none until the servers have created them, so the request
+ * is repeated. Returns undefined if there are still none after the last attempt.
  */
 const fetchOwnWeek = async () => {
   for (let attempt = 0; attempt < maxAttempts; attempt++) {

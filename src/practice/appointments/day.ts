@@ -24,7 +24,7 @@ import { formatDay, formatTime, nextSlot } from './time'
 /** The last response, with the day for which it was requested. */
 let lastResponse: (DayAgenda & { date: string }) | undefined
 
-/** The day to show: "dateday" for today, or a day in the format of `formatDay`. */
+/** The day that the user has opened: "dateday" for today, or a day in the format of `formatDay`. */
 const [, requestedDay = 'dateday'] = readScreenParams()
 const currentDay = () => (requestedDay === 'dateday' ? formatDay() : requestedDay)
 
@@ -33,8 +33,9 @@ const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse 
 
 /** Requests and shows the day's appointments. When a day is shown for the first time, scrolls to the current time. */
 const fetchDay = async (fallback?: () => void) => {
+  /** The day that was requested last. */
   let date = ''
-  // Runs before each attempt, so a retry after midnight requests the new day.
+  // Called before each attempt, so that a retry after midnight requests the new day.
   const getValues = () => {
     date = currentDay()
     return { account: appointmentAccountId(), day: date, language: persistent.language }
@@ -54,23 +55,26 @@ const fetchDay = async (fallback?: () => void) => {
   if (isNewDay) document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
 }
 
-/** Requests the appointments again. Without a response, the current ones stay. */
+/** Requests the day's appointments again. If there is no response, the displayed appointments stay. */
 const refresh = (fallback = () => {}) => {
-  // Meanwhile, hide the appointments of a day that has ended.
+  // Appointments of a day that has ended disappear at once, not only when the response arrives.
   draw()
   void fetchDay(fallback)
 }
+
+/** How often the displayed time is updated. It shows minutes, so it's never more than 15 seconds late. */
+const timeUpdateIntervalMs = 15_000
 
 /** Loads the day's appointments, and keeps them and the displayed time up to date. */
 const function_AutoLoding = async () => {
   await fetchDay()
   setInterval(() => {
-    // Also true as long as the appointments of the new day couldn't be loaded.
-    const hasNewDayBegun = !currentAgenda()
-    if (hasNewDayBegun && !document.hidden) refresh()
+    // After midnight, there is no agenda until the appointments of the new day are loaded.
+    const isNewDayMissing = !currentAgenda()
+    if (isNewDayMissing && !document.hidden) refresh()
     else draw()
-  }, 15_000)
-  // Other users may book slots meanwhile.
+  }, timeUpdateIntervalMs)
+  // Other users may book slots while this screen is open.
   refreshRegularly(refresh)
 }
 
@@ -81,9 +85,9 @@ const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 /** A free slot, or a booked one with the patient. Confirmed bookings are in `Ly_list`, the others in `Lw_list`. */
 const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
-  const { at: index, confirmed } = booking
+  const { at: indexInList, confirmed } = booking
   const bookings = confirmed ? Ly_list : Lw_list
-  const { name, phone, reason = '' } = bookings[index] ?? {}
+  const { name, phone, reason = '' } = bookings[indexInList] ?? {}
   const state = Lang_txt[confirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
   return html`
     <li class="day_slot ${confirmed ? 'confirmed' : 'waiting'}">
@@ -126,7 +130,10 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period,
       </section>`
 }
 
-/** Returns a button for a day without appointments. It lets the administrator change the settings that are the reason. */
+/**
+ * For a day on which no appointments are possible, returns a button that opens the settings that are the reason. Only the
+ * administrator can change them, so other users get no button.
+ */
 const settingsButton = (code: string) => {
   if (currentAccess().role !== 'admin') return nothing
   const [name, label, section] =

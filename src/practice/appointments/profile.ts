@@ -79,11 +79,15 @@ let currentProfile: PracticeProfile | undefined
 /** The values with which the form was loaded. */
 let loadedProfile: PracticeProfile | undefined
 
-/** Requests the stored profile. If there is none yet, reloads the screen until there is. */
+/** How long the screen waits before it requests a missing profile again. */
+const profileRetryMs = 1000
+
+/** Returns the stored profile. If the service has none for the practice yet, reloads the screen until there is one. */
 const fetchProfile = async () => {
   const { code, infodata } = await fetchAppointments(LIST_information)
   if (code !== nothingFoundCode) return infodata
-  reloadScreen(1000)
+  reloadScreen(profileRetryMs)
+  // This promise never resolves, so the callers don't continue without a profile.
   return waitForNextScreen()
 }
 
@@ -108,8 +112,8 @@ const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halve
   const hours = profile.hours[day]?.[half]
   const { letter, ...offeredTimes } = halves[half]
   const id = `val_imput_Heuresouverture_${day}_${letter}`
-  const setHours = (next: Half) => {
-    profile.hours[day] = { ...(profile.hours[day] ?? defaultHours), [half]: next }
+  const setHours = (newHours: Half) => {
+    profile.hours[day] = { ...(profile.hours[day] ?? defaultHours), [half]: newHours }
     draw()
   }
   /** A select for the opening time ("from") or the closing time ("to"). */
@@ -150,7 +154,8 @@ const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halve
  */
 const toMergeableParts = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
   ...texts,
-  // Without stored hours, the form displays the default ones. This value then differs, so that saving stores them.
+  // If no hours are stored, the form displays the default hours. It then also differs from the stored profile in `isSet`,
+  // so that saving stores the default hours even if the user hasn't changed them.
   isSet: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
@@ -419,10 +424,10 @@ let openSection = Object.hasOwn(sections, requestedSection) ? (requestedSection 
 if (openSection) setScreenParams('RENDEZVOUS', accountId)
 
 let isSaving = false
-/** Whether the open section had unsaved changes when it was opened. */
+/** Whether the open section already had unsaved changes when the user opened it. The form then shows a notice. */
 let hadUnsavedChanges = false
 
-/** Returns what saving the section would send. Used to find out whether the user has changed something. */
+/** Returns the values that saving a section would send, as a text that can be compared to find unsaved changes. */
 const requestValues = (name: SectionName, profile?: PracticeProfile) =>
   writeValues(profileVerbs[name] as Verb<Fields>, { ...profile, account: '' })
 
@@ -449,7 +454,7 @@ const save = async (profile: PracticeProfile, name: SectionName) => {
   isSaving = !showsMailError
   draw()
   if (showsMailError) return undefined
-  // `merged` contains the parts of `toMergeableParts`.
+  // Puts the hours of the half-days together again, which `toMergeableParts` has split.
   const toRequestValues = (merged: Record<string, unknown>) => ({
     ...merged,
     hours: unflattenWeek(profile.hours, merged),
@@ -462,6 +467,7 @@ const save = async (profile: PracticeProfile, name: SectionName) => {
 
 /** The form of the open section. The hidden input says which section to open again after a reload. */
 const sectionForm = (profile: PracticeProfile, name: SectionName) => {
+  // Until the screen reloads, the button shows whether the section was saved.
   const reload = () => reloadScreen(500)
   const showsUnsavedNotice = hadUnsavedChanges && !isSaving && !restoredState.inputNotice
   return html`
