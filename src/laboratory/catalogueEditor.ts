@@ -50,8 +50,8 @@ let loadedCatalogue: OwnCatalogue | undefined
 const hasPlan = () => loadedCatalogue?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
 
 /**
- * Loads the laboratory's catalogue. Also stores whether the laboratory has a parcel-box plan, because the other screens only
- * show the navigation bar of the parcel box with a plan.
+ * Loads the laboratory's catalogue. Also stores whether the laboratory has a parcel-box plan, because other screens only
+ * show the navigation bar of the parcel box to laboratories with a plan.
  */
 const function_AutoLoding = async () => {
   if (!hasAnyRight(rights, enter)) return

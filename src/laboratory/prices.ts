@@ -4,7 +4,7 @@ import { isDiscountTooHigh } from '../core/formats/discount'
 
 /** Subtracts the discount from the price while the user types. Returns the selling price, and the discount that applies. */
 export const clc_prixvent = (price: string, typedDiscount: string) => {
-  // A discount has to be lower than the price. Otherwise, the form resets it to 0.
+  // A discount that isn't lower than the price is reset to 0.
   const discount = isDiscountTooHigh(typedDiscount, price) ? '0' : typedDiscount
   return { discount, sellingPrice: netPrice(price, discount) }
 }

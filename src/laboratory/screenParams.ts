@@ -15,7 +15,7 @@ export const selectedPracticeKind = (): PracticeKind => {
   return isPractice(kind) ? kind : 'chirurgien_dentiste'
 }
 
-/** Selects the kind of practice whose catalogue the laboratory edits. The kind is stored with its label, as "kind@label". */
+/** Selects the kind of practice whose catalogue the laboratory edits. It's stored with its label, as "kind@label". */
 export const selectPracticeKind = (kind: PracticeKind) => {
   session.selectedCatalogue = `${kind}@${practiceKindLabels[kind]}`
 }
@@ -75,10 +75,10 @@ const requireParams =
     return true
   }
 
-/** Returns a guard that passes the selected class to `onRead`. If no class is selected, the guard opens the catalogue. */
+/** Returns a guard that passes the selected class to `onRead`. Without a selected class, it opens the catalogue. */
 export const requireSelectedClass = (onRead: (selected: SelectedClass) => void) =>
   requireParams({ codec: selectedClassCodec, fieldCount: 2, onRead })
 
-/** Returns a guard that passes the selected product to `onRead`. If no product is selected, the guard opens the catalogue. */
+/** Returns a guard that passes the selected product to `onRead`. Without a selected product, it opens the catalogue. */
 export const requireSelectedProduct = (onRead: (product: SelectedProduct) => void) =>
   requireParams({ codec: selectedProductCodec, fieldCount: 7, onRead })

@@ -27,12 +27,13 @@ const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 export const readStoredLaboratories = () => laboratoryListCodec.read(userStorage.offlineLaboratories)
 
 /** Stores the laboratories of the city for the no-connection screen, and the displayed one if it's in another city. */
-export const storeLaboratories = ({ laboratories, first }: Catalogue, displayedLaboratory?: Laboratory) => {
+export const storeLaboratories = (catalogue: Catalogue, displayedLaboratory?: Laboratory) => {
+  const { laboratories, first: defaultLaboratory } = catalogue
   const isInOtherCity = displayedLaboratory !== undefined && !laboratories.includes(displayedLaboratory)
   userStorage.offlineLaboratories = laboratoryListCodec.write(
     isInOtherCity ? [...laboratories, displayedLaboratory] : laboratories,
   )
-  userStorage.offlineCityLaboratory = optional(cityLaboratoryCodec).write(first)
+  userStorage.offlineCityLaboratory = optional(cityLaboratoryCodec).write(defaultLaboratory)
 }
 
 /**
@@ -57,14 +58,15 @@ export const storeCatalogue = (laboratoryId: string, catalogue: Catalogue) => {
 }
 
 /** Stores a laboratory's contact details, and whether the practice can follow the production of its orders there. */
-export const storeContactDetails = (laboratory: Laboratory, { first, client }: Catalogue) => {
-  const { GuideSuivreetapesproduction } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
-  const isOffered = first?.plan === 'y' && GuideSuivreetapesproduction === 'y'
+export const storeContactDetails = (laboratory: Laboratory, catalogue: Catalogue) => {
+  const { first: defaultLaboratory, client: isClient } = catalogue
+  const { GuideSuivreetapesproduction: hasProductionSteps } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
+  const isOffered = defaultLaboratory?.plan === 'y' && hasProductionSteps === 'y'
   // One of these two rights is enough.
   const isAllowed = canSeePrices || hasAnyRight(rights, laboratoryRights.seeAllCities)
   session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
     ...laboratory,
     address: cityAndDistrict(laboratory),
-    plan: isOffered && client && isAllowed ? 'y' : 'n',
+    plan: isOffered && isClient && isAllowed ? 'y' : 'n',
   })
 }

@@ -19,22 +19,20 @@ interface VisibilitySwitch {
   onChange: (isVisible: boolean) => void
 }
 
-/**
- * Shows a hidden class or product to dentists, or hides a visible one. Returns the outcome, and whether dentists see the
- * item afterwards.
- */
-const toggleVisibility = async ({
-  item,
-  verb,
-  fetchVisibility,
-}: Pick<VisibilitySwitch, 'item' | 'verb' | 'fetchVisibility'>) => {
-  const wantedVisibility = !item.shown
+interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchVisibility'> {
+  /** The id of the class or the product. */
+  id: string
+  wantedVisibility: boolean
+}
+
+/** Shows a class or a product to dentists, or hides it. Returns the outcome, and whether dentists see the item afterwards. */
+const changeVisibility = async ({ id, wantedVisibility, verb, fetchVisibility }: VisibilityChange) => {
   let isAlreadyChanged = false
   const getValues = async () => {
     isAlreadyChanged = (await fetchVisibility()) === wantedVisibility
     // The request toggles the visibility, so it would undo the same change by a colleague. Returning undefined skips the
     // request, and the outcome is `done`.
-    return isAlreadyChanged ? undefined : { id: item.id }
+    return isAlreadyChanged ? undefined : { id }
   }
   // The switch doesn't save the fields on the screen, so their unsaved input is kept.
   const response = await ask(verb, getValues, { savedFields: [] })
@@ -46,14 +44,15 @@ const toggleVisibility = async ({
  * servers refuse the change, the screen reloads with a message.
  */
 export const visibilitySwitch = ({ item, verb, fetchVisibility, onChange, ...options }: VisibilitySwitch) => {
-  let newVisibility = item.shown
+  const { id, shown: wasVisible } = item
+  let newVisibility = wasVisible
   return outcomeSwitch({
     ...options,
-    isOn: item.shown,
+    isOn: wasVisible,
     action: async () => {
-      const { outcome, isVisible } = await toggleVisibility({ item, verb, fetchVisibility })
-      newVisibility = isVisible
-      return outcome
+      const change = await changeVisibility({ id, wantedVisibility: !wasVisible, verb, fetchVisibility })
+      newVisibility = change.isVisible
+      return change.outcome
     },
     // Called after `action`, when the switch has displayed the outcome for a moment.
     onDone: outcome => {

@@ -22,7 +22,7 @@ const isAllowed = () => hasAnyRight(permissions(), tradeRights.enter)
 /** Undefined while the trades are loading. */
 let response: ResponseOf<typeof BRICOLAGE_list> | undefined
 
-/** Opens the list of people who work in a trade. `choices` contains the other trades that the user can select in this list. */
+/** Opens the list of people who work in a trade. `choices` contains the trades that the user can then switch to. */
 const fonction_goto = (name: string, id: string, choices: string) => {
   session.screenParams = selectedTradeCodec.write({ kind: tradeParamKind, trade: { name, id }, choices })
   openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs })

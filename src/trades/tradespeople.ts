@@ -160,7 +160,7 @@ const contactButtons = (person: Tradesperson) => {
 
 // ---- The screen ----
 
-/** A person with photo, name and details. After a tap on the card, buttons for contacting the person replace the details. */
+/** A person with photo, name and details. After a tap, buttons for contacting the person replace the details. */
 const personCard = (person: Tradesperson) => {
   const { id, photo } = person
   const title = shortenName(person.name)

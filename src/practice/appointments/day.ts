@@ -136,14 +136,14 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period,
  */
 const settingsButton = (code: string) => {
   if (currentAccess().role !== 'admin') return nothing
-  const [name, label, section] =
-    code === noAppointmentsCodes.noOpeningHours
-      ? (['information', Lang_txt[txt.openingHours], 'Heuresouverture'] as const)
-      : (['settings', Lang_txt[txt.appointmentSettings], ''] as const)
-  return button(label, () => {
-    setScreenParams('RENDEZVOUS', appointmentAccountId(), section)
-    openScreen(`HomeAplication_p5-${name}`, { target: 'content' })
-  })
+  /** Opens the settings or the public profile. `profileSection` is the section of the profile to open. */
+  const openSettings = (screen: 'information' | 'settings', profileSection = '') => {
+    setScreenParams('RENDEZVOUS', appointmentAccountId(), profileSection)
+    openScreen(`HomeAplication_p5-${screen}`, { target: 'content' })
+  }
+  if (code === noAppointmentsCodes.noOpeningHours)
+    return button(Lang_txt[txt.openingHours], () => openSettings('information', 'Heuresouverture'))
+  return button(Lang_txt[txt.appointmentSettings], () => openSettings('settings'))
 }
 
 /** The slots of the day, or the reason why there are none. */

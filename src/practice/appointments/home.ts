@@ -116,7 +116,7 @@ const screenTiles = (counts: Record<string, string>) =>
 /** Sent in place of an account's id to create a new account. */
 const newAccountId = 'new'
 
-/** Returns the details that the servers need for a new account. For an existing account, they expect "vide" in each field. */
+/** Returns the details for a new account. For an existing account, the servers expect "vide" in each field. */
 const accountDetails = (accountId: string) => {
   if (accountId !== newAccountId) return { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
   const { name, kind } = currentAccount()
@@ -155,7 +155,7 @@ const candidateCard = ({ id, name, city, district }: Candidate) =>
     { id: `afichePro_${id}` },
   )
 
-/** Says that the practice has no account. Shows only the first line of the text, because the others ask to select an account. */
+/** Says that the practice has no account. Leaves out the other lines of the text, which ask to select an account. */
 const notLinkedNotice = () => notice(withLineBreaks(Lang_txt[txt.noLinkedAccount])[0])
 
 const selectionNotice = () =>

@@ -188,7 +188,7 @@ const changeComment = async (verb: typeof LIST_comments_active, id: string) => {
   return outcome
 }
 
-/** The card of a patient's comment, with a button that deletes it. Comments that aren't approved yet can also be approved. */
+/** The card of a patient's comment, with a button that deletes the comment, and one that approves it if necessary. */
 const commentCard = ({ id, date, approved, author, words }: RowOf<typeof LIST_comments>) => {
   const deleteComment = () => changeComment(LIST_comments_dell, id)
   const approveComment = () => changeComment(LIST_comments_active, id)

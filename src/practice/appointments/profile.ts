@@ -125,6 +125,7 @@ const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halve
       options: withStoredValue([...offeredTimes[end]], hours[end]).map(value => ({ value, label: value })),
       onChange: value => setHours({ ...hours, [end]: value }),
     })
+  const warning = hours && hoursWarning(hours)
   return html`
     <div class="half_day" role="group" aria-label=${localized(labels)[half]}>
       <strong>${localized(labels)[half]}</strong>
@@ -140,7 +141,7 @@ const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halve
       ${
         hours
           ? html`<div class="half_day_times unnamed_fields" id=${id}>${timeSelect(hours, 'from', 'min')} ${timeSelect(hours, 'to', 'ila')}</div>
-          ${hoursWarning(hours) && html`<p class="field_error">${liveText(hoursWarning(hours))}</p>`}`
+          ${warning && html`<p class="field_error">${liveText(warning)}</p>`}`
           : nothing
       }
     </div>`

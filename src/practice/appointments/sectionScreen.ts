@@ -18,7 +18,7 @@ import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../
 import type { Verb } from '../../core/wire/verb'
 import { appointmentAccountId } from './screenParams'
 
-/** The titles of the section's screens. Each key is a part of a screen's name: `comments` is `HomeAplication_p5-comments`. */
+/** The titles of the section's screens. The key `comments`, for example, stands for `HomeAplication_p5-comments`. */
 export const screenTitles = () => ({
   appointmentlist: Lang_txt[txt.appointmentList],
   appointmentswaiting: Lang_txt[txt.waitingAppointments],

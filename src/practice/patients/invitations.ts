@@ -80,7 +80,7 @@ const reloadPanel = (panelToOpen: Panel, reload: () => void) => () => {
 /** How long the button still shows an error before the screen reloads. */
 const errorDisplayMs = 1000
 
-/** What follows each outcome of inviting a patient or deleting an invitation: the screen reloads, with the list or the form. */
+/** After inviting a patient or deleting an invitation, the screen reloads. The outcome decides which panel is then open. */
 const afterOutcome: Partial<Record<Outcome, () => void>> = {
   [outcomes.done]: reloadPanel('PAGE_list', reloadScreen),
   [outcomes.refused]: reloadPanel('PAGE_home', reloadWithMessage),
