@@ -58,7 +58,7 @@ interface DirectorList {
 /** Returns '' in place of "vide", which the servers send for a missing value. */
 const valueOrEmpty = (value: string) => textOrVide.read(value)
 
-/** Options for all requests of these lists: if the servers refuse one, the user isn't the director and is logged out. */
+/** Options for the director's requests: if the servers refuse one, the user isn't the director and is logged out. */
 const onlyForDirector = { otherCode: 'leaveAccount' } as const
 
 /** Returns the label of an account kind in the user's language, or the kind itself if it has no label. */
@@ -224,7 +224,7 @@ const listTabs = ({ title, tabs = [], activeTab = 0 }: DirectorList) =>
 /** The title of a list, and its tabs if it has any. The header stays visible while the user scrolls. */
 const listHeader = (list: DirectorList) => {
   const { title, tabs = [], activeTab = 0 } = list
-  // Both tabs have the same title. On the second one, screen readers also read the label of the tab.
+  // Both tabs have the same title. On the second tab, the title also contains the tab's label for screen readers.
   const secondTab = activeTab > 0 ? tabs[activeTab] : undefined
   const fullTitle = secondTab ? labelWithContext(title(), secondTab.label()) : title()
   return html`<div class="director_head">${pageHeader(fullTitle, { id: 'txt_p_1' })} ${tabs.length ? listTabs(list) : nothing}</div>`

@@ -60,7 +60,7 @@ export default defineScreen({
   load: async () => {
     // If the servers refuse the request, the user isn't the director and is logged out of the account.
     const response = await ask(Administration_p1_AutoLoding, () => ({}), { otherCode: 'leaveAccount' })
-    // Without counts in the response, all of them are displayed as 0.
+    // If the response contains no counts, display each count as 0.
     counts = response.counts ?? countsCodec.read('')
   },
   view: () => html`

@@ -31,9 +31,9 @@ const elementIds = {
   },
 }
 
-/** What the user is adding. The panel for selecting a class is open as long as this is set. */
+/** Whether the user is adding a class or a product. Undefined as long as the panel for selecting a class is closed. */
 let addition: Addition | undefined
-/** True from the moment when the user selects a new class. The screen then reloads, so this is never reset. */
+/** True while a new class is being added to the catalogue. Never reset, because the screen reloads afterwards. */
 let isAddingClass = false
 
 const openPanel = (newAddition: Addition) => {
@@ -57,7 +57,7 @@ const function_selectClassC = async (name: string) => {
     const isAlreadyAdded = classes.some(productClass => productClass.name === name)
     // A colleague has added the class meanwhile. Returning undefined skips the request, and the outcome is `done`.
     if (isAlreadyAdded) return undefined
-    // The servers expect the number of classes including the new one.
+    // `count` is the number of classes in the catalogue after adding the class.
     return { name, client: selectedPracticeKind(), count: String(classes.length + 1) }
   }
   const { outcome } = await ask(lab_list_ClassProduits_aficheclass_add, getValues)

@@ -107,11 +107,11 @@ const laboratoryCloseAction = () => {
 const findDetails = ({ laboratories }: Catalogue) => {
   const displayedId = displayedLaboratory()?.id
   const isDisplayed = ({ id }: Laboratory) => id === displayedId
-  // If the laboratory is in another city than the selected one, its details were stored with that city's list.
+  // The response only lists the selected city. For other cities, the laboratories that were stored before are searched.
   return laboratories.find(isDisplayed) ?? readStoredLaboratories().find(isDisplayed)
 }
 
-/** If the practice has a parcel-box plan, stores whether the user may see it. Other screens need this for their header. */
+/** If the practice has a parcel-box plan, stores for the headers of other screens whether the user may see the plan. */
 const storePlan = ({ subscribed }: Catalogue) => {
   if (subscribed) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan
 }
@@ -224,7 +224,7 @@ const priceCell = (product: CatalogueProduct, className: string, catalogue: Cata
     )
   const { current, withoutDiscount } = price
   const amount = (value: string) => (isGuest() ? redactionMark(formatPrice('**')) : formatPrice(value))
-  // With a discount, 0 is the price to pay. Without one, it means that the laboratory hasn't set a price.
+  // A price of 0 after a discount is the price to pay. Without a discount, 0 means that the laboratory hasn't set a price.
   const hasNoPrice = isZeroOrMissing(current) && !withoutDiscount
   const crossedOutPrice = withoutDiscount ? oldPrice(amount(withoutDiscount)) : ''
   return html`<span class="price">${crossedOutPrice}<strong>${hasNoPrice ? '-' : amount(current)}</strong></span>`
@@ -253,7 +253,7 @@ const oneLaboratory = (catalogue: Catalogue) => {
 
 // ---- The screen ----
 
-/** The list of the city's laboratories, or one laboratory. Empty for users without the rights to see them. */
+/** The list of the city's laboratories, or one laboratory. Empty for users without the rights for this section. */
 const content = () => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return nothing
   if (!response) return loadingState()

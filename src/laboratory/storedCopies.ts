@@ -26,7 +26,10 @@ const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 /** Returns the laboratories that `storeLaboratories` has stored last. */
 export const readStoredLaboratories = () => laboratoryListCodec.read(userStorage.offlineLaboratories)
 
-/** Stores the laboratories of the city for the no-connection screen, and the displayed one if it's in another city. */
+/**
+ * Stores the laboratories of the city for the no-connection screen. The displayed laboratory is added to them if it is in
+ * another city.
+ */
 export const storeLaboratories = (catalogue: Catalogue, displayedLaboratory?: Laboratory) => {
   const { laboratories, first: defaultLaboratory } = catalogue
   const isInOtherCity = displayedLaboratory !== undefined && !laboratories.includes(displayedLaboratory)

@@ -117,7 +117,7 @@ const specialOffers: TermsKind = {
 
 // ---- The screens ----
 
-/** The tab with the dentists who have terms, and the one with those who can be added. */
+/** The `List` tab shows the dentists who have terms. On the `Add` tab, other dentists can be added to this list. */
 type Tab = 'List' | 'Add'
 
 const screenName = ({ screen }: TermsKind, tab: Tab) =>
@@ -212,7 +212,7 @@ const deleteButton = (terms: TermsKind, { id, name }: Dentist) =>
     },
   })
 
-/** The button that saves a dentist's terms. If a colleague has deleted them, the screen reloads with a message. */
+/** The button that saves a dentist's terms. If a colleague has deleted the terms, the screen reloads with a message. */
 const saveButton = (terms: TermsKind, { id, name }: Dentist) =>
   outcomeButton(labelWithContext(terms.changeLabel(), name), () => saveTerms(terms, id), {
     id: `Btn_EDITE_${id}`,
@@ -269,7 +269,7 @@ const dentistToAdd = (terms: TermsKind, dentist: Dentist, index: number) => {
 
 // ---- Both screens ----
 
-/** The tabs for the dentists who have terms, and for those who can be added. */
+/** The tabs for the list of dentists who have terms, and for adding dentists to this list. */
 const termsTabs = (terms: TermsKind, activeTab: Tab) =>
   tabBar(
     [
@@ -302,7 +302,7 @@ const dentistList = (terms: TermsKind, tab: Tab, dentists: Dentist[]) => {
   })
 }
 
-/** Returns the screen for one kind of terms: the list of dentists who have them, or of those who can be added. */
+/** Returns a screen for one kind of terms. It lists the dentists who have such terms, or those who can be added. */
 const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
   const verb = tab === 'List' ? terms.verbs.List : terms.verbs.ListAdd
   const isAllowed = () => hasAnyRight(permissions(), laboratoryRights.seeCatalogue)

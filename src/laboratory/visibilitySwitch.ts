@@ -25,7 +25,7 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchVisibil
   wantedVisibility: boolean
 }
 
-/** Shows a class or a product to dentists, or hides it. Returns the outcome, and whether dentists see the item afterwards. */
+/** Shows a class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see the item. */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchVisibility }: VisibilityChange) => {
   let isAlreadyChanged = false
   const getValues = async () => {

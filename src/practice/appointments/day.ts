@@ -28,7 +28,7 @@ let lastResponse: (DayAgenda & { date: string }) | undefined
 const [, requestedDay = 'dateday'] = readScreenParams()
 const currentDay = () => (requestedDay === 'dateday' ? formatDay() : requestedDay)
 
-/** Returns the day's appointments if they are loaded. After midnight, those of the previous day are never shown again. */
+/** Returns the day's appointments, or undefined until they are loaded. After midnight, a new day has to be loaded. */
 const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse : undefined)
 
 /** Requests and shows the day's appointments. When a day is shown for the first time, scrolls to the current time. */
@@ -98,7 +98,7 @@ const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
 
 const currentTimeRow = () => html`<li class="day_now" aria-current="time">${formatTime()}</li>`
 
-/** How many past slots are rendered at first. The earlier ones appear when the user scrolls up. */
+/** How many past slots are rendered at first. Earlier slots appear when the user scrolls up. */
 const visiblePastSlots = 5
 
 interface Period {
@@ -167,7 +167,7 @@ const content = (agenda: DayAgenda) => {
 }
 
 const dateLine = (date: string) => {
-  // `weekday` is 0 for Sunday, but the list of names begins with an empty one.
+  // `weekday` is 0 for Sunday, but the list of names begins with an empty name, so Sunday has the index 1.
   const [day, weekday] = date.split('@')
   return html`<p class="day_date"><strong>${txt_Days_arry[Number(weekday) + 1]}</strong> <span>${day}</span></p>`
 }

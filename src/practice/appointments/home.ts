@@ -96,7 +96,7 @@ const fonction_gotopage = (name: AppointmentsScreen) => {
   openScreen(`HomeAplication_p5-${name}`, { target: isScanner ? 'window' : 'content', delayMs: pressEffectMs })
 }
 
-/** Returns a tile for each screen that the user can open, with the number of items that wait there. */
+/** Returns a tile for each screen that the user can open, with the number of items on that screen. */
 const screenTiles = (counts: Record<string, string>) =>
   (Object.entries(screenTitles()) as [AppointmentsScreen, string][])
     .filter(([name]) => role === 'admin' || !administratorScreens.includes(name))
@@ -129,7 +129,7 @@ const accountDetails = (accountId: string) => {
  * `newAccountId`. Shows the result for a moment, and reloads the screen.
  */
 const fonction_selectcompte = async (accountId: string) => {
-  // Only one account can be selected, and only once.
+  // The selection is final, so ignore further taps.
   if (linkState !== 'none') return
   linkState = 'sending'
   draw()
@@ -175,7 +175,7 @@ const newAccountOffer = (isBelowCandidates: boolean) => html`
   ${isBelowCandidates ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>` : nothing}
   ${newAccountButton()}`
 
-/** Lets the administrator select an account for the practice or create one. Afterwards, shows whether that has worked. */
+/** Lets the administrator select or create an account for the practice, and then shows whether the practice was linked. */
 const linkPage = (candidates: Candidate[]) => {
   if (linkState === 'sending') return loadingState()
   if (linkState === outcomes.done) return emptyState(uiText('done'), 'img/svg/check3.svg')

@@ -101,7 +101,7 @@ const halves = {
 
 const defaultHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
 
-/** Returns the hours of all seven days, with the default ones for days that nobody has set. */
+/** Returns the hours of all seven days. Days without stored hours get the default hours. */
 const fullWeek = (hours: OpeningHours) => Array.from({ length: 7 }, (_, day) => hours[day] ?? defaultHours)
 
 /** The previous hours of half-days that are now marked as closed. Unticking the box restores them. */
@@ -202,7 +202,7 @@ interface TextField extends Partial<Parameters<typeof field>[0]> {
 const phoneField = { inputmode: 'tel', maxlength: 20 } as const
 const longTextField = { multiline: true, maxlength: 600 } as const
 
-/** Returns the function that corrects what the user types in a field with this keyboard. */
+/** Returns the function that corrects the typed text. It depends on `inputmode`, the keyboard for the field. */
 const normalizerFor = (inputmode: TextField['inputmode']) => {
   if (inputmode === 'tel') return removeDialCode
   // Keyboards insert a space after a web or e-mail address that they have completed.
@@ -291,7 +291,7 @@ interface Section {
   form: (profile: PracticeProfile) => unknown
 }
 
-/** Spaces around the address are allowed, because a stored one may contain them. */
+/** Spaces around the e-mail address are allowed, because a stored address may contain them. */
 const isMailValid = ({ mail }: PracticeProfile) => !mail.trim() || (validateEmail(mail) && !/\S\s+\S/.test(mail))
 /** Whether the user has tried to save an invalid e-mail address. The field shows no error before that. */
 let showsMailError = false
@@ -403,7 +403,7 @@ const sections: Record<SectionName, Section> = {
       const daysFromMonday = [1, 2, 3, 4, 5, 6, 0]
       return daysFromMonday.map(day =>
         card([
-          // The list of names begins with an empty one.
+          // The list of names begins with an empty name, so Sunday (0) has the index 1.
           html`<h2>${txt_Days_arry[day + 1]}</h2>`,
           halfDay(profile, day, 'morning'),
           halfDay(profile, day, 'afternoon'),

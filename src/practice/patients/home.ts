@@ -23,7 +23,7 @@ type Service = keyof ReturnType<typeof labels>
 const isAvailable = (service: Service): service is 'fichepatient_plus' | 'fichepatient_recherche' =>
   service.startsWith('fichepatient')
 
-/** Opens the invitations or the search for patients. These screens only open with the parameters that are set here. */
+/** Opens the invitations or the search for patients. Both screens only open if the parameters are set. */
 const fonction_gotopage = (service: Service) => {
   if (!isAvailable(service)) return
   setScreenParams('PATIENT', 'PAGE_home')
