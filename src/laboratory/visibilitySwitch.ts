@@ -36,6 +36,7 @@ const changeVisibility = async ({ id, wantedVisibility, verb, fetchVisibility }:
   }
   // The switch doesn't save the fields on the screen, so their unsaved input is kept.
   const response = await ask(verb, getValues, { savedFields: [] })
+  // The servers send the new visibility as `shown`, but not if the request was skipped.
   return { outcome: response.outcome, isVisible: isAlreadyChanged ? wantedVisibility : response.shown }
 }
 
