@@ -57,7 +57,9 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
   let form: Form
   let isLoaded = false
   let canSubmit = step.canSubmitUnchanged
+  /** True if the servers have refused the text. The screen says so until the user changes the form. */
   let isRefused = false
+  /** True once the user has tried to submit the form. Until then, invalid fields show no errors. */
   let showsErrors = false
 
   const load = async () => {

@@ -165,29 +165,41 @@ const unsavedRightsField = () => {
 
 // ---- The tabs ----
 
+interface RightSwitchOptions {
+  /** The part of the elements' ids that identifies the right. */
+  idKey: string
+  texts: ReturnType<typeof rightTexts>
+  /** The section of the app that the right opens, if any. The switch then shows the section's picture. */
+  section?: AppSection
+}
+
+/** The switch for a right, with the right's label and explanation. */
+const rightSwitch = (right: RightName, { idKey, texts, section }: RightSwitchOptions) => {
+  const { label = '', info } = texts ?? {}
+  const picture = section && html`<img src=${section.picture} alt="" width="40" height="40">`
+  return html`
+    <div id="idAfiche_${idKey}" class="staff_right">
+      ${toggleSwitch({
+        id: section ? `input_ny_${idKey}` : `input_${idKey}`,
+        knobId: `id_${idKey}_crcl`,
+        label: html`${picture} <b>${label}</b> <small>${info}</small>`,
+        checked: heldRights.has(right),
+        onChange: isOn => setRight(right, isOn),
+      })}
+    </div>`
+}
+
 /** Returns, for each tab, a function that renders its switches. `layout` says which rights the kind of account has. */
 const rightSwitches = (layout: RightsLayout, { isPractice }: { isPractice: boolean }): Record<Tab, () => unknown> => {
   const allRights = layout.flat(2) as RightName[]
   const sectionRights = allRights.filter(right => !parentOf(layout, right))
   const dependentRights = (parent: RightName) => allRights.filter(right => parentOf(layout, right) === parent)
 
-  const isDisplayed = (right: RightName) =>
-    rightTexts(right, { isPractice }) !== undefined && (right !== subscriptionRights.enter || hasPlan)
-
-  /** The ids of the elements contain `idKey`. Rights that open a section of the app are displayed with its picture. */
-  const rightSwitch = (right: RightName, idKey: string, section?: AppSection) => {
-    const { label = '', info } = rightTexts(right, { isPractice }) ?? {}
-    const picture = section && html`<img src=${section.picture} alt="" width="40" height="40">`
-    return html`
-      <div id="idAfiche_${idKey}" class="staff_right">
-        ${toggleSwitch({
-          id: section ? `input_ny_${idKey}` : `input_${idKey}`,
-          knobId: `id_${idKey}_crcl`,
-          label: html`${picture} <b>${label}</b> <small>${info}</small>`,
-          checked: heldRights.has(right),
-          onChange: isOn => setRight(right, isOn),
-        })}
-      </div>`
+  const textsOf = (right: RightName) => rightTexts(right, { isPractice })
+  /** False for rights without a label, and for the subscription if the account has no parcel-box plan. */
+  const isDisplayed = (right: RightName) => {
+    const isForMissingPlan = right === subscriptionRights.enter && !hasPlan
+    return textsOf(right) !== undefined && !isForMissingPlan
   }
 
   /** The switch that opens a section of the app to the member. Not displayed if the account doesn't have the section. */
@@ -196,7 +208,7 @@ const rightSwitches = (layout: RightsLayout, { isPractice }: { isPractice: boole
     if (section?.enabledBy && persistent[section.enabledBy] !== 'y') return nothing
     // For example, "spoplabo_ny" becomes "labo".
     const idKey = right.replace(/^spop|_ny$/g, '')
-    return rightSwitch(right, idKey, section)
+    return rightSwitch(right, { idKey, texts: textsOf(right), section })
   }
 
   /** The switch for a right and, while the right is on, the switches for the rights that depend on it. */
@@ -204,7 +216,7 @@ const rightSwitches = (layout: RightsLayout, { isPractice }: { isPractice: boole
     if (!isDisplayed(right)) return nothing
     const dependents = heldRights.has(right) ? dependentRights(right) : []
     return [
-      rightSwitch(right, `X${right}`),
+      rightSwitch(right, { idKey: `X${right}`, texts: textsOf(right) }),
       dependents.length ? html`<div class="dependent_rights">${dependents.map(rightWithDependents)}</div>` : nothing,
     ]
   }
