@@ -80,7 +80,7 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
     guards: [requireItemsEnabled(publication)],
-    // The screen with links to the three lists. Not all publications have one.
+    // Going back leads to the screen with links to the three lists, if the publication has such a screen.
     parentScreen: () => screenOf(itemScreenName(publication, 'myarticle_yne')),
     load: async () => {
       items = await loadList(state)

@@ -81,8 +81,8 @@ const valuesToSave = async (
     newFile,
     photoLimit: publication.photoLimit?.(),
   })
-  const areAllSlotsTaken = slotIndex < 0
-  if (areAllSlotsTaken) return leaveWithoutSaving()
+  const isSlotAvailable = slotIndex >= 0
+  if (!isSlotAvailable) return leaveWithoutSaving()
   return { id, name, base, slot: String(slotIndex + 1) }
 }
 
@@ -94,7 +94,7 @@ const captureScreen = (source: 'camera' | 'library') => (publication: Publicatio
     screenParams: { kind: kind.code, home: place.homeScreen },
     resultScreen: ownListScreenName(publication),
     uploadScript: kind.uploadScript,
-    // The upload server may give the new photo the name of the one that it replaces.
+    // The upload server may reuse the name of the replaced photo for the new one.
     uploadParams: ([id = '', _slotNumber, replacedPhoto = noFile]) => ({ n: id, fotoLast: replacedPhoto }),
     verb: kind.verbs.Article_addFoto_up,
     getValues: (photo, params) => valuesToSave(publication, photo, params),
