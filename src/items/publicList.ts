@@ -68,7 +68,7 @@ export const publicListScreen = (publication: Publication) => {
     return emptyState(Lang_txt[txt.noResults], kind.picture, needsNewItemButton ? newItemButton() : undefined)
   }
 
-  /** The buttons that lead to the account's own items. Hidden if the user is a guest, or if the tab bar leads there. */
+  /** The buttons that lead to the account's own items. Hidden from guests, and if the tab bar already leads to these items. */
   const navigation = () => {
     if (isGuest() || place.navButtons === 'states') return nothing
     const counts = firstPage?.isBlocked ? {} : firstPage?.counts

@@ -156,6 +156,7 @@ export const newItemScreen = (publication: Publication) =>
     guards: [openPhotosIfCreated(publication)],
     // Submitting an empty form shows which fields are missing.
     canSubmitUnchanged: true,
+    // For example, the form for a product loads the sections of the shop.
     load: form => form.loadForNewItem?.(),
     save: async form => {
       // If there is no response, the user can check in the list of drafts whether the item was created.
