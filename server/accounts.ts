@@ -26,7 +26,7 @@ import { unknownUserCode } from '../src/core/wire/responseCodes'
 import { rightsLayoutOf } from '../src/core/wire/rights'
 import { terminalCommands, terminalQr } from './commands'
 import { countDistinctGuess, isLocked, isThrottled } from './deviceUsers'
-import { type Account, fullName, newAccountLink, newId, type Session, type User } from './people'
+import { type Account, fullName, isRegisteredOn, newAccountLink, newId, type Session, type User } from './people'
 import { type Context, handle, publicAccess, type Requester, writeFailedResponse } from './platform'
 import { anyMember } from './rights'
 import { findCity } from './startup'
@@ -139,9 +139,7 @@ const sessionOnDevice = (user: User | undefined, device: string) =>
 
 /** True if the user has registered on this phone or is listed there. Guests are known on every phone. */
 const isKnownOnDevice = ({ deviceUsers, startup }: World, user: User, device: string) =>
-  user.devices.some(known => known === device || known === '*') ||
-  user.id === startup.guest.user ||
-  deviceUsers.shownOn[user.id]?.includes(device)
+  isRegisteredOn(user, device) || user.id === startup.guest.user || deviceUsers.shownOn[user.id]?.includes(device)
 
 /** True if the user has entered or set their PIN on this phone. Without a PIN, it's enough that the phone knows the user. */
 const canSignInOnDevice = (world: World, user: User, device: string) =>

@@ -125,6 +125,19 @@ export const authorOrAdminId = (
 export const fullName = (user?: Pick<User, 'firstName' | 'name'>) =>
   user ? `${user.firstName} ${user.name}`.trim() : ''
 
+/** The id of the first sample user, who has an account of every kind. */
+export const firstUserId = '1'
+
+/** The id of the user that all guests share, and of the account in which they work. */
+export const guestId = '100'
+
+/** In the list of a user's phones, this stands for all phones. */
+const allDevices = '*'
+
+/** True if the user has registered on this phone. The first sample user counts as registered on every phone. */
+export const isRegisteredOn = ({ devices }: Pick<User, 'devices'>, device: string) =>
+  devices.includes(device) || devices.includes(allDevices)
+
 /** The accounts of the first sample user, one of every kind. */
 const ownerAccounts: [kind: string, name: string][] = [
   ['dentiste', 'Cabinet Atlas'],
@@ -265,11 +278,11 @@ const sampleColleague = (
 
 /** Creates the user that all guests share, from the first sample user, and the account that they visit. */
 const sampleGuest = (owner: User, ownerAccount: Account, ownerLink: AccountLink) => {
-  const guest: User = { ...owner, id: '100', firstName: '', name: 'Invité', token: 'u100', sessions: [], devices: [] }
-  const guestAccount: Account = { ...ownerAccount, id: '100', name: 'Cabinet de visite', token: 'c100' }
+  const guest: User = { ...owner, id: guestId, firstName: '', name: 'Invité', token: 'u100', sessions: [], devices: [] }
+  const guestAccount: Account = { ...ownerAccount, id: guestId, name: 'Cabinet de visite', token: 'c100' }
   const guestLink: AccountLink = {
     ...ownerLink,
-    id: adminLinkId('100'),
+    id: adminLinkId(guestId),
     user: guest.id,
     account: guestAccount.id,
     token: 'l100',
@@ -282,7 +295,7 @@ const sampleGuest = (owner: User, ownerAccount: Account, ownerLink: AccountLink)
 export const samplePeople = () => {
   const created = '01/09/2026'
   const owner = newUser({
-    id: '1',
+    id: firstUserId,
     firstName: 'Salma',
     name: 'Benali',
     birth: ['12', '5', '1988'],
@@ -290,7 +303,7 @@ export const samplePeople = () => {
     city: '1',
     district: 'Maârif',
     created,
-    devices: ['*'],
+    devices: [allDevices],
   })
   const accounts = ownerAccounts.map(
     ([kind, name], index): Account => ({
@@ -348,6 +361,10 @@ export const newId = (world: { lastId: number }) => {
   world.lastId++
   return String(world.lastId)
 }
+
+/** Gives each sample item an id. The ids of the other items follow `firstId`. */
+export const addIds = <T>(items: T[], firstId: number) =>
+  items.map((item, index) => ({ ...item, id: `${firstId + index}` }))
 
 /** The date that many days ago. Sample data use it instead of fixed dates, so that they look recent at any time. */
 export const daysAgo = (days: number) => {
