@@ -40,7 +40,7 @@ import type { World } from './world'
  * "n" for most of their options.
  */
 const sampleHome = () => ({
-  // The first value says whether the app opens a laboratory by default. Otherwise, it lists all laboratories of a city.
+  // The host laboratory, whose catalogue opens first. There is none, so the app lists all laboratories of a city.
   HOSTLAB_OP: {
     Afiche: 'n',
     BonneCommande: 'y',
