@@ -34,7 +34,7 @@ export const formatDate = (time: number) => new Date(time).toLocaleDateString('f
 export const findOwnItem = <I extends Item>({ account }: Member, items: I[], id: string) =>
   items.find(item => item.id === id && item.account === account.id)
 
-/** True for the author of an item and for the administrator of its account. */
+/** True if the requester is the author of the item, or the administrator of its account. */
 export const canChangeItem = ({ user, link }: Member, item: Item) => item.user === user.id || link.role === 'admin'
 
 /**
@@ -116,6 +116,7 @@ export const handleItems = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>)
     const items = itemsOf(context.world)
     const url = uploadedPictureUrl(picture)
     const slotIndex = Number(slot) - 1
+    // For an unknown item, every slot is accepted here, so that the response says that there is no such item.
     const slots = findOwnItem(context.requester, items, id)?.photos ?? emptyPhotoSlots()
     if (!url || !(slotIndex in slots)) return refusedResponse
     return changeOwnItem(context, items, { id, states: photoStates }, item => {
@@ -177,7 +178,7 @@ const finishReview = (world: World, { kind, item }: ReviewableItem, state: Revie
   })
 }
 
-/** The items of all kinds that wait for their review. */
+/** The ads, products and announcements that wait for their review. */
 export const waitingItems = (world: World): ReviewableItem[] =>
   itemKinds.flatMap(kind => {
     const items: Item[] = kind.itemsOf(world)

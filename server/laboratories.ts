@@ -19,7 +19,7 @@ import { isLaboratory } from '../src/core/wire/professions'
 import { laboratoryRights } from '../src/core/wire/rights'
 import { type GoodsImage, type GoodsView, goodsImageUrl } from './goods'
 import { priceModeOf } from './laboratoryMenus'
-import { type Account, fullName, newId } from './people'
+import { type Account, firstLaboratoryId, fullName, newId } from './people'
 import { type Context, doneResponse, handle, nothingToDoResponse, refusedResponse } from './platform'
 import { hasAnyRight, isLaboratoryWith, isPracticeWith } from './rights'
 import { findCity } from './startup'
@@ -50,6 +50,7 @@ const createPhotos = (laboratory: string, count: number, firstImage: number) =>
       id: `${laboratory}${String(index).padStart(2, '0')}`,
       laboratory,
       address: goodsImageUrl(image, ((index % 3) + 1) as GoodsView),
+      // In Unix seconds. The latest photo comes first, and the others are an hour older each.
       time: String(1_766_000_000 - index * 3600),
     }
   })
@@ -59,10 +60,10 @@ const saturday: DayHours = { ...dayOff, morning: { from: '09:00', to: '13:00' } 
 
 /** The sample photos and working hours of laboratories. */
 export const sampleLaboratoryDetails = () => ({
-  photos: [...createPhotos('4', 23, 0), ...createPhotos('201', 14, 1), ...createPhotos('206', 3, 2)],
+  photos: [...createPhotos(firstLaboratoryId, 23, 0), ...createPhotos('201', 14, 1), ...createPhotos('206', 3, 2)],
   /** The working hours of each day, Sunday first, by the laboratory's id. */
   weeks: {
-    '4': [dayOff, workday, workday, workday, workday, workday, saturday],
+    [firstLaboratoryId]: [dayOff, workday, workday, workday, workday, workday, saturday],
     '201': [dayOff, workday, workday, workday, workday, workday, dayOff],
   } as Record<string, DayHours[]>,
 })

@@ -17,7 +17,7 @@ import {
 import { isPractice, isProfessional, type PracticeKind, practiceKinds } from '../src/core/wire/professions'
 import { laboratoryRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
-import { type Account, newId } from './people'
+import { type Account, firstLaboratoryId, newId } from './people'
 import { type Context, doneResponse, handle, nothingToDoResponse, refusedResponse } from './platform'
 import { hasAnyRight, isLaboratoryWith } from './rights'
 import { findCity } from './startup'
@@ -117,7 +117,7 @@ const otherLaboratories: Record<string, string> = {
 
 /** The classes of all sample catalogues, numbered from 1. The number is the id of the class, and its products' ids contain it. */
 const sampleClasses = [
-  ...ownClasses.map(ownClass => ({ ...ownClass, laboratory: '4' })),
+  ...ownClasses.map(ownClass => ({ ...ownClass, laboratory: firstLaboratoryId })),
   ...Object.keys(otherLaboratories).flatMap(laboratory =>
     practiceKinds.flatMap(client => commonClasses.map(commonClass => ({ ...commonClass, client, laboratory }))),
   ),

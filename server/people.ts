@@ -128,6 +128,10 @@ export const fullName = (user?: Pick<User, 'firstName' | 'name'>) =>
 /** The id of the first sample user, who has an account of every kind. */
 export const firstUserId = '1'
 
+// The first sample user's practice and laboratory, which have the most sample data.
+export const firstPracticeId = '1'
+export const firstLaboratoryId = '4'
+
 /** The id of the user that all guests share, and of the account in which they work. */
 export const guestId = '100'
 
@@ -227,20 +231,29 @@ const minuteMs = 60_000
 /** The id of the link between an account and its administrator. It never equals the account's id, so that mix-ups are noticed. */
 const adminLinkId = (accountId: string) => `${400 + Number(accountId)}`
 
-/** Creates a user with an account. One account waits for activation, and some users were active today, one just now. */
+/** Spreads the sample accounts of a city over its centre. Returns a position such as "33.5731,-7.5898". */
+const positionInCity = (city: string, index: number) => {
+  const [latitude = 0, longitude = 0] = cityCentres[city] ?? []
+  return [(latitude + (index % 5) * 0.004).toFixed(4), (longitude - (index % 3) * 0.005).toFixed(4)].join()
+}
+
+/**
+ * Creates a colleague of the first sample user, with an account and the link between both. Most values derive from the index,
+ * so that they differ, but are the same at each start.
+ */
 const sampleColleague = (
   [userName, sex, kind, accountName, city, district]: (typeof colleagues)[number],
   index: number,
 ): { user: User; account: Account; link: AccountLink } => {
   const id = `${201 + index}`
   const [firstName = '', ...lastNames] = userName.split(' ')
-  // Spreads the accounts of a city over its centre.
-  const [latitude = 0, longitude = 0] = cityCentres[city] ?? []
-  const position = `${(latitude + (index % 5) * 0.004).toFixed(4)},${(longitude - (index % 3) * 0.005).toFixed(4)}`
+  const position = positionInCity(city, index)
   const created = `${String((index % 28) + 1).padStart(2, '0')}/10/2026`
   const phone = `06612002${String(index + 1).padStart(2, '0')}`
   // The first user was active 4 minutes ago, the second 16, the third 36, and so on.
   const seen = Date.now() - (index + 1) ** 2 * 4 * minuteMs
+  // One account is inactive, so that the director sees an account that waits for activation.
+  const isAccountActive = index !== 17
   const user = newUser({
     id,
     firstName,
@@ -264,7 +277,7 @@ const sampleColleague = (
     kind,
     icon: unionIcons[accountName] ?? '',
     logo: '',
-    state: index === 17 ? '0' : '1',
+    state: isAccountActive ? '1' : '0',
     created,
     token: `c${id}`,
     // A supplier's second number is for messages.
@@ -324,6 +337,7 @@ export const samplePeople = () => {
   const links = accounts.map(({ id }) =>
     newAccountLink({ id: adminLinkId(id), user: owner.id, account: id, joined: created }),
   )
+  // Guests visit a copy of the user's second account, a practice.
   const { guest, guestAccount, guestLink } = sampleGuest(owner, accounts[1]!, links[0]!)
   const others = colleagues.map(sampleColleague)
   const staffLinks = staff.map(([user, account, permissions, open = true], index) => {

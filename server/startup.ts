@@ -202,7 +202,8 @@ handle(InstallDivor_CodActivationCompte_mail, publicAccess, sendCode(mailVerific
 handle(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, publicAccess, resendCode)
 handle(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, publicAccess, resendCode)
 
-// Returns the QR code that a new phone displays. The phone repeats this request until the code is activated.
+// Returns the QR code that a new phone displays, and creates it at the first request. The phone repeats this request until the
+// code is activated.
 handle(InstallDivor_CodActivationCompte_QR, publicAccess, ({ device }, { world, showMessage }) => {
   const { qr: qrCodes } = world.startup
   const existing = qrCodes.find(qrCode => qrCode.device === device)
@@ -242,6 +243,7 @@ const releaseNotes: Record<string, [note: string, text: string]> = {
 handle(MiseAjour, publicAccess, ({ language }, { world }) => {
   const [note = '', text = ''] = releaseNotes[language] ?? releaseNotes.fr ?? []
   return {
+    // The install code of the next release. It differs from the code of the running app, so the app offers an update.
     installId: 'next',
     version: '2.0',
     wipe: world.wipeOnUpdate,
