@@ -29,7 +29,10 @@ const selectedAccountCodec = record('<@>', {
   summary: rawText,
 })
 
-/** Whether the reloaded screen has to enter the selected account. False if the phone has ended the app in between. */
+/**
+ * Whether the user has selected an account before the screen reloaded, so that the screen enters it now. False if the
+ * phone has closed the app since.
+ */
 export const hasSelectedAccount = () =>
   session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
 

@@ -54,7 +54,7 @@ export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => v
     button(Lang_txt_G[txtG.retryPin], onRetry, { kind: 'secondary' }),
   ]
 
-  /** The users who were found. A tap signs them in, because they have already entered their PIN. */
+  /** Returns the list of the users found by the typed PIN. A tap signs the user in without asking for the PIN again. */
   const result = (users: DeviceUser[]) => html`
     <h2 id="txt_133">${Lang_txt_G[hiddenUsers.length ? txtG.hiddenAccountList : txtG.noHiddenAccounts]}</h2>
     <div id="ListCompte_HidePIN">

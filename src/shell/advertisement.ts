@@ -91,7 +91,10 @@ const createAdvertisementPopup = (ad: Advertisement) => {
   }
 }
 
-/** Shows an advertisement. When its countdown has ended, the buttons appear, or it closes if it has no page to open. */
+/**
+ * Shows an advertisement. When its countdown has ended, it closes, or shows its buttons if it has a page to open. Without
+ * a countdown, the buttons appear at once, and an advertisement without a page closes after a second.
+ */
 const display = (ad: Advertisement) => {
   const { popup, countdown, buttons } = createAdvertisementPopup(ad)
   let secondsLeft = Number(ad.option.seconds)

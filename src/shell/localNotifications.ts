@@ -88,7 +88,7 @@ const isScreenOfAccount = (screen: ScreenName) => {
 /** Screens for ads and products of others, which look the same in every account. */
 const publicScreens = /(?<!myarticle_)afiche$|_produit$/
 
-/** The kind and the id of an item: the only screen parameters that a notification can set. */
+/** Matches the kind and the id of an item. A notification can't set any other screen parameters. */
 const itemParams = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
 
 /** Stores which item the screen has to show. A notification can't store anything else. */

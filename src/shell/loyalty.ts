@@ -17,7 +17,7 @@ import { loyaltyBalanceCodec, POINTSFIDELIO } from '../core/wire/shell'
 const emptyBalance = { ...loyaltyBalanceCodec.read(''), SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0' }
 let balance: typeof emptyBalance | undefined
 
-/** Returns a text about the points that are being converted into money, for example that the conversion is under review. */
+/** Returns the state of the conversion of points into money, such as "under review", with the amount. */
 const conversionState = () => {
   if (!balance) return Lang_txt[txt.verificationInProgress]
   if (Number(balance.Solde_transfere) === 0) return Lang_txt[txt.noConversion]

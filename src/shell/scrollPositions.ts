@@ -46,7 +46,7 @@ const isSameScreen = (previous: Visit | undefined, { screen, choice }: Visit) =>
 }
 
 /** Whether the screen mustn't be scrolled, because it begins with a message or shows the current time in a list. */
-const hasOwnPosition = ({ document, location }: Window) =>
+const mustKeepPosition = ({ document, location }: Window) =>
   hasUnansweredNotice(location.search) ||
   hasUnsavedInput(location.search) ||
   document.querySelector('[aria-current=time], #unpublished, .notice[data-first]') !== null
@@ -56,24 +56,26 @@ const hasOwnPosition = ({ document, location }: Window) =>
  * steps, and stops when the position is reached, or when the user scrolls or taps.
  */
 const scrollTo = (content: ContentWindow, { scrolled, opened }: Visit) => {
+  /** The position that was set last. If the page is at another one, the user has scrolled. */
   let lastScrollY = 0
   const observer = new content.ResizeObserver(() => {
-    const card = opened && content.document.getElementById(opened.id)
     let targetY = scrolled
+    const card = opened && content.document.getElementById(opened.id)
     if (card) {
-      // Return to the opened card, even if the content above it has changed.
+      // The content above the opened card may have changed, so bring the card back to its place in the window.
       const { left, top } = cardPosition(card)
       targetY = lastScrollY + top - opened.top
       // Some lists scroll sideways.
       card.parentElement?.scrollBy(left - opened.left, 0)
     }
     const hasUserScrolled = content.scrollY !== lastScrollY
-    if (hasUserScrolled || hasOwnPosition(content)) observer.disconnect()
+    if (hasUserScrolled || mustKeepPosition(content)) observer.disconnect()
     else content.scrollTo(0, targetY)
     lastScrollY = content.scrollY
 
-    const isCardLoaded = card || !opened
-    if (isCardLoaded && lastScrollY >= targetY - 1) observer.disconnect()
+    const isWaitingForCard = opened && !card
+    const hasReachedTarget = lastScrollY >= targetY - 1
+    if (hasReachedTarget && !isWaitingForCard) observer.disconnect()
   })
   observer.observe(content.document.body)
   content.addEventListener('pointerdown', () => observer.disconnect(), { once: true })

@@ -27,14 +27,14 @@ const testsByType: Record<string, () => Promise<void>> = {
 }
 
 /**
- * Returns how many milliseconds to wait before the app returns to the previous screen. Usually none, but ever longer if
- * requests there keep failing although the test passes.
+ * Returns how many milliseconds to wait before the app returns to the previous screen. Usually 0. If that screen reports
+ * a failed connection again although the test has passed, each wait is twice as long as the last one.
  */
 const startReturnDelay = () => {
   const [lastPassedAt = 0, lastSeconds = 0] = session.connectionReturn.split(',').map(Number)
   const timeSinceLast = Date.now() - lastPassedAt
   const wasClockSetBack = timeSinceLast < 0
-  // The previous screen has opened this one again within ten seconds.
+  // Whether the app has come back here within ten seconds after it returned to the previous screen.
   const isRepeated = !wasClockSetBack && timeSinceLast < lastSeconds * 1000 + 10_000
   const seconds = isRepeated ? Math.min(30, Math.max(2, lastSeconds * 2)) : 0
   // Stored for the next comparison.

@@ -7,7 +7,7 @@ import { textOrVide } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/** The verifications in their order. `persistent.nextVerification` is the number of one of them, beginning with 1. */
+/** The verifications in their order. `persistent.nextVerification` is the position of the next one, counted from 1. */
 const verifications = [
   { setting: 'state_TELE', screen: 'Install_Telephonne' },
   { setting: 'state_MAIL', screen: 'Install_Mail' },
