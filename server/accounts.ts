@@ -208,6 +208,16 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
   return session
 }
 
+/** Says how the sign-in ended: in the user's last account, or on the screen where they select or open an account. */
+const signInCode = (accounts: AccountRow[], session: Session, hasAccountChanged: boolean) => {
+  if (accounts.length === 0) return signInCodes.noAccounts
+  // The user has left the last account, so there is nothing to open.
+  if (!session.link) return signInCodes.leftAccount
+  const isAccountLost = !accounts.some(({ link }) => link === session.link)
+  if (isAccountLost) return signInCodes.lostAccount
+  return hasAccountChanged ? signInCodes.accountChanged : signInCodes.entered
+}
+
 // Signs the user in on a phone, and opens their last account there. Returns all their accounts and the general settings.
 handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
   const { world } = context
@@ -224,13 +234,8 @@ handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut 
   const accounts = accountRowsOf(world, id)
   const current = accounts.find(({ link }) => link === session.link)
   const { changed, position } = world.signIn
-  const responseCode = () => {
-    if (!accounts.length) return signInCodes.noAccounts
-    if (!current) return session.link ? signInCodes.lostAccount : signInCodes.leftAccount
-    return changed.includes(id) ? signInCodes.accountChanged : signInCodes.entered
-  }
   const response = {
-    code: responseCode(),
+    code: signInCode(accounts, session, changed.includes(id)),
     token: session.token,
     defaultLink: current ?? { account: 'vide', role: 'vide' },
     accountToken: current?.accountToken ?? 'vide',

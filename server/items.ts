@@ -2,10 +2,9 @@
 // reviewed before they are published.
 import { type ItemState, type ItemVerbs, itemState, maxPhotos } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { storageEntryCodec } from '../src/core/wire/shell'
 import { terminalCommands } from './commands'
 import { type Context, doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
-import { notifyAuthor } from './shell'
+import { notifyAuthor, openItemAction } from './shell'
 import type { Translations } from './translations'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
@@ -169,12 +168,11 @@ const finishReview = (world: World, { kind, item }: ReviewableItem, state: Revie
   item.state = state
   item.refused = state === itemState.draft
   if (state === itemState.published) kind.onPublish?.(item)
-  const screenParams = `${kind.screenParamsKind}<@@>${item.id}`
   notifyAuthor(world, item, {
     title: item.title,
     text: reviewNotifications[state],
     target: `${kind.ownItemScreen(world, item)}.html`,
-    action: storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: screenParams }),
+    action: openItemAction(kind.screenParamsKind, item.id),
   })
 }
 

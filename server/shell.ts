@@ -25,6 +25,7 @@ import {
   notificationRecord,
   POINTSFIDELIO,
   popupAdvertisement,
+  storageEntryCodec,
 } from '../src/core/wire/shell'
 import { terminalCommands } from './commands'
 import { practiceOfPatient } from './patients'
@@ -200,6 +201,13 @@ export const latestNewsIds = (world: World, requester: Requester) => ({
   city: lastIdOf(currentAdvertisements(world, requester, forCity)),
 })
 
+/**
+ * The action of a notification that opens a screen for one item, such as an order. The app stores this value in the session
+ * before it opens the screen, which then reads the kind and the id.
+ */
+export const openItemAction = (kind: string, id: string) =>
+  storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `${kind}<@@>${id}` })
+
 type NewNotification = Pick<Notification, 'title'> & Partial<Omit<Notification, 'id' | 'user'>>
 
 /** Sends a notification to a user. By default, a tap on it opens no screen. */
@@ -341,7 +349,8 @@ const addSampleAdvertisement: Record<string, (world: World, title: string) => vo
         type: 'txte',
         page: 'all',
         option: { seconds: '5', content: title, fullScreen: '' },
-        action: `data<_-_>Gistion_page_Guide.html<___>SS<___>PAGE_TempValue<___>ADS<@@>${id}`,
+        // A tap opens a screen of the app, here the guide.
+        action: `data<_-_>Gistion_page_Guide.html<___>${openItemAction('ADS', id)}`,
       }),
     ),
   page: (world, title) =>

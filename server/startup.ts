@@ -41,6 +41,7 @@ const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
   state_MAIL: areRequired,
   verifi_MAIL: areRequired,
   state_QR: areRequired,
+  // If this number changes, the app verifies the phone by a QR code again.
   NbrRefrcheQR_QR: '10',
   state_GPS: areRequired,
 })

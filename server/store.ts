@@ -1,7 +1,6 @@
 // The store: its products, the users' favourites and carts, and the orders and payments of each account.
 import { notAllowedCode } from '../src/core/wire/responseCodes'
 import { storeRights } from '../src/core/wire/rights'
-import { storageEntryCodec } from '../src/core/wire/shell'
 import {
   type CartLine,
   deliveryOutcomes,
@@ -28,7 +27,7 @@ import { firstUserId, fullName, newId } from './people'
 import { type Context, doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
 import { type ProductOption, type StoreProduct, sampleProducts } from './productSamples'
 import { hasAnyRight, isProfessionalWith } from './rights'
-import { addLoyaltyPoints, notifyAuthor } from './shell'
+import { addLoyaltyPoints, notifyAuthor, openItemAction } from './shell'
 import { type Translations, translate } from './translations'
 import type { World } from './world'
 
@@ -467,7 +466,7 @@ terminalCommands.add(
       title: `N° ${order.id}`,
       text: stage,
       target: 'HomeAplication_p2_HistoryListCommand.html',
-      action: storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `NOTIFICATION<@@>${order.id}` }),
+      action: openItemAction('NOTIFICATION', order.id),
     })
     const isInDelivery = order.state === orderStates.inDelivery
     const codeHint = isInDelivery ? ` Its courier shows the code at /site/courier.html?${order.id}` : ''
