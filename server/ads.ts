@@ -83,6 +83,13 @@ const isAdvertiserAccount = ({ kind }: Account) => kind === 'bonne_occasion'
  */
 const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
 
+/** The author of a sample ad, the account to which the ad belongs, and the state of the ad. */
+interface SampleAuthor {
+  user: string
+  account: Account
+  state: ItemState
+}
+
 /**
  * Creates the function that picks the author and the state of each sample ad. Every third ad belongs to the first sample user,
  * who has ads in all states. The ads of all other users are published.
@@ -96,7 +103,7 @@ const createAuthorPicker = () => {
   const firstUserAuthors = authors.filter(({ user }) => user === firstUserId)
   const otherAuthors = authors.filter(({ user }) => user !== firstUserId && user !== guestId)
 
-  return (adIndex: number): { user: string; account: Account; state: ItemState } => {
+  return (adIndex: number): SampleAuthor => {
     const belongsToFirstUser = adIndex % 3 === 0
     if (!belongsToFirstUser) {
       // In steps of seven, so that the list doesn't show the authors in the order of their ids.
@@ -117,36 +124,49 @@ const createAuthorPicker = () => {
 const firstSecondHandAdId = 501
 const firstJobAdId = 601
 
+/**
+ * Completes the texts of a sample ad with contact details and dates. The index decides about the optional details, so that the
+ * list contains examples of all cases.
+ */
+const createAd = (
+  sample: AdSample,
+  index: number,
+  { id, kind, author }: { id: string; kind: AdKind; author: SampleAuthor },
+): StoredAd => {
+  const { user, account, state } = author
+  const [phone = ''] = account.phones
+  // Some authors can only be reached on WhatsApp, some only by phone, and most in both ways.
+  const hasPhone = index % 5 !== 1
+  const hasWhatsapp = index % 5 !== 3
+  const isForAllCities = index % 9 === 8
+  // The 60 ads of a kind were published in the course of the last 27 days, so none has expired yet.
+  const at = Date.now() - (index * 27 * dayMs) / 60
+  return {
+    ...sample,
+    id,
+    kind,
+    user,
+    account: account.id,
+    state,
+    phone: hasPhone ? phone : '',
+    // The international number, in which the dial code takes the place of the first 0.
+    whatsapp: hasWhatsapp ? `+212${phone.slice(1)}` : '',
+    city: isForAllCities ? everywhere : account.city,
+    photos: emptyPhotoSlots().map((_, slot) => sample.photos[slot] ?? ''),
+    at,
+    end: at + lifetimeMs,
+    views: (index * 37) % 240,
+    reports: {},
+  }
+}
+
 /** The sample ads of both kinds. No section is blocked. */
 export const sampleAds = () => {
   const pickAuthor = createAuthorPicker()
-  const now = Date.now()
-  /** Completes the sample texts: each ad gets an id, an author, contact details and dates. */
   const createAds = (kind: AdKind, samples: AdSample[], firstId: number) =>
-    samples.map((sample, index): StoredAd => {
-      const { user, account, state } = pickAuthor(index)
-      const [phone = ''] = account.phones
-      // The 60 ads of a kind were published in the course of the last 27 days, so none has expired yet.
-      const at = now - (index * 27 * dayMs) / 60
-      return {
-        ...sample,
-        id: `${firstId + index}`,
-        kind,
-        user,
-        account: account.id,
-        state,
-        // Some authors can only be reached on WhatsApp, some only by phone, and most in both ways.
-        phone: index % 5 === 1 ? '' : phone,
-        // WhatsApp needs the international number, in which the dial code takes the place of the first 0.
-        whatsapp: index % 5 === 3 ? '' : `+212${phone.slice(1)}`,
-        city: index % 9 === 8 ? everywhere : account.city,
-        photos: emptyPhotoSlots().map((_, slot) => sample.photos[slot] ?? ''),
-        at,
-        end: at + lifetimeMs,
-        views: (index * 37) % 240,
-        reports: {},
-      }
-    })
+    samples.map((sample, index) =>
+      createAd(sample, index, { id: `${firstId + index}`, kind, author: pickAuthor(index) }),
+    )
   return {
     all: [
       ...createAds('DERIRIRIVERIV', secondHandSamples, firstSecondHandAdId),

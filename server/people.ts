@@ -304,9 +304,30 @@ const sampleGuest = (owner: User, ownerAccount: Account, ownerLink: AccountLink)
   return { guest, guestAccount, guestLink }
 }
 
+/** The day on which the first sample user has registered and opened all accounts. */
+const ownerCreated = '01/09/2026'
+
+/** Creates an account of the first sample user, in Casablanca. */
+const createOwnerAccount = ([kind, name]: (typeof ownerAccounts)[number], index: number): Account => {
+  const id = `${index + 1}`
+  return {
+    id,
+    name,
+    kind,
+    icon: '',
+    logo: '',
+    state: '1',
+    created: ownerCreated,
+    token: `c${id}`,
+    phones: ['0522000001', '0661000001'],
+    city: '1',
+    district: 'Maârif',
+    position: '33.5731,-7.5898',
+  }
+}
+
 /** The sample users: the first one with an account of every kind, the guest, and colleagues with one account each. */
 export const samplePeople = () => {
-  const created = '01/09/2026'
   const owner = newUser({
     id: firstUserId,
     firstName: 'Salma',
@@ -315,27 +336,12 @@ export const samplePeople = () => {
     sex: 'F',
     city: '1',
     district: 'Maârif',
-    created,
+    created: ownerCreated,
     devices: [allDevices],
   })
-  const accounts = ownerAccounts.map(
-    ([kind, name], index): Account => ({
-      id: `${index + 1}`,
-      name,
-      kind,
-      icon: '',
-      logo: '',
-      state: '1',
-      created,
-      token: `c${index + 1}`,
-      phones: ['0522000001', '0661000001'],
-      city: '1',
-      district: 'Maârif',
-      position: '33.5731,-7.5898',
-    }),
-  )
+  const accounts = ownerAccounts.map(createOwnerAccount)
   const links = accounts.map(({ id }) =>
-    newAccountLink({ id: adminLinkId(id), user: owner.id, account: id, joined: created }),
+    newAccountLink({ id: adminLinkId(id), user: owner.id, account: id, joined: ownerCreated }),
   )
   // Guests visit a copy of the user's second account, a practice.
   const { guest, guestAccount, guestLink } = sampleGuest(owner, accounts[1]!, links[0]!)

@@ -143,6 +143,14 @@ export const sampleShell = () => ({
 /** The configuration of an account's home screen: the general one, with the parts that differ for this account. */
 const homeOf = ({ shell }: World, accountId: string): Home => ({ ...shell.home, ...shell.homes[accountId] })
 
+/** The contact details of a practice as its patients see them, with a site only if the practice has entered one. */
+const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof practiceOfPatient>>) => {
+  const { dentist, phones, city, district, site } = practice
+  const [phone1 = '', phone2 = ''] = phones
+  const address = `${findCity(world, city)?.label} - ${district}`
+  return practiceCard.write({ name: dentist, phone1, phone2, address, site: site || 'vide' })
+}
+
 // Returns the configuration of the account's home screen, in which some sections have options (`…_OP`). Patients also get the
 // logo and the contact details of their practice (`…Patientdentiste`).
 handle(Gistion_Config_home, anyMember, (_, { world, requester: { account, link } }) => {
@@ -164,15 +172,7 @@ handle(Gistion_Config_home, anyMember, (_, { world, requester: { account, link }
     },
     ajaxbgPatientdentiste: 'vide',
     ajaxlogoPatientdentiste: practice?.logo || 'vide',
-    ajaxinfoPatientdentiste: practice
-      ? practiceCard.write({
-          name: practice.dentist,
-          phone1: practice.phones[0] ?? '',
-          phone2: practice.phones[1] ?? '',
-          address: `${findCity(world, practice.city)?.label} - ${practice.district}`,
-          site: practice.site || 'vide',
-        })
-      : 'vide',
+    ajaxinfoPatientdentiste: practice ? practiceContact(world, practice) : 'vide',
   }
 })
 

@@ -100,12 +100,30 @@ const languages = languageListCodec.write([
   { key: 'en', label: 'English' },
 ])
 
+/** The account in which users can try the app without registering. */
+const guestAccess = ({ startup, users }: World) => {
+  const { countries, guest } = startup
+  const user = users.find(({ id }) => id === guest.user)
+  return {
+    offered: guest.offered ? '1' : '0',
+    automatic: true,
+    account: {
+      country: countries[0]!.country,
+      city: user?.city ?? '',
+      district: user?.district ?? '',
+      user: guest.user,
+      state: user?.state ?? '0',
+      // The phone only needs to know whether there is a PIN.
+      pin: user?.pin ? '******' : '',
+    },
+  }
+}
+
 // Returns what a new phone needs for the installation: the countries and languages, the guests' account, and blocks. Fields
 // that begin with "GENERAL" say what the user can select, and contain the defaults.
 handle(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => {
-  const { countries, guest, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
+  const { countries, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
   const defaultCountry = countries[0]!
-  const guestUser = world.users.find(({ id }) => id === guest.user)
   return {
     STOPINSTALL: `${stoppedUntil ? 'y' : 'n'}@_@${stoppedUntil}`,
     CODINSTALLVERSIONID: { id: installCode, version },
@@ -129,19 +147,7 @@ handle(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => 
     appsfonctionalert: 'n,n,1',
     // Users may hide themselves in the list of a phone's users.
     appsGistionCCU4_HideAccount: 'y',
-    guest: {
-      offered: guest.offered ? '1' : '0',
-      automatic: true,
-      account: {
-        country: defaultCountry.country,
-        city: guestUser?.city ?? '',
-        district: guestUser?.district ?? '',
-        user: guest.user,
-        state: guestUser?.state ?? '0',
-        // The phone only needs to know whether there is a PIN.
-        pin: guestUser?.pin ? '******' : '',
-      },
-    },
+    guest: guestAccess(world),
   }
 })
 
