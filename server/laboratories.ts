@@ -94,6 +94,7 @@ const laboratorySummary = (account: Account, { world, requester }: Context) => {
     city: findCity(world, account.city)?.label ?? '',
     district: account.district,
     manager: fullName(world.users.find(({ id }) => id === adminLink?.user)),
+    // Laboratories with a parcel-box plan have a star.
     star: world.menus.plans[account.id] !== undefined,
     phone: canSeeDetails ? phone : '',
     whatsapp: canSeeDetails ? whatsapp : '',
@@ -118,6 +119,7 @@ const catalogueForPractice = (
   return {
     classes: classes.map(({ id, name }) => ({ id, name, photo: 'vide' })),
     products: products.map(product => ({ ...product, photo: 'vide', ...hiddenPrices })),
+    // The practice counts as a client of the laboratory if both have a parcel-box plan.
     client: plans[laboratoryId] !== undefined && plans[account.id] !== undefined,
     mode: priceModeOf(world, laboratoryId, account.kind),
     privilege: valueFor(privileges),
@@ -127,7 +129,8 @@ const catalogueForPractice = (
 
 const canSeeLaboratories = isPracticeWith(laboratoryRights.enter)
 
-// Returns the laboratories of a city and, unless the app requests only the list, the catalogue of one of them.
+// Returns the laboratories of a city and, unless the app requests only the list, the catalogue of one of them. Practices that may
+// only see their own city get its laboratories, whatever city they request.
 handle(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, city }, context) => {
   const { world, requester } = context
   const { plans } = world.menus
@@ -143,6 +146,7 @@ handle(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, city }, con
   const [first] = withProducts
   const laboratories = {
     laboratories: withProducts.map(account => laboratorySummary(account, context)),
+    // The laboratories without products for this kind of practice.
     bare: withoutProducts.map(account => laboratorySummary(account, context)),
     first: first && { id: first.id, name: first.name, plan: plans[first.id] ? 'y' : 'n', code: '', server: '' },
   }

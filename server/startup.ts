@@ -125,9 +125,10 @@ handle(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => 
   const { countries, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
   const defaultCountry = countries[0]!
   return {
+    // Whether installations are stopped, and until when.
     STOPINSTALL: `${stoppedUntil ? 'y' : 'n'}@_@${stoppedUntil}`,
     CODINSTALLVERSIONID: { id: installCode, version },
-    // "1" lets the user select a language, a country and a city. The default language follows.
+    // "1" lets the user select a language, or a country and a city. After the language's "1" follows the default language.
     GENERALLANGE: '1,fr',
     GENERALPAYVILLE: '1,1',
     GENERALPAYVILLEDIFOO: `${defaultCountry.country},TousVilles`,
