@@ -372,7 +372,9 @@ handle(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitati
 // ---- The terminal ----
 
 terminalCommands.add('staff', 'shows a QR code with which a user joins the first practice', ({ world, release }) => {
-  const openInvitation = world.signIn.staffInvitations.find(({ member }) => !member)
+  const openInvitation = world.signIn.staffInvitations.find(
+    ({ account, member }) => account === firstPracticeId && !member,
+  )
   const invitation = openInvitation ?? addStaffInvitation(world, firstPracticeId)
   return terminalQr(encrypted_replace_b64(release.passphrases.qr, invitation.code))
 })
