@@ -1,6 +1,6 @@
 // What the app does when all attempts of a request have failed.
 import { onBackKeyDown3 as openShell } from '../back'
-import { Divor_CodInstallID } from '../constants'
+import { Divor_CodInstallID as installCode } from '../constants'
 import { openScreen, reloadScreen, reloadWithBackoff } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
@@ -38,30 +38,42 @@ export const usualFallback = ({ failsSilently, transport }: Verb): Fallback => {
 
 // ---- After an unreadable response ----
 
-const openUpdate = () => {
+/**
+ * Whether a request asks for the newest release of the app. Its response has a passphrase of its own, so that older
+ * releases can read it too.
+ */
+export const asksForUpdate = ({ transport }: Verb) => transport.passphrase === 'update'
+
+/** Opens the screen where the user can update the app. */
+const openUpdateScreen = () => {
+  // Stored, so that the app opens this screen again after a restart.
   persistent.installScreen = 'PageEvents_MiseAjour'
   openScreen('PageEvents_MiseAjour', { delayMs: 100 })
 }
 
 /**
- * Finds out why the app can't read a response. If this release is the latest one, the connection must be broken, so
- * tests it. Otherwise, opens the screen where the user can update the app.
+ * Called when the app can't decrypt a response. Opens the screen where the user can update the app, if there is a newer
+ * release. Otherwise, the connection must be the cause, so tests it.
  */
 const Function_DECRYPTED = () => {
-  const isCurrentRelease = persistent.latestVersionId === Divor_CodInstallID
-  return isCurrentRelease ? testCountryServers() : openUpdate()
+  const isLatestRelease = persistent.latestVersionId === installCode
+  return isLatestRelease ? testCountryServers() : openUpdateScreen()
 }
 
 /**
- * Returns what happens after a response that the app can't read, or undefined if the request should be repeated.
- * `installCode` is the release that the server expects, if the response names it.
+ * Returns what the app does after a response that it can't decrypt. The usual cause is that the servers already encrypt
+ * for a newer release, so the user has to update the app. Returns undefined if the request should be repeated instead.
+ * `expectedInstallCode` identifies the release for which the servers encrypt, if the response names it.
  */
-export const fallbackForUnreadable = (verb: Verb, installCode?: string) => {
-  const { failsSilently, transport } = verb
-  if (failsSilently || transport.passphrase === 'update') return usualFallback(verb)
-  if (!isInstallRequest(transport)) return Function_DECRYPTED
-  const isExpectedRelease = installCode === Divor_CodInstallID
-  return isExpectedRelease ? undefined : openUpdate
+export const fallbackForUnreadable = (verb: Verb, expectedInstallCode?: string) => {
+  if (verb.failsSilently) return usualFallback(verb)
+  // The update screen itself sends this request, so opening that screen wouldn't help.
+  if (asksForUpdate(verb)) return usualFallback(verb)
+  // Opens the update screen if there is a newer release, or else tests the connection.
+  if (!isInstallRequest(verb.transport)) return Function_DECRYPTED
+  // The servers encrypt for this release, so the response must have been damaged on its way.
+  if (expectedInstallCode === installCode) return undefined
+  return openUpdateScreen
 }
 
 // ---- Returning to a screen ----
@@ -71,13 +83,14 @@ export const fallbackForUnreadable = (verb: Verb, installCode?: string) => {
  * instead. Otherwise, a request that always fails would reopen the screen forever.
  */
 export const openShellOnce = () => {
+  // Without a stored screen, the shell opens its start screen.
   if (screenContext.isReopened) session.contentScreen = ''
   openShell()
 }
 
 /**
- * Reloads the screen. If the screen has taken the place of the shell, as the camera does, returns to the shell instead,
- * because the camera would take another photo.
+ * Reloads the screen, or returns to the shell if the screen has replaced it. The camera, for example, replaces the
+ * shell, and would take another photo if it was reloaded.
  */
 export const reloadScreenOrShell = () => {
   const hasReplacedShell = screenContext.placement === placements.whole && session.contentScreen !== ''
@@ -86,11 +99,12 @@ export const reloadScreenOrShell = () => {
 }
 
 /**
- * Opens the screen where the user can check whether a write was carried out, because there was no response. By default,
- * reloads the current screen.
+ * Called when there was no response to a write. Opens the screen where the user can check whether the write was carried
+ * out. If the write has no such screen, reloads the current one.
  */
 export const openScreenToCheck = (screenToCheck?: ScreenName) => {
   if (!screenToCheck) return reloadScreenOrShell()
+  // In the shell, the screen opens below the header. Elsewhere, it replaces the current screen.
   const isInShell = screenContext.placement === placements.framed
   openScreen(screenToCheck, { target: isInShell ? 'content' : 'here' })
 }

@@ -28,15 +28,17 @@ export const requestUrl = (server: string, text: string) =>
 export type RawResponse = Record<string, string>
 
 /**
- * Sends a request to one of these servers, and returns the fields of the response, or null if it's empty. Throws an
- * error if there is no response in time, or if it isn't a JSON object.
+ * Sends a request to one of these servers, and returns the fields of the response, or null if the server responds with
+ * `null`. Throws an error if there is no response in time, or if it isn't a JSON object.
  */
 export const send = async (servers: readonly string[], text: string, options: SendOptions = {}) => {
   if (!servers.length) throw new Error('no servers')
   const response = await fetchJson(requestUrl(randomServer(servers), text), options)
-  if (typeof response !== 'object') throw new Error('no members')
+  if (response === null) return null
+  if (typeof response !== 'object') throw new Error('not a JSON object')
   // Some servers send numbers as JSON numbers, but the phone stores strings.
-  return response && Object.fromEntries(Object.entries(response).map(([name, value]) => [name, `${value ?? ''}`]))
+  const fields = Object.entries(response).map(([name, value]) => [name, `${value ?? ''}`])
+  return Object.fromEntries(fields) as RawResponse
 }
 
 /** Returns true as soon as the promise settles, successfully or not, or false after `timeoutMs`. */
