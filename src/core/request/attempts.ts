@@ -132,8 +132,33 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
 const currentTime = ({ writes }: Verb) => (writes ? Date.now() : performance.now())
 
 /**
- * Sends a request again and again until there is a usable response, at most five times. Returns the result of the last
- * attempt. `mayBeDone` is true if the servers may have carried out an attempt to which there was no clear response.
+ * Returns how long to wait for servers that don't respond, in milliseconds: in the first attempt, and in all attempts
+ * together.
+ */
+const timeLimits = ({ retry }: Verb) => {
+  if (retry !== 'replaceFirst') return { firstAttempt: maxSilenceMs, allAttempts: maxSilenceMs }
+  // The connection of the first attempt may be dead, so it ends early. The next attempts still have the full time.
+  return { firstAttempt: retryDelayMs, allAttempts: retryDelayMs + maxSilenceMs }
+}
+
+/** Makes one attempt, writes its result to the developers' log, and measures how long it took. */
+const measureAttempt = async <V extends Verb>(
+  verb: V,
+  values: ValuesOf<V['requestFields']>,
+  options: AttemptOptions<ResponseOf<V>>,
+  { attempt, idleTimeoutMs }: { attempt: number; idleTimeoutMs: number },
+) => {
+  const startedAt = currentTime(verb)
+  const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeoutMs))
+  writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${attempt})`)
+  // The difference is negative if the phone's clock was set back.
+  const durationMs = Math.abs(currentTime(verb) - startedAt)
+  return { result, durationMs }
+}
+
+/**
+ * Sends a request until there is a usable response, at most five times. Returns the result of the last attempt.
+ * `mayBeDone` is true if the servers may have carried out an attempt to which there was no clear response.
  */
 const repeatAttempts = async <V extends Verb>(
   verb: V,
@@ -141,10 +166,8 @@ const repeatAttempts = async <V extends Verb>(
   options: AttemptOptions<ResponseOf<V>>,
   onFirstSend?: () => void,
 ): Promise<{ result: AttemptResult<ResponseOf<V>>; mayBeDone: boolean }> => {
-  // Some requests give up the first attempt early, because its connection may be dead. The time for this is added, so
-  // that a slow server still has the full time to respond.
-  const endsFirstEarly = verb.retry === 'replaceFirst'
-  let timeLeft = endsFirstEarly ? retryDelayMs + maxSilenceMs : maxSilenceMs
+  const limits = timeLimits(verb)
+  let timeLeftMs = limits.allAttempts
   let mayBeDone = false
 
   for (let attempt = 0; ; attempt++) {
@@ -154,24 +177,21 @@ const repeatAttempts = async <V extends Verb>(
 
     const isFirst = attempt === 0
     if (isFirst) onFirstSend?.()
-
-    const idleTimeoutMs = isFirst && endsFirstEarly ? retryDelayMs : timeLeft
-    const startedAt = currentTime(verb)
-    const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeoutMs))
-    writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${attempt})`)
+    const idleTimeoutMs = isFirst ? limits.firstAttempt : timeLeftMs
+    const { result, durationMs } = await measureAttempt(verb, values, options, { attempt, idleTimeoutMs })
     if (result.status !== 'failed') return { result, mayBeDone }
 
     // Only attempts without a clear response use up the time. After an error, for example, the server isn't slow.
     if (result.carriedOut === 'unknown') {
       mayBeDone = true
-      // The difference is negative if the phone's clock was set back.
-      timeLeft -= Math.abs(currentTime(verb) - startedAt)
+      timeLeftMs -= durationMs
     }
     if (result.code) await options.onUnexpectedCode?.()
-    const isLast = attempt + 1 === maxAttempts || timeLeft <= 0
+
     // An order, for example, must not be placed twice.
-    const mayRepeat = isSafeToRepeat(verb) || !mayBeDone
-    if (isLast || !mayRepeat) return { result, mayBeDone }
+    const wouldRepeatOrder = mayBeDone && !isSafeToRepeat(verb)
+    const isLast = attempt + 1 === maxAttempts || timeLeftMs <= 0
+    if (wouldRepeatOrder || isLast) return { result, mayBeDone }
   }
 }
 
@@ -216,24 +236,26 @@ const giveUp = (
 }
 
 /**
- * Corrects the result of a write that was sent several times. The last response can be misleading, because the servers
- * may already have carried out an earlier attempt.
+ * Corrects the result of a write if the servers may already have carried out an earlier attempt. The response to the
+ * last attempt can be misleading then.
  */
 const considerEarlierAttempt = <Response extends { code: string }>(
   result: FinalResult<Response>,
   screenToCheck?: ScreenName,
 ): FinalResult<Response> => {
-  // The last response doesn't say whether the write was carried out.
+  // Another screen takes over, but nobody knows what the earlier attempt has saved.
   if (result.status !== 'answered') return unansweredResult(result.openNext)
-  const outcome = outcomeOf(result.response)
-  // The servers may have refused the last attempt just because an earlier one was carried out.
-  if (outcome === outcomes.refused) return unansweredResult(() => openScreenToCheck(screenToCheck))
-  // "Nothing to do" means that an earlier attempt was carried out, so the write counts as done.
-  if (outcome === outcomes.nothingToDo) {
-    const response = { ...result.response, outcome: outcomes.done }
-    return { ...result, carriedOut: 'yes', response }
+
+  switch (outcomeOf(result.response)) {
+    // The servers may refuse a change that the earlier attempt has already made, so the user has to check it.
+    case outcomes.refused:
+      return unansweredResult(() => openScreenToCheck(screenToCheck))
+    // The earlier attempt has already made the change, so the write was successful.
+    case outcomes.nothingToDo:
+      return { ...result, carriedOut: 'yes', response: { ...result.response, outcome: outcomes.done } }
+    default:
+      return result
   }
-  return result
 }
 
 /**
