@@ -34,13 +34,14 @@ let isFormOpen = false
 const readStored = (): Record<string, FieldChanges> => JSON.parse(session.unsavedInput || '{}')
 
 /**
- * Stores what the user has changed on the current screen. Deletes it from the store if no form is open, or if all
- * fields have their original values again.
+ * Stores what the user has changed on the current screen, in place of what was stored for this screen before. Stores
+ * nothing if no form is open, or if all fields have their original values again.
  */
 const storeChanges = () => {
-  const { [storageKey]: _, ...otherScreens } = readStored()
+  const stored = readStored()
+  delete stored[storageKey]
   const hasChanges = Object.values(changes).some(({ now, before }) => now !== before)
-  const stored = isFormOpen && hasChanges ? { ...otherScreens, [storageKey]: changes } : otherScreens
+  if (isFormOpen && hasChanges) stored[storageKey] = changes
   session.unsavedInput = JSON.stringify(stored)
 }
 
