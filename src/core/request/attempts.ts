@@ -58,8 +58,9 @@ const fetchValues = async <V extends Fields>(
 ) => {
   const values = getValues(mayBeDone)
   const isFetching = values instanceof Promise
-  // If an earlier attempt may have been carried out, the message below could be wrong.
-  if (!isFetching || mayBeDone) return values
+  if (!isFetching) return values
+  // An earlier attempt may have been carried out, so don't say that nothing was changed.
+  if (mayBeDone) return values
 
   // Stored in advance and deleted afterwards, because the screen can't store anything once the user has left it.
   persistent.flashMessage = `failed,${screenToCheck},${Date.now()}`
@@ -204,34 +205,35 @@ const unansweredResult = (openNext: () => unknown): FinalResult<never> => ({
   openNext,
 })
 
-/**
- * Decides what takes over from the screen when all attempts have failed: usually the fallback, which tests the
- * connection. `mayBeDone` is true if the servers may have carried out an attempt in spite of that.
- */
-const giveUp = (
-  verb: Verb,
-  mayBeDone: boolean,
-  fallback: Fallback,
-  { isStillWanted, onAttempt, screenToCheck }: AttemptOptions<never>,
-): FinalResult<never> => {
-  if (verb.writes && mayBeDone) {
-    // Before the user repeats an order, for example, they have to check whether it was placed.
-    const openNext = isSafeToRepeat(verb) ? fallback : () => openScreenToCheck(screenToCheck)
-    return unansweredResult(openNext)
-  }
-  const reportFailedWrite = () => {
+/** The result of a write if all attempts have failed, and the servers have certainly carried out none of them. */
+const failedWriteResult = (fallback: Fallback): FinalResult<never> => {
+  const openNext = () => {
     // The next screen says that nothing was changed.
     persistent.flashMessage = 'failed'
     fallback()
   }
-  const runFallbackOfRead = () => {
+  return { status: 'redirected', carriedOut: 'no', openNext }
+}
+
+/** The result of a write if all attempts have failed, but the servers may have carried out one of them. */
+const uncertainWriteResult = (verb: Verb, fallback: Fallback, screenToCheck?: ScreenName) => {
+  if (isSafeToRepeat(verb)) return unansweredResult(fallback)
+  // Before the user repeats an order, for example, they have to check whether it was placed.
+  return unansweredResult(() => openScreenToCheck(screenToCheck))
+}
+
+/** The result of a request that changes nothing, if all attempts have failed. */
+const failedReadResult = (
+  fallback: Fallback,
+  { isStillWanted, onAttempt }: AttemptOptions<never>,
+): FinalResult<never> => {
+  const openNext = () => {
     // The user may have typed another search in the meantime, for example.
     if (isStillWanted?.() === false) return
     // The fallback may take as long as another attempt, because it tests the connection.
     onAttempt?.()
     fallback()
   }
-  const openNext = verb.writes ? reportFailedWrite : runFallbackOfRead
   return { status: 'redirected', carriedOut: 'no', openNext }
 }
 
@@ -269,11 +271,14 @@ export const sendWithRetries = async <V extends Verb>(
   options: AttemptOptions<ResponseOf<V>>,
   onFirstSend?: () => void,
 ): Promise<FinalResult<ResponseOf<V>>> => {
+  const { screenToCheck } = options
   const { result, mayBeDone } = await repeatAttempts(verb, getValues, options, onFirstSend)
-  if (result.status === 'failed') {
-    const fallback = options.fallback ?? result.fallback ?? usualFallback(verb)
-    return giveUp(verb, mayBeDone, fallback, options)
+  if (result.status !== 'failed') {
+    const mayBeSavedAlready = verb.writes && mayBeDone
+    return mayBeSavedAlready ? considerEarlierAttempt(result, screenToCheck) : result
   }
-  const mayBeSavedAlready = verb.writes && mayBeDone
-  return mayBeSavedAlready ? considerEarlierAttempt(result, options.screenToCheck) : result
+
+  const fallback = options.fallback ?? result.fallback ?? usualFallback(verb)
+  if (!verb.writes) return failedReadResult(fallback, options)
+  return mayBeDone ? uncertainWriteResult(verb, fallback, screenToCheck) : failedWriteResult(fallback)
 }

@@ -59,8 +59,8 @@ const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
   tokens.find(token => hasChanged(token, response))
 
 /**
- * Returns the app-wide token that the phone has stored. During an installation, that's the pending token, which only
- * replaces the old one when the installation ends.
+ * Returns the app-wide token that the phone has stored. During an installation, that's the pending token, which becomes
+ * permanent when the installation ends.
  */
 const storedAppWideToken = () => {
   const { appChangeToken, appChangeTokenPending } = persistent
@@ -87,7 +87,7 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
     persistent.userChangeToken = response[user.responseField] ?? ''
     return undefined
   },
-  /** The first request of an installation stores the app-wide token as pending. */
+  /** The first request of an installation stores the app-wide token as pending, unless it already has one. */
   installationStart: response => {
     const { appChangeToken, appChangeTokenPending } = persistent
     const isFirstInstallation = appChangeToken === '' && appChangeTokenPending === ''

@@ -103,7 +103,8 @@ const confirmsSave = (
     const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
     return code === codes[0] && !hasChangedNothing
   }
-  // Requests such as those for photos don't only depend on the code. "on" or the new state of a switch confirms them.
+  // For some requests, such as those for photos, the code isn't enough. Their outcome has to be "on", or the new state
+  // of a switch: "y" or "n".
   const isDone = code === successCode && outcome.toLowerCase() === outcomes.done
   const isSwitched = code === changedCode && /^[yn]$/i.test(outcome)
   return isDone || isSwitched
@@ -153,9 +154,11 @@ const leaveAccount = async ({ writes }: Verb) => {
 /** Whether the servers have refused a request because the user doesn't have the right to do this. */
 const isRightMissing = ({ family, writes }: Verb, code: string) => {
   if (code !== notAllowedCode) return false
-  // In the response to a sign-in, the same code may mean that the user is unknown.
+  if (writes) return true
+  // In the response to a sign-in, the same code may mean that the user is unknown. Users sign in outside the shell, or
+  // by a request of the family `RD`.
   const mayBeSignIn = screenContext.placement !== placements.framed || family === 'RD'
-  return writes || !mayBeSignIn
+  return !mayBeSignIn
 }
 
 /**

@@ -15,8 +15,8 @@ export type Fallback = () => unknown
 type ConnectionTest = 'Function_TestConnexion_IX_Pays' | 'Function_TestConnexion_IX_General'
 
 /**
- * Returns a fallback that tests the connection and shows the user what is wrong. Its code is only loaded then. If even
- * that fails, the screen reloads.
+ * Returns a fallback that tests the connection and shows the user what is wrong. The code of the test is only loaded
+ * when it is needed. If it can't be loaded, the screen reloads.
  */
 const connectionTest = (name: ConnectionTest) => () =>
   import('./connectivity').then(tests => tests[name](screenContext.placement), reloadWithBackoff)
@@ -25,10 +25,13 @@ const testCountryServers = connectionTest('Function_TestConnexion_IX_Pays')
 const testInstallServers = connectionTest('Function_TestConnexion_IX_General')
 
 /**
- * Whether a request belongs to the installation, when the app may not know the servers of the user's country yet. The
- * help also uses the install servers, but after the installation. Its requests only check the app-wide token.
+ * Whether a request is part of an installation or update. The app may not know the servers of the user's country yet.
  */
-const isInstallRequest = ({ servers, tokens }: Transport) => servers === 'install' && tokens !== 'appWide'
+const isInstallRequest = ({ servers, tokens }: Transport) => {
+  // The help also uses the install servers, but after the installation. Only its requests check just this token.
+  const isFromHelp = tokens === 'appWide'
+  return servers === 'install' && !isFromHelp
+}
 
 /** Returns what happens when a request has failed, unless its screen declares another fallback. */
 export const usualFallback = ({ failsSilently, transport }: Verb): Fallback => {

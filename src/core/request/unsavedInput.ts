@@ -112,8 +112,8 @@ const listenForChanges = () => {
 // ---- Opening a screen ----
 
 /**
- * Returns how the keys in `session.unsavedInput` begin that belong to the screen at this address, and to the current
- * user and account.
+ * Returns the beginning of the keys in `session.unsavedInput` for the screen at this address. It consists of the current
+ * user, their account and the address. The rest of a key is the item that the screen shows.
  */
 const keyPrefix = (address: string) => [persistent.userId, textOrVide.read(currentAccess().account), address, ''].join()
 
