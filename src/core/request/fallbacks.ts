@@ -69,6 +69,7 @@ const Function_DECRYPTED = () => {
  * `expectedInstallCode` identifies the release for which the servers encrypt, if the response names it.
  */
 export const fallbackForUnreadable = (verb: Verb, expectedInstallCode?: string) => {
+  // Does nothing, because the user isn't waiting for the response.
   if (verb.failsSilently) return usualFallback(verb)
   // The update screen itself sends this request, so opening that screen wouldn't help.
   if (asksForUpdate(verb)) return usualFallback(verb)
@@ -102,8 +103,8 @@ export const reloadScreenOrShell = () => {
 }
 
 /**
- * Called when there was no response to a write. Opens the screen where the user can check whether the write was carried
- * out. If the write has no such screen, reloads the current one.
+ * Called when it is unclear whether a write was carried out. Opens the screen where the user can check that. If the write
+ * has no such screen, reloads the current one.
  */
 export const openScreenToCheck = (screenToCheck?: ScreenName) => {
   if (!screenToCheck) return reloadScreenOrShell()

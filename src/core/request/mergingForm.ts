@@ -75,6 +75,7 @@ export const mergingForm = <T extends FormValues>({ fetchStored, getFormValues }
     baseline = JSON.stringify(stored)
   }
 
+  /** Merges the user's changes before the first attempt to save them. */
   const mergeFirst = (stored: T) => threeWayMerge(stored, JSON.parse(baseline), getFormValues())
 
   /**

@@ -100,6 +100,7 @@ const recordChange = ({ target }: Event) => {
   if (isFormOpen) keepFormOpen()
 }
 
+/** Starts to record every change of a field on this screen. */
 const listenForChanges = () => {
   document.addEventListener('focusin', recordPreviousValues)
   for (const event of ['input', 'change']) {
@@ -112,8 +113,8 @@ const listenForChanges = () => {
 // ---- Opening a screen ----
 
 /**
- * Returns the beginning of the keys in `session.unsavedInput` for the screen at this address. It consists of the current
- * user, their account and the address. The rest of a key is the item that the screen shows.
+ * Returns the beginning of the keys in `session.unsavedInput` for the screen at this address: the current user, their
+ * account and the address. The rest of each key is the item that the screen shows.
  */
 const keyPrefix = (address: string) => [persistent.userId, textOrVide.read(currentAccess().account), address, ''].join()
 
