@@ -10,18 +10,24 @@ export const readHeldRights = (layout: RightsLayout, stored: string): Set<string
 }
 
 /**
- * Returns the right on which another one depends, or undefined for the right that opens a section of the app. A right
- * depends on the one that opens its section, and a detail on the right that it belongs to. The subscription has two
- * exceptions.
+ * Returns the right that a staff member also needs to use this right. A detail needs its main right, and a main right
+ * needs the right to enter the section. Returns undefined for the right to enter a section, which needs no other.
  */
 export const parentOf = (layout: RightsLayout, right: string) => {
+  // A section begins with the right to enter it. In each group of names, the main right comes before its details.
   const section = layout.find(rights => rights.flat().includes(right)) ?? []
   const [sectionRight] = section[0] ?? []
   const [mainRight] = section.find(names => names.includes(right)) ?? []
   if (right === sectionRight) return undefined
+
   const isDetail = right !== mainRight
-  if (isDetail) return right.startsWith('spoplaboAbonn_fiche') ? subscriptionRights.seeOrderDetails : mainRight
-  return right.startsWith('spoplaboAbonn_Menu') ? subscriptionRights.enter : sectionRight
+  if (isDetail) {
+    const isShownInOrderDetails = right.startsWith('spoplaboAbonn_fiche')
+    return isShownInOrderDetails ? subscriptionRights.seeOrderDetails : mainRight
+  }
+  // The subscription is a part of the laboratories' section, with a right of its own to enter it.
+  const isInSubscription = right.startsWith('spoplaboAbonn_Menu')
+  return isInSubscription ? subscriptionRights.enter : sectionRight
 }
 
 /** Writes a staff member's rights in the format of the servers. A right is sent as off if it depends on one that is off. */
