@@ -108,10 +108,11 @@ export const runScreen = async (name: ScreenName, definition: ScreenDefinition) 
 
   const menu = definition.menu?.()
   const isMenuMissing = definition.menu !== undefined && !menu
-  // Without a menu, the shell opens again, and with it the stored content screen. Don't let that be this one again.
+  // This screen isn't for the user's kind of account, so `menu` has opened the shell again. Otherwise, the shell would
+  // show this screen once more.
   if (isMenuMissing && session.contentScreen === name) session.contentScreen = ''
   const mayOpen = !isMenuMissing && (definition.guards ?? []).every(guard => guard(name))
-  // The menu or a guard has opened another screen.
+  // The menu or a guard has opened another screen, which now shows the notices that were meant for this one.
   if (!mayOpen) return showNotesOnNextScreen(name)
 
   initRenderer(definition, menu)
@@ -294,6 +295,7 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
 /** Opens the start of the app if the user hasn't signed in. A browser can open any screen by its address. */
 export const requireSignIn: Guard = () => {
   if (isWindowSignedIn()) return true
+  // The token can belong to an account that the user has left in another window.
   session.sessionToken = ''
   openScreen('index')
   return false
@@ -301,8 +303,10 @@ export const requireSignIn: Guard = () => {
 
 /** Opens the current step of the installation, or the start of the app, if this isn't the current step. */
 export const requireInstallStep: Guard = name => {
-  if (screenOf(persistent.installScreen) === name) return true
-  if (!openScreenByName(persistent.installScreen)) openScreen('index')
+  const isCurrentStep = screenOf(persistent.installScreen) === name
+  if (isCurrentStep) return true
+  const hasOpenedStep = openScreenByName(persistent.installScreen)
+  if (!hasOpenedStep) openScreen('index')
   return false
 }
 
