@@ -91,22 +91,23 @@ const clearReturnScreen = () => {
 }
 
 /**
- * Returns the screen from which `openWithReturn` has opened the current one, and deletes it from the store, so that it
- * is used only once. Returns undefined if the current screen was opened in another way.
+ * Returns the screen that has opened the current one by `openWithReturn`, and deletes it from the store, so that going
+ * back leads there only once. Returns undefined if the current screen was opened in another way.
  */
 const takeReturnScreen = (currentName: ScreenName) => {
   const returnScreen = screenOf(session.returnScreen)
-  const openedScreen = session.returnOrigin
   if (!returnScreen) return undefined
-  // A screen doesn't return to itself.
+  // A screen can't return to itself.
   if (returnScreen === currentName) {
     clearReturnScreen()
     return undefined
   }
-  const isForAnotherScreen = openedScreen !== '' && openedScreen !== currentName
-  if (isForAnotherScreen) return undefined
+  const openedScreen = session.returnOrigin
+  // The current screen is below the opened one, which the user reaches first by going back.
+  const isBelowOpenedScreen = openedScreen !== '' && openedScreen !== currentName
+  if (isBelowOpenedScreen) return undefined
   clearReturnScreen()
-  // The return screen then shows the same item as before.
+  // With its own parameters, the return screen shows the same item as before.
   if (openedScreen) session.screenParams = session.returnParams
   return returnScreen
 }
@@ -151,14 +152,17 @@ export const goBack = () => {
   if (!hasClosedPart) leaveScreen()
 }
 
-/** Prepares going back from the current screen. Called when the screen starts. */
+/**
+ * Stores how the user goes back from the current screen, which has just started. In the shell's content frame, also
+ * lets the shell pass the phone's back key on to this screen.
+ */
 export const initBackNavigation = (
   name: ScreenName,
   { window: placement, getCloseAction, parentScreen }: BackOptions & { window: string },
 ) => {
   currentScreen = { name, getCloseAction, parentScreen }
   if (placement !== 'framed') return
-  // When the phone's back key is pressed, the shell calls this function of the framed screen: see `onBackKeyDown`.
+  // The shell calls this function when the phone's back key is pressed: see `onBackKeyDown`.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
   clearOutdatedReturnScreen(name)
 }
