@@ -45,6 +45,7 @@ export const withLtrNumbers = (text: string) => {
   const parts: unknown[] = []
   /** Where the last marked number ends. */
   let end = 0
+  // Arabic digits are searched as Latin ones. This changes no positions, so the parts can be cut from `text`.
   for (const { 0: word, index } of toLatinDigits(text).matchAll(words)) {
     if (!ltrWord.test(word)) continue
     parts.push(text.slice(end, index))

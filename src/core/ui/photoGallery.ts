@@ -50,6 +50,17 @@ const showSlide = (index: number) => (event: Event) => {
   strip.scrollTo({ left: index * strip.clientWidth })
 }
 
+/** Returns the small pictures below the photos. Tapping a thumbnail scrolls to its slide. */
+const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => html`
+  <div class="photos_thumbnails">
+    ${thumbnails.map(
+      (thumbnail, index) => html`
+        <button type="button" aria-label=${thumbnail.name} aria-current=${index === 0} @click=${showSlide(index)}>
+          <img src=${thumbnail.picture} alt="" loading="lazy">
+        </button>`,
+    )}
+  </div>`
+
 /** Returns the photos of an item side by side, with thumbnails below them. Without any photo, shows a placeholder. */
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions) => {
   // Start loading now, so that a tapped photo opens at once.
@@ -72,18 +83,6 @@ export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryO
         ${extraSlides.map(({ content }) => html`<div class="photos_slide" ?data-first=${!addresses.length}>${content}</div>`)}
         ${thumbnails.length ? nothing : html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`}
       </div>
-      ${
-        thumbnails.length > 1
-          ? html`
-            <div class="photos_thumbnails">
-              ${thumbnails.map(
-                (thumbnail, index) => html`
-                  <button type="button" aria-label=${thumbnail.name} aria-current=${index === 0} @click=${showSlide(index)}>
-                    <img src=${thumbnail.picture} alt="" loading="lazy">
-                  </button>`,
-              )}
-            </div>`
-          : nothing
-      }
+      ${thumbnails.length > 1 ? thumbnailBar(thumbnails) : nothing}
     </div>`
 }
