@@ -15,6 +15,7 @@ import { draw, setRenderer } from './draw'
 import { loadTexts } from './langjs'
 import {
   fonction_pageAjaxLoding as initLoadingOverlay,
+  revealMode,
   DocumentReadyStateCompleteAllPage as revealScreen,
   setLoadingOverlayVisible,
 } from './loadingOverlay'
@@ -199,13 +200,13 @@ const connectToPhone = async ({
 }
 
 /**
- * Shows a notice above the view: an earlier change got no response. The notice links to `changedScreen`, where the user
+ * Shows a notice above the view: an earlier change got no response. The notice links to `screenToCheck`, where the user
  * can check the change, unless that is the current screen.
  */
-const showUnansweredNotice = async (name: ScreenName, changedScreen: ScreenName | '', loaded: Promise<void>) => {
+const showUnansweredNotice = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
   const { unansweredNotice } = await import('./flashMessages')
   // Shown before the data has loaded, because the user may already be looking for the change.
-  restoredState.unansweredNotice = unansweredNotice(changedScreen === name ? '' : changedScreen)
+  restoredState.unansweredNotice = unansweredNotice(screenToCheck === name ? '' : screenToCheck)
   draw()
   await loaded
   markNotesAsShown(name)
@@ -229,7 +230,7 @@ const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: Fiel
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
   const typed = trackInput(currentItemKey)
-  const changedScreen = findScreenToCheck(name)
+  const screenToCheck = findScreenToCheck(name)
 
   // Until the data has loaded, the user may tap again because nothing seems to happen. That doesn't restart the screen.
   markLoading(session.screenParams)
@@ -243,7 +244,7 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
     if (showsMessages) await showStoredMessage()
     if (hasUnsavedInput) await restoreUnsavedInput(definition, typed)
   })
-  if (showsMessages && changedScreen !== undefined) void showUnansweredNotice(name, changedScreen, loaded)
+  if (showsMessages && screenToCheck !== undefined) void showUnansweredNotice(name, screenToCheck, loaded)
   return loaded
 }
 
@@ -256,13 +257,13 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
   if (isHiddenUntilLoaded) {
     void loaded.then(() => {
       setLoadingOverlayVisible(false)
-      revealScreen('a')
+      revealScreen(revealMode.atOnce)
     })
     return
   }
   const isReloaded = session.contentScreen === name
   const isAnimated = slidesIn && !isReloaded
-  revealScreen(isAnimated ? 'b' : 'a')
+  revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
 }
 
 // ---- Rendering ----
