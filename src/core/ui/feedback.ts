@@ -78,7 +78,7 @@ interface NoticeOptions {
   needsAttention?: boolean
 }
 
-/** Returns a notice in a coloured box. Screen readers read it when it appears. */
+/** Returns a notice in a coloured box. Screen readers read it when it appears. For a red one, they stop other texts. */
 export const notice = (
   text: unknown,
   tone: keyof typeof noticeIcons = 'teal',

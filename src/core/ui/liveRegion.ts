@@ -108,7 +108,7 @@ class LiveText extends Directive {
   /** Called by lit-html at each render. Announces the text if it is new. */
   override update(part: AttributePart | ChildPart | ElementPart, [text]: [text?: string]) {
     const element = ('element' in part ? part.element : part.parentNode) as HTMLElement
-    // Users read the content of a new screen themselves.
+    // When a new screen opens, users read the content of its elements themselves. Only announce texts that were passed.
     const mayAnnounce = Boolean(text) || !isDrawingNewScreen
     const focusedBefore = document.activeElement
     // Wait until lit-html has rendered the content of the element.

@@ -35,7 +35,7 @@ const onSwipe = ({ currentTarget }: Event) => {
     const wasCurrent = thumbnail.ariaCurrent === 'true'
     // Each slide has the same index as its thumbnail.
     const video = strip.children[index]?.querySelector('iframe')
-    // With `data-first`, the style sheet displays the video, and advertisements wait.
+    // With `data-first`, the style sheet displays the video, and the shell opens no advertisement.
     video?.toggleAttribute('data-first', isCurrent)
     // A video only stops when its player is removed. The copy loads when the user comes back to the slide.
     if (wasCurrent && !isCurrent) video?.replaceWith(video.cloneNode())
