@@ -175,6 +175,7 @@ export const writeValues = <V extends Fields>(verb: Verb<V>, values: ValuesOf<V>
   const sessionTexts = session ? sessionCodec.write(session).split('<@>') : []
   const allValues: ValuesOf<Fields> = values
   const fields = Object.entries(verb.requestFields)
+  // The servers know the values by their positions, so a missing value can only be left out if no other value follows.
   const hasValueFrom = (index: number) => fields.slice(index).some(([name]) => allValues[name] !== undefined)
   const sentFields = fields.filter((_, index) => hasValueFrom(index))
   return [
