@@ -41,7 +41,10 @@ const parentByName = (name: string): ScreenName | undefined => {
   return screenOf(shorterName) ?? parentByName(shorterName)
 }
 
-/** The page of the item that a screen edits or adds photos to. */
+/**
+ * Returns the page of the item that a screen edits or adds photos to. The names of these screens only differ in their
+ * ending: `…myarticle_EditTxt` belongs to `…myarticle_afiche`.
+ */
 const itemPageOf = (name: ScreenName) => {
   const itemPage = screenOf(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
   return itemPage === name ? undefined : itemPage

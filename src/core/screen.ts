@@ -226,18 +226,24 @@ const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: Fiel
   restoreInput(typed)
 }
 
+/**
+ * Requests the data of the screen, and renders the screen again with the data. Until then, the user may tap again
+ * because nothing seems to happen. That doesn't restart the screen.
+ */
+const requestData = (definition: ScreenDefinition) => {
+  markLoading(session.screenParams)
+  return Promise.resolve(definition.load?.()).then(() => {
+    markLoaded()
+    drawWithoutAnnouncing(draw)
+  })
+}
+
 /** Requests the data of the screen, then shows what earlier screens have left: messages, and unsaved input. */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
   const typed = trackInput(currentItemKey)
   const screenToCheck = findScreenToCheck(name)
-
-  // Until the data has loaded, the user may tap again because nothing seems to happen. That doesn't restart the screen.
-  markLoading(session.screenParams)
-  const loaded = Promise.resolve(definition.load?.()).then(() => {
-    markLoaded()
-    drawWithoutAnnouncing(draw)
-  })
+  const loaded = requestData(definition)
 
   const hasUnsavedInput = Object.keys(typed).length > 0
   void loaded.then(async () => {

@@ -82,11 +82,13 @@ class LongList extends AsyncDirective {
    * there. Either is undefined if no rows are left in its direction.
    */
   private edges() {
+    // lit-html marks where the list begins and ends with comment nodes. At the end of an element, there may be none.
     const { startNode, endNode, parentNode } = this.childPart ?? {}
     const top = (startNode as Comment | null)?.nextElementSibling
     const last = endNode
       ? (endNode as Comment).previousElementSibling
       : (parentNode as Element | undefined)?.lastElementChild
+    // Unless the list is flat, its last element is a part, which contains the last row.
     const bottom = last?.matches('.list_part') ? last.lastElementChild : last
     const hasMoreAbove = this.start > 0
     const hasMoreBelow = this.end < this.rows.length || this.options.onEnd !== undefined

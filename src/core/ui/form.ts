@@ -353,11 +353,13 @@ const fillBoxes = (input: HTMLInputElement, secret: boolean) => {
  * the phone can fill in a code that it has received.
  */
 export const codeInput = ({ id, length, onInput, onComplete, secret = false, error, label }: CodeInputOptions) => {
+  /** Keeps only the digits of what the user has typed or pasted, and passes them on. */
   const handleInput = (event: Event) => {
     const input = event.target as HTMLInputElement
     const code = extractDigits(input.value).slice(0, length)
     const isComplete = code.length === length
-    // Changing the text while the keyboard is composing would repeat the digits that were typed before.
+    // If the keyboard is still composing, changing the text would make it repeat the earlier digits. Once the code is
+    // complete, no more digits follow.
     const isComposing = (event as InputEvent).isComposing
     if (isComplete || !isComposing) input.value = code
     fillBoxes(input, secret)

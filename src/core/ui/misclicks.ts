@@ -114,7 +114,7 @@ const findBlockedControls = (blockIds = [tapBlockId, tapAndKeyBlockId]) =>
  */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
-  /** Where a tap would hit the control. */
+  /** Where the user would tap the control: in the same place as last time if the control is there, or in its centre. */
   const likelyTap = isUnderFinger ? lastTap : control.centre
 
   const previous = previousControls.find(({ element }) => element === control.element)

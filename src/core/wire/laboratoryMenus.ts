@@ -121,7 +121,7 @@ export const lab_list_ClassProduits_aficheproduits_yn = writesOnce(
   toggled,
 )
 
-// ---- Terms for single dentists: a different display of prices, or a discount ----
+// ---- Terms for single dentists: privileges (how a dentist sees the prices) and special offers (discounts) ----
 
 /**
  * Returns the requests for the privileges or the special offers that a laboratory gives to single dentists: to list,

@@ -82,8 +82,8 @@ interface VerbOptions<P extends Fields> extends Partial<Transport> {
 type NoFields = Record<never, never>
 
 /**
- * Returns a function that creates verbs, such as `reads` or `writes` below. All verbs that it creates are repeated by the same
- * `rules`. The other properties of a verb are its own: its name, its fields, and what differs from other verbs of its family.
+ * Returns a function that declares requests of one kind, such as `reads` or `writes` below. The app sends and repeats all of
+ * them by the same `rules`. Each declaration adds the name of the request, its fields, and how it differs from its family.
  */
 const verbCreator = (rules: SendingRules) => {
   const createVerb = <V extends Fields, R extends Fields = NoFields, P extends Fields = NoFields>(
