@@ -80,7 +80,7 @@ export const openWithReturn = (name: ScreenName, options?: Parameters<typeof ope
   openScreen(name, options)
 }
 
-/** True if going back from the screen `name` wouldn't lead to `opener` by itself, but should. */
+/** Whether the way back from the screen `name` to the screen that opened it has to be stored. */
 const needsReturnScreen = (name: ScreenName, opener: ScreenName) => {
   const isOpenedByParent = opener === parentOf(name)
   // Returning to a screen below the opened one would lead down the hierarchy.

@@ -42,7 +42,7 @@ import { markTextLanguages } from './ui/textLanguages'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
-/** Returns whether the screen may open. If not, the guard has already opened another one. */
+/** Returns whether the screen may open. If not, the guard has already opened another screen. */
 export type Guard = (screen: ScreenName) => boolean
 
 export interface ScreenDefinition extends BackOptions {
@@ -85,9 +85,9 @@ export interface ScreenDefinition extends BackOptions {
   section?: LogSection
   /** Shows messages about earlier screens, such as failed requests. Screens in the content frame always do. */
   showsFlashMessages?: true
-  /** Where the user finds what this screen changes, if this one can't be opened again without its parameters. */
+  /** Where the user can check a change, if the current screen can't be opened again without its parameters. */
   resultScreen?: ScreenName
-  /** False if the screen only replaces another one for a while. That one then stays the shell's `contentScreen`. */
+  /** False if the screen only replaces another for a while. The replaced screen stays the shell's `contentScreen`. */
   setsContentScreen?: boolean
 }
 

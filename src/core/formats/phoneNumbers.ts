@@ -60,7 +60,7 @@ export const removeDialCode = (typed: string, maxLength?: number) => {
 /** Like `removeDialCode`, but cuts off digits that the country's numbers don't have. */
 export const toNationalNumber = (typed: string) => removeDialCode(typed, countryNumbers().length)
 
-/** Whether a number has another country's dial code. While the user types their own one, this is false. */
+/** Whether a number begins with the dial code of another country. False while the user types their own dial code. */
 export const isForeignNumber = (number: string) =>
   number.startsWith('+') && !`+${countryNumbers().dialCode}`.startsWith(number)
 

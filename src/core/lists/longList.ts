@@ -78,8 +78,8 @@ class LongList extends AsyncDirective {
   }
 
   /**
-   * Returns the first and the last element of the list. When the user scrolls near one of them, further rows are added
-   * there. Either is undefined if no rows are left in its direction.
+   * Returns the elements at the top and the bottom of the list. When the user scrolls near one of these elements, more
+   * rows are added there. The element is undefined where no rows are left to add.
    */
   private edges() {
     // lit-html marks where the list begins and ends with comment nodes. At the end of an element, there may be none.

@@ -61,7 +61,7 @@ export const vide_localStorage_LS = () => {
     'cart',
     'unsettled',
   )
-  // Cleared by itself, because its group also contains the language.
+  // Not cleared as a part of its group, because the group also contains the language.
   persistent.flashMessage = ''
   clearSession('installation', 'signIn', 'advertisement')
 }

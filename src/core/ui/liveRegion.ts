@@ -24,7 +24,7 @@ const maxAnnouncements = 4
 /** By default, texts that end in "…" wait a moment, because most loading is over by then. */
 const defaultDelayMs = (text: string) => (text.endsWith('…') ? 200 : 0)
 
-/** Adds a text to the live region, which makes screen readers read it. Removes the oldest text if there are too many. */
+/** Adds a text to the live region, so that screen readers read it. Removes the oldest text if there are too many. */
 const addToLiveRegion = (liveRegion: Element, text: string) => {
   const announcement = document.createElement('span')
   announcement.textContent = text

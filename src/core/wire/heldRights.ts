@@ -1,7 +1,7 @@
 // The rights of a staff member while an administrator edits them.
 import { type RightsLayout, readPermissions, subscriptionRights } from './rights'
 
-/** Returns the names of all rights that are on, even if a right on which they depend is off. */
+/** Returns the names of all rights that are switched on, even if they have no effect because another right is off. */
 export const readHeldRights = (layout: RightsLayout, stored: string): Set<string> => {
   const flags: Record<string, string> = readPermissions(layout, stored)
   // In each group of names, the first one is a right ("y" or "n"), and the others are its details ("1" or "0").
@@ -30,7 +30,10 @@ export const parentOf = (layout: RightsLayout, right: string) => {
   return isInSubscription ? subscriptionRights.enter : sectionRight
 }
 
-/** Writes a staff member's rights in the format of the servers. A right is sent as off if it depends on one that is off. */
+/**
+ * Writes a staff member's rights in the format of the servers. A right is sent as off if the member lacks another right
+ * that it needs.
+ */
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>) => {
   /** Whether the member has this right and all rights on which it depends. */
   const isEffective = (right: string | undefined): boolean =>
