@@ -41,7 +41,10 @@ const parentByName = (name: string): ScreenName | undefined => {
   return screenOf(shorterName) ?? parentByName(shorterName)
 }
 
-/** The page of the item that a screen edits or adds photos to. */
+/**
+ * Returns the page of the item that a screen edits or adds photos to. The names of these screens only differ in their
+ * ending: `…myarticle_EditTxt` belongs to `…myarticle_afiche`.
+ */
 const itemPageOf = (name: ScreenName) => {
   const itemPage = screenOf(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
   return itemPage === name ? undefined : itemPage
@@ -77,7 +80,7 @@ export const openWithReturn = (name: ScreenName, options?: Parameters<typeof ope
   openScreen(name, options)
 }
 
-/** True if going back from the screen `name` wouldn't lead to `opener` by itself, but should. */
+/** Whether the way back from the screen `name` to the screen that opened it has to be stored. */
 const needsReturnScreen = (name: ScreenName, opener: ScreenName) => {
   const isOpenedByParent = opener === parentOf(name)
   // Returning to a screen below the opened one would lead down the hierarchy.
@@ -91,22 +94,23 @@ const clearReturnScreen = () => {
 }
 
 /**
- * Returns the screen from which `openWithReturn` has opened the current one, and deletes it from the store, so that it
- * is used only once. Returns undefined if the current screen was opened in another way.
+ * Returns the screen that has opened the current one by `openWithReturn`, and deletes it from the store, so that going
+ * back leads there only once. Returns undefined if the current screen was opened in another way.
  */
 const takeReturnScreen = (currentName: ScreenName) => {
   const returnScreen = screenOf(session.returnScreen)
-  const openedScreen = session.returnOrigin
   if (!returnScreen) return undefined
-  // A screen doesn't return to itself.
+  // A screen can't return to itself.
   if (returnScreen === currentName) {
     clearReturnScreen()
     return undefined
   }
-  const isForAnotherScreen = openedScreen !== '' && openedScreen !== currentName
-  if (isForAnotherScreen) return undefined
+  const openedScreen = session.returnOrigin
+  // The current screen is below the opened one, which the user reaches first by going back.
+  const isBelowOpenedScreen = openedScreen !== '' && openedScreen !== currentName
+  if (isBelowOpenedScreen) return undefined
   clearReturnScreen()
-  // The return screen then shows the same item as before.
+  // With its own parameters, the return screen shows the same item as before.
   if (openedScreen) session.screenParams = session.returnParams
   return returnScreen
 }
@@ -151,14 +155,17 @@ export const goBack = () => {
   if (!hasClosedPart) leaveScreen()
 }
 
-/** Prepares going back from the current screen. Called when the screen starts. */
+/**
+ * Stores how the user goes back from the current screen, which has just started. In the shell's content frame, also
+ * lets the shell pass the phone's back key on to this screen.
+ */
 export const initBackNavigation = (
   name: ScreenName,
   { window: placement, getCloseAction, parentScreen }: BackOptions & { window: string },
 ) => {
   currentScreen = { name, getCloseAction, parentScreen }
   if (placement !== 'framed') return
-  // When the phone's back key is pressed, the shell calls this function of the framed screen: see `onBackKeyDown`.
+  // The shell calls this function when the phone's back key is pressed: see `onBackKeyDown`.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
   clearOutdatedReturnScreen(name)
 }

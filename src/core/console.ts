@@ -27,7 +27,10 @@ const readSettings = () => {
   return { isOn: isOn === 'y', printsAll: printsAll === 'y', section: Number(section) }
 }
 
-/** Prints a text, and stores it until the app ends. If the section is too long, its oldest text is deleted. */
+/**
+ * Writes a text to the developers' log if the servers have turned it on: prints the text, and stores it until the user
+ * closes the app. A section that becomes too long loses its oldest text.
+ */
 export const Function_console = (section: LogSection, text: string) => {
   if (!readSettings().isOn || !isSection(section)) return
   session[logKey(section)] = `${session[logKey(section)]} \n ${section} _ ${text}`.slice(-maxStoredLength)

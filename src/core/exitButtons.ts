@@ -20,6 +20,7 @@ export const switchAccountButton = () =>
 /** Returns a button that logs the user out. Guests aren't logged in, so their button creates an account instead. */
 export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary') => {
   if (isGuest()) {
+    // This button has no id, so it isn't highlighted.
     const createAccount = () => createAccountAsGuest('')
     return button(Lang_txt_G[txtG.createAccount], createAccount, { kind, icon: 'user-plus' })
   }

@@ -77,24 +77,28 @@ export const unansweredNotice = (screenToCheck: ScreenName | '') =>
   })
 
 /**
- * Shows the message that an earlier screen has stored in `persistent.flashMessage`, and deletes it. The stored text
- * consists of the message's key and, if a change couldn't be sent, the screen where the user can check this and the
- * time.
+ * Shows the message that an earlier screen has stored in `persistent.flashMessage`, and deletes it from the store.
+ *
+ * The stored text is the message's key, such as "gone". If a change has failed, it can be "failed,screen,time". The
+ * message then gets a button that opens this screen, where the user can check the change.
  */
 export const showFlashMessage = (storedMessage: string) => {
   const [key = '', screenName = '', time = ''] = storedMessage.split(',')
   const screenToCheck = screenOf(screenName)
-  // Outside the shell, the user may not have entered the account yet. The screen to check can't be opened before.
-  if (screenToCheck && screenContext.placement === placements.whole) return
-  // Unless another message has been stored meanwhile.
+  // Outside the shell, the user may not have entered the account yet, so the button couldn't open the screen. Keep the
+  // message until the shell is open.
+  const isOutsideShell = screenContext.placement === placements.whole
+  if (screenToCheck && isOutsideShell) return
+  // If another message has been stored in the meantime, it stays for the next screen.
   if (persistent.flashMessage === storedMessage) persistent.flashMessage = ''
-  if (time && !isRecent(time)) return
+  const isOutdated = time !== '' && !isRecent(time)
+  if (isOutdated) return
 
   writeLog(screenContext.logSection, `news : ${key}`)
-  const isOnOtherScreen = screenToCheck && screenToCheck !== screenContext.screenToCheck
+  const needsButton = screenToCheck && screenToCheck !== screenContext.screenToCheck
   const alert = openAlert(
     localized(messages)[key as FlashMessageKey],
-    isOnOtherScreen ? checkButton(screenToCheck) : undefined,
+    needsButton ? checkButton(screenToCheck) : undefined,
   )
   // If another screen interrupts this one, the shell stores the message again.
   alert.dataset.news = storedMessage

@@ -7,12 +7,13 @@ import { persistent } from './storage/stores'
 import { button, pageFooter } from './ui'
 
 /**
- * Deletes everything that the phone has stored, and starts a new installation, in which the guest can create an
- * account. Highlights the tapped button, which has this id.
+ * Lets a guest create an account. For this, deletes everything that the phone has stored, and starts a new
+ * installation. `buttonId` is the id of the tapped button.
  */
 export const Function_GuestCriationNewCompte = async (buttonId: string) => {
+  // With this class, the button looks pressed until the installation opens.
   document.getElementById(buttonId)?.classList.add('fifth_hover')
-  // Loaded only now, because most screens never need it.
+  // Loaded only now, because most screens never need this module.
   const { resetGuestPhone } = await import('./storage/resets')
   resetGuestPhone()
   persistent.guestMode = guestMode.wantsAccount

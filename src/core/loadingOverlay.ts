@@ -38,15 +38,18 @@ export const setPageVisible = (isVisible: boolean) => {
   if (isVisible) focusHeading(page)
 }
 
-/** Shows the page of a new screen: immediately ("a"), or with an animation ("b"). */
+/** How a new screen appears. */
+export const revealMode = { atOnce: 'a', animated: 'b' } as const
+
+/** Shows the page of a new screen, which is hidden until then. Shows a spinner until its pictures have loaded, too. */
 export const DocumentReadyStateCompleteAllPage = (mode: 'a' | 'b') => {
   const page = elementById('AllPage')
-  // `index.html` gives the page the class of the animation.
-  if (mode === 'a') page.classList.remove('AllPage_animation')
+  // The page already has the class of the animation, from `index.html`.
+  if (mode === revealMode.atOnce) page.classList.remove('AllPage_animation')
   page.hidden = false
   focusHeading(page)
-  // Show a spinner until the pictures have loaded, too.
-  if (document.readyState === 'complete') return
+  const hasLoadedPictures = document.readyState === 'complete'
+  if (hasLoadedPictures) return
   const spinner = elementById('IDajaxpage')
   spinner.hidden = false
   window.addEventListener('load', () => {

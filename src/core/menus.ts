@@ -10,14 +10,8 @@ import { labelWithContext, type Tab, tabBar } from './ui'
 import { isProfessional } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
-/**
- * Leaves a screen that isn't for the user's kind of account. Opens the shell, which then shows the start screen of the
- * account. Returns undefined in place of a tab bar.
- */
-const leaveForeignScreen = () => {
-  openScreen('HomeAplication', { target: 'window' })
-  return undefined
-}
+/** Opens the shell again, which then shows the start screen of the user's account. */
+const openStartScreen = () => openScreen('HomeAplication', { target: 'window' })
 
 // ---- Laboratories and practices ----
 
@@ -45,10 +39,13 @@ type MenuTab = (typeof menuTab)[keyof typeof menuTab]
 /**
  * Returns the tab bar of laboratories and practices. It has a tab for the laboratories and one for the store, each
  * shown only if the account has that section and the user may see it. Other kinds of accounts can't use these screens:
- * for them, leaves the screen and returns undefined.
+ * for them, opens the start screen and returns undefined.
  */
 export const function_MENU = (active: MenuTab): TemplateResult | undefined => {
-  if (!isProfessional(currentAccount().kind)) return leaveForeignScreen()
+  if (!isProfessional(currentAccount().kind)) {
+    openStartScreen()
+    return undefined
+  }
   const { hasHostLaboratory, hasStore } = persistent
   // If the city has no laboratory of its own, `hasHostLaboratory` is "n". The user can still select others.
   const showsLaboratories = hasHostLaboratory !== '' && persistent.maySeeLaboratories === 'y'
@@ -174,12 +171,15 @@ const tabsOf = (accountKind: string, hasJobTabs: boolean) =>
 
 /**
  * Returns the tab bar of accounts that publish ads, products or announcements. With `jobs`, an advertiser gets the tabs
- * for job ads instead of those for second-hand ads. Other kinds of accounts can't use these screens: for them, leaves
- * the screen and returns undefined.
+ * for job ads instead of those for second-hand ads. Other kinds of accounts can't use these screens: for them, opens
+ * the start screen and returns undefined.
  */
 export const function_MENU2 = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const tabs = tabsOf(currentAccount().kind, jobs)
-  if (!tabs) return leaveForeignScreen()
+  if (!tabs) {
+    openStartScreen()
+    return undefined
+  }
   return tabBar(
     tabs.map(({ key, label, icon, screen, screenParams }, index) => ({
       id: `idgoto_p${index + 1}`,
@@ -187,7 +187,7 @@ export const function_MENU2 = (active: PublisherTab, { jobs = false } = {}): Tem
       icon,
       label: label(),
       active: key === active,
-      // Guests only see what others publish.
+      // The first tab shows what everybody publishes. The others are for the user's own items, which guests don't have.
       hidden: index > 0 && isGuest(),
       unavailable: !screen,
       onTap: () => {

@@ -31,7 +31,7 @@ export const contentFrame = () =>
 /** True once another screen is about to replace the current one. */
 let isScreenLeaving = false
 
-/** True once another screen is about to replace this one or the whole app. From then on, responses must be ignored. */
+/** True once another screen is about to replace the current one or the whole app. Responses must then be ignored. */
 export const isLeaving = () => isScreenLeaving || appWindow().isLeaving === true
 
 /** Never resolves. Keeps callers, and with them the loading overlay, waiting until the next screen opens. */
@@ -118,7 +118,7 @@ export const openScreenByName = (name: string, options?: OpenOptions) => {
   return screen !== undefined
 }
 
-/** Replaces the whole app by a screen. Until it opens, no frame can open another one or act on a response. */
+/** Replaces the whole app by a screen. Until this screen opens, no frame can open another screen or use a response. */
 export const redirectApp = (name: ScreenName, delayMs: number) => {
   const app = appWindow()
   if (app.isLeaving) return

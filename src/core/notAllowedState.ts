@@ -4,8 +4,9 @@ import * as txt from './langjs/txt'
 import { shell } from './shell'
 import { emptyState } from './ui'
 
-/** Replaces content that the user has no right to see, with a button to continue if there is one. */
+/** Returns a text that replaces content that the user has no right to see. A button can follow it. */
 export const notAllowedState = (continueButton?: TemplateResult) => {
+  // After a tap on a notification, the content may belong to another account of the user. The shell offers to switch.
   shell().offerOtherAccount?.()
   return emptyState(Lang_txt[txt.missingRights], undefined, continueButton)
 }

@@ -15,6 +15,7 @@ import { draw, setRenderer } from './draw'
 import { loadTexts } from './langjs'
 import {
   fonction_pageAjaxLoding as initLoadingOverlay,
+  revealMode,
   DocumentReadyStateCompleteAllPage as revealScreen,
   setLoadingOverlayVisible,
 } from './loadingOverlay'
@@ -41,7 +42,7 @@ import { markTextLanguages } from './ui/textLanguages'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
-/** Returns whether the screen may open. If not, the guard has already opened another one. */
+/** Returns whether the screen may open. If not, the guard has already opened another screen. */
 export type Guard = (screen: ScreenName) => boolean
 
 export interface ScreenDefinition extends BackOptions {
@@ -84,9 +85,9 @@ export interface ScreenDefinition extends BackOptions {
   section?: LogSection
   /** Shows messages about earlier screens, such as failed requests. Screens in the content frame always do. */
   showsFlashMessages?: true
-  /** Where the user finds what this screen changes, if this one can't be opened again without its parameters. */
+  /** Where the user can check a change, if the current screen can't be opened again without its parameters. */
   resultScreen?: ScreenName
-  /** False if the screen only replaces another one for a while. That one then stays the shell's `contentScreen`. */
+  /** False if the screen only replaces another for a while. The replaced screen stays the shell's `contentScreen`. */
   setsContentScreen?: boolean
 }
 
@@ -108,10 +109,11 @@ export const runScreen = async (name: ScreenName, definition: ScreenDefinition) 
 
   const menu = definition.menu?.()
   const isMenuMissing = definition.menu !== undefined && !menu
-  // Without a menu, the shell opens again, and with it the stored content screen. Don't let that be this one again.
+  // This screen isn't for the user's kind of account, so `menu` has opened the shell again. Otherwise, the shell would
+  // show this screen once more.
   if (isMenuMissing && session.contentScreen === name) session.contentScreen = ''
   const mayOpen = !isMenuMissing && (definition.guards ?? []).every(guard => guard(name))
-  // The menu or a guard has opened another screen.
+  // The menu or a guard has opened another screen, which now shows the notices that were meant for this one.
   if (!mayOpen) return showNotesOnNextScreen(name)
 
   initRenderer(definition, menu)
@@ -198,13 +200,13 @@ const connectToPhone = async ({
 }
 
 /**
- * Shows a notice above the view: an earlier change got no response. The notice links to `changedScreen`, where the user
+ * Shows a notice above the view: an earlier change got no response. The notice links to `screenToCheck`, where the user
  * can check the change, unless that is the current screen.
  */
-const showUnansweredNotice = async (name: ScreenName, changedScreen: ScreenName | '', loaded: Promise<void>) => {
+const showUnansweredNotice = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
   const { unansweredNotice } = await import('./flashMessages')
   // Shown before the data has loaded, because the user may already be looking for the change.
-  restoredState.unansweredNotice = unansweredNotice(changedScreen === name ? '' : changedScreen)
+  restoredState.unansweredNotice = unansweredNotice(screenToCheck === name ? '' : screenToCheck)
   draw()
   await loaded
   markNotesAsShown(name)
@@ -224,25 +226,31 @@ const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: Fiel
   restoreInput(typed)
 }
 
+/**
+ * Requests the data of the screen, and renders the screen again with the data. Until then, the user may tap again
+ * because nothing seems to happen. That doesn't restart the screen.
+ */
+const requestData = (definition: ScreenDefinition) => {
+  markLoading(session.screenParams)
+  return Promise.resolve(definition.load?.()).then(() => {
+    markLoaded()
+    drawWithoutAnnouncing(draw)
+  })
+}
+
 /** Requests the data of the screen, then shows what earlier screens have left: messages, and unsaved input. */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
   const typed = trackInput(currentItemKey)
-  const changedScreen = findScreenToCheck(name)
-
-  // Until the data has loaded, the user may tap again because nothing seems to happen. That doesn't restart the screen.
-  markLoading(session.screenParams)
-  const loaded = Promise.resolve(definition.load?.()).then(() => {
-    markLoaded()
-    drawWithoutAnnouncing(draw)
-  })
+  const screenToCheck = findScreenToCheck(name)
+  const loaded = requestData(definition)
 
   const hasUnsavedInput = Object.keys(typed).length > 0
   void loaded.then(async () => {
     if (showsMessages) await showStoredMessage()
     if (hasUnsavedInput) await restoreUnsavedInput(definition, typed)
   })
-  if (showsMessages && changedScreen !== undefined) void showUnansweredNotice(name, changedScreen, loaded)
+  if (showsMessages && screenToCheck !== undefined) void showUnansweredNotice(name, screenToCheck, loaded)
   return loaded
 }
 
@@ -255,13 +263,13 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
   if (isHiddenUntilLoaded) {
     void loaded.then(() => {
       setLoadingOverlayVisible(false)
-      revealScreen('a')
+      revealScreen(revealMode.atOnce)
     })
     return
   }
   const isReloaded = session.contentScreen === name
   const isAnimated = slidesIn && !isReloaded
-  revealScreen(isAnimated ? 'b' : 'a')
+  revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
 }
 
 // ---- Rendering ----
@@ -294,6 +302,7 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
 /** Opens the start of the app if the user hasn't signed in. A browser can open any screen by its address. */
 export const requireSignIn: Guard = () => {
   if (isWindowSignedIn()) return true
+  // The token can belong to an account that the user has left in another window.
   session.sessionToken = ''
   openScreen('index')
   return false
@@ -301,8 +310,10 @@ export const requireSignIn: Guard = () => {
 
 /** Opens the current step of the installation, or the start of the app, if this isn't the current step. */
 export const requireInstallStep: Guard = name => {
-  if (screenOf(persistent.installScreen) === name) return true
-  if (!openScreenByName(persistent.installScreen)) openScreen('index')
+  const isCurrentStep = screenOf(persistent.installScreen) === name
+  if (isCurrentStep) return true
+  const hasOpenedStep = openScreenByName(persistent.installScreen)
+  if (!hasOpenedStep) openScreen('index')
   return false
 }
 

@@ -2,6 +2,9 @@
 import type { Guard } from './screen'
 import { session } from './storage/stores'
 
+/** Matches what separates the parameters. Some screens write `<@>` instead of `<@@>`. */
+const separator = /<@@?>/
+
 export const setScreenParams = (kind: string, ...values: string[]) => {
   session.screenParams = [kind, ...values].join('<@@>')
 }
@@ -14,23 +17,23 @@ export let currentItemKey = ''
 
 /** Sets `currentItemKey` to the kind and the first value of the parameters, which is usually the item's id. */
 export const setCurrentItemKey = (screenParams: string) => {
-  // Some screens separate the parameters by `<@>` instead of `<@@>`.
-  currentItemKey = screenParams.split(/<@@?>/, 2).join()
+  currentItemKey = screenParams.split(separator, 2).join()
 }
 
 /**
- * Returns a guard that only lets a screen open if its parameters are of one of these kinds. Otherwise, the guard clears
- * the parameters and calls `openOtherScreen`.
+ * Returns a guard for a screen that needs parameters of one of these kinds. If it has others or none, the guard clears
+ * them and calls `openOtherScreen`.
  */
 export const requireScreenParams =
   (kinds: readonly string[], openOtherScreen: () => void): Guard =>
   () => {
-    const [kind = ''] = session.screenParams.split(/<@@?>/, 1)
-    if (kinds.includes(kind)) {
-      setCurrentItemKey(session.screenParams)
-      return true
+    const [kind = ''] = session.screenParams.split(separator, 1)
+    if (!kinds.includes(kind)) {
+      session.screenParams = ''
+      openOtherScreen()
+      return false
     }
-    session.screenParams = ''
-    openOtherScreen()
-    return false
+    // Unsaved input is only restored if it belongs to the same item.
+    setCurrentItemKey(session.screenParams)
+    return true
   }

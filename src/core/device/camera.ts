@@ -18,8 +18,8 @@ export type PhotoSource = 'camera' | 'library'
 let isWaitingForPhone = false
 
 /**
- * Whether a screen can open the camera or the photo library by itself. Browsers only allow that after a tap. If the
- * phone hasn't returned the last photo, a tap is needed too, because the app then uses the browser's file dialog.
+ * Whether a screen can open the camera or the photo library as soon as it starts. Browsers only allow this after a tap.
+ * If the phone hasn't returned the previous photo, the app uses the browser's file dialog, which also needs a tap.
  */
 export const canOpenWithoutTap = () => Capacitor.isNativePlatform() && !isWaitingForPhone
 

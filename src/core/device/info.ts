@@ -22,18 +22,30 @@ const browserId = () => {
   return id
 }
 
-/** The description of the phone, ordered like `deviceField`. Empty until `readDeviceInfo` has finished. */
-let fields: readonly string[] = []
+/** The description of the phone, by the numbers in `deviceField`. Empty until `readDeviceInfo` has finished. */
+let fields: Partial<Record<number, string>> = {}
 
-/** Reads the description of the phone. Its serial number is always unknown, and so is the model in browsers. */
+/** Reads the description of the phone into `fields`. Unknown fields are left out, such as the serial number. */
 const readFields = async () => {
   if (!Capacitor.isNativePlatform()) {
-    fields = ['Android', '', Function_getAndroidVersion() ?? '', '', browserId(), 'false']
+    fields = {
+      // The app only opens on Android, so browsers count as Android phones.
+      [deviceField.platform]: 'Android',
+      [deviceField.systemVersion]: Function_getAndroidVersion(),
+      [deviceField.id]: browserId(),
+      [deviceField.isEmulator]: 'false',
+    }
     return
   }
   const [info, id] = await Promise.all([Device.getInfo(), Device.getId()])
   const platform = Capacitor.getPlatform()
-  fields = [platformNames[platform] ?? platform, info.model, info.osVersion, '', id.identifier, String(info.isVirtual)]
+  fields = {
+    [deviceField.platform]: platformNames[platform] ?? platform,
+    [deviceField.model]: info.model,
+    [deviceField.systemVersion]: info.osVersion,
+    [deviceField.id]: id.identifier,
+    [deviceField.isEmulator]: String(info.isVirtual),
+  }
 }
 
 let whenRead: Promise<void> | undefined

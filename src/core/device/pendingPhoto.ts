@@ -40,9 +40,8 @@ export const clearPendingPhoto = () => {
 export const isPendingPhotoLost = () => readPendingPhoto()?.canArriveLate === false
 
 /**
- * Called when the app starts. If the phone ended it while the camera or the photo library was open, opens the screen
- * again once the phone delivers the photo. If the phone can't deliver it, for example because the app ended during the
- * upload, the screen opens with a message that the photo is lost.
+ * Called when the app starts. If the phone had ended the app while a screen was waiting for a photo, opens this screen
+ * again: with the photo if the phone still delivers it, or with a message that the photo is lost.
  */
 export const resumePendingPhoto = () => {
   const pendingPhoto = readPendingPhoto()
@@ -60,6 +59,7 @@ export const resumePendingPhoto = () => {
   void App.addListener('appRestoredResult', ({ data }) => {
     // The gallery delivers a list, the camera a single photo.
     const { webPath } = data?.files?.[0] ?? data ?? {}
+    // There is no photo if the user has closed the camera without taking one. Then the app starts as usual.
     if (webPath) reopenScreen(webPath)
   })
 }

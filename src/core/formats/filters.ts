@@ -3,8 +3,8 @@ const fieldValue = (id: string) =>
   (document.getElementById(id) as HTMLInputElement | HTMLTextAreaElement | null)?.value ?? ''
 
 /**
- * Returns the text of a field without the characters that the servers don't accept. Keeps letters and accents of every
- * script, numbers, white space, everyday punctuation, and what e-mail addresses consist of.
+ * Returns the text of a field without the characters that the servers don't accept. Letters of every script, numbers,
+ * white space and usual punctuation stay, and so do the characters of e-mail addresses.
  */
 export const filter_txt1 = (fieldId: string) =>
   fieldValue(fieldId)
@@ -12,8 +12,9 @@ export const filter_txt1 = (fieldId: string) =>
     .replace(/[–—]/g, '-')
     // Some servers drop stars, so "2*250" would become 2250. Write it as "2x250".
     .replace(/×|(?<=\p{Nd} ?\p{L}{0,3}( ?))\*(?=\1\p{Nd})/gu, 'x')
-    // Mark all other characters, then remove the marks. After a number, leave a space: "15;20" mustn't become 1520.
+    // Replace each character that the servers don't accept by "|".
     .replace(/[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_*]|[\uFE00-\uFE0F]/gu, '|')
+    // Between two numbers, replace "|" by a space. Otherwise, "15;20" would become 1520.
     .replace(/(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu, ' ')
     .replaceAll('|', '')
 

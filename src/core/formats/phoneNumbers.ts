@@ -43,12 +43,13 @@ export const removeDialCode = (typed: string, maxLength?: number) => {
   const isOwnDialCode = digits.startsWith(dialCode)
   if (startsWithPlus && !isOwnDialCode) return formatForeignNumber(typed)
 
-  // Without "+", a national number could begin with the same digits. Then only a number that is too long has a dial
-  // code.
-  const minLength = startsWithPlus ? dialCode.length : length
-  // Keep the dial code until another digit follows. If "0" replaced "+212" at once, a "0" that the user types next
-  // would make it "00".
-  const hasDialCode = dialCode !== '' && isOwnDialCode && digits.length > minLength
+  // Keep "+212" until another digit follows. If "0" replaced "+212" at once, a "0" that the user types next would make
+  // it "00".
+  const isDialCodeFollowed = digits.length > dialCode.length
+  // Without "+", a national number can begin with the same digits as the dial code. Then only the length shows that
+  // there is a dial code.
+  const isTooLong = digits.length > length
+  const hasDialCode = dialCode !== '' && isOwnDialCode && (startsWithPlus ? isDialCodeFollowed : isTooLong)
   if (!hasDialCode) return number.slice(0, maxLength)
 
   const withoutDialCode = digits.slice(dialCode.length)
@@ -59,7 +60,7 @@ export const removeDialCode = (typed: string, maxLength?: number) => {
 /** Like `removeDialCode`, but cuts off digits that the country's numbers don't have. */
 export const toNationalNumber = (typed: string) => removeDialCode(typed, countryNumbers().length)
 
-/** Whether a number has another country's dial code. While the user types their own one, this is false. */
+/** Whether a number begins with the dial code of another country. False while the user types their own dial code. */
 export const isForeignNumber = (number: string) =>
   number.startsWith('+') && !`+${countryNumbers().dialCode}`.startsWith(number)
 

@@ -1,4 +1,5 @@
-// The city whose laboratories and shops are displayed. The selection applies to all directories until the app ends.
+// The list from which the user selects a city, to see its laboratories and shops. The selected city applies to all
+// screens that list laboratories or shops, until the user closes the app.
 import { Lang_txt_G } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { reloadScreen } from '../navigation'

@@ -1,4 +1,5 @@
-// The laboratory whose catalogue a practice reads, with or without a network. It stays selected until the app ends.
+// The list from which a practice selects a laboratory, to see its catalogue with or without a network. The laboratory
+// stays selected until the user closes the app.
 import { Lang_txt, Lang_txt_G } from '../langjs'
 import * as txt from '../langjs/txt'
 import * as txtG from '../langjs/txtG'

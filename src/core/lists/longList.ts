@@ -78,15 +78,17 @@ class LongList extends AsyncDirective {
   }
 
   /**
-   * Returns the first and the last element of the list. When the user scrolls near one of them, further rows are added
-   * there. Either is undefined if no rows are left in its direction.
+   * Returns the elements at the top and the bottom of the list. When the user scrolls near one of these elements, more
+   * rows are added there. The element is undefined where no rows are left to add.
    */
   private edges() {
+    // lit-html marks where the list begins and ends with comment nodes. At the end of an element, there may be none.
     const { startNode, endNode, parentNode } = this.childPart ?? {}
     const top = (startNode as Comment | null)?.nextElementSibling
     const last = endNode
       ? (endNode as Comment).previousElementSibling
       : (parentNode as Element | undefined)?.lastElementChild
+    // Unless the list is flat, its last element is a part, which contains the last row.
     const bottom = last?.matches('.list_part') ? last.lastElementChild : last
     const hasMoreAbove = this.start > 0
     const hasMoreBelow = this.end < this.rows.length || this.options.onEnd !== undefined

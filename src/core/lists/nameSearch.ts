@@ -50,12 +50,16 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
     latestSearch++
     const searchNumber = latestSearch
     const isLatest = () => searchNumber === latestSearch
-    const isLongEnough = name.length >= minLength
-    isSearching = isLongEnough
-    if (!isLongEnough) results = undefined
+    const isTooShort = name.length < minLength
+    if (isTooShort) {
+      isSearching = false
+      results = undefined
+      draw()
+      return
+    }
+    // Until the response arrives, the earlier results stay on the screen.
+    isSearching = true
     draw()
-    if (!isLongEnough) return
-
     const rows = await request(name, isLatest)
     // The user has typed something else in the meantime, so these results are outdated.
     if (!isLatest()) return

@@ -41,7 +41,10 @@ const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
 
 // ---- The installation ----
 
-/** Clears the installation and the data of its users. */
+/**
+ * Clears what the installation has stored, such as the country and its servers, and the data of the phone's users. The
+ * language and the theme stay.
+ */
 export const vide_localStorage_LS = () => {
   clearPersistent(
     'routing',
@@ -58,6 +61,7 @@ export const vide_localStorage_LS = () => {
     'cart',
     'unsettled',
   )
+  // Not cleared as a part of its group, because the group also contains the language.
   persistent.flashMessage = ''
   clearSession('installation', 'signIn', 'advertisement')
 }
@@ -93,23 +97,22 @@ export const vide_Storage_Temp2 = () => {
 }
 
 /**
- * Called when the user enters an account. If the phone still has data of another account or user, clears that data and
- * returns true. Data of the same account is kept, however the user left it.
+ * Called when the user enters an account. Clears the data of the previous account or user, unless the user enters the
+ * same account again. Returns whether the phone had such data.
  */
 export const prepareStorageForAccount = () => {
   const newOwner = currentUserAndAccount()
+  // Data without an owner stays, such as a laboratory that the user selected offline, before they could sign in.
   const belongsToOther = (owner: string) => owner !== '' && owner !== newOwner
-  const hasOtherData = belongsToOther(persistent.dataOwner)
-  if (hasOtherData) {
-    clearAccount()
-  } else if (belongsToOther(session.dataOwner)) {
-    // Another window has already entered the account. A window without an owner keeps its data, such as a laboratory
-    // that the user selected offline, before they could sign in.
-    clearAccountInWindow()
-  }
+  const hasPhoneOtherData = belongsToOther(persistent.dataOwner)
+  const hasWindowOtherData = belongsToOther(session.dataOwner)
+  if (hasPhoneOtherData) clearAccount()
+  // In a browser, another window may already have entered the new account. Then only this window has old data.
+  else if (hasWindowOtherData) clearAccountInWindow()
+
   persistent.dataOwner = newOwner
   session.dataOwner = newOwner
-  return hasOtherData
+  return hasPhoneOtherData
 }
 
 // ---- Guests ----

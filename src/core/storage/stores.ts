@@ -8,12 +8,13 @@ export const mirvaleTOKEN = 'mirvaleTOKEN_'
  * times without a network. Returns false if no catalogue is stored.
  */
 const removeOldestCatalogue = () => {
+  // The ids of the laboratories, in the order in which the user has last opened their catalogues.
   const openedLaboratories = persistent.openedCatalogues.split(',')
-  // The stored names of catalogues end with "_" and the laboratory's id.
-  const lastOpened = (item: string) => openedLaboratories.indexOf(item.replace(/.*_/, ''))
+  // The stored name of a catalogue ends with "_" and the laboratory's id.
+  const positionOf = (storedCatalogue: string) => openedLaboratories.indexOf(storedCatalogue.replace(/.*_/, ''))
   const [oldest] = Object.keys(localStorage)
-    .filter(item => /_DataRETURNproduits_[^_]+$/.test(item))
-    .sort((a, b) => lastOpened(a) - lastOpened(b))
+    .filter(storedItem => /_DataRETURNproduits_[^_]+$/.test(storedItem))
+    .sort((a, b) => positionOf(a) - positionOf(b))
   if (oldest) localStorage.removeItem(oldest)
   return oldest !== undefined
 }

@@ -65,9 +65,18 @@ const announceIfCleared = (id: string, value: string) => {
   announce(`${label?.textContent} : 0`, { delayMs: 1000 })
 }
 
+/** Returns the text that a field displays: what the user is typing there, or else the amount from the screen. */
+const displayedText = (id: string, value: string, maxDigits: number) => {
+  const isActive = activeField.id === id
+  // False if the screen has changed the value since the user typed it, for example because it loaded another price.
+  const isTypedValue = isActive && roundAndShorten(activeField.text, maxDigits) === value
+  if (isTypedValue) return activeField.text
+  return isZeroOrMissing(value) ? '' : formatAmount(value)
+}
+
 /**
- * Returns a text field for a price. It shows the text as the user types it, but passes only whole amounts to `onInput`.
- * When the user leaves the field, it also shows the whole amount.
+ * Returns a text field for a price. While the user types, the field keeps the text as it is, but `onInput` only
+ * receives whole amounts. When the user leaves the field, its text becomes the whole amount.
  */
 export const amountField = ({ value, onInput, validate, maxDigits = 6, ...options }: AmountFieldOptions) => {
   const { id, disabled } = options
@@ -75,11 +84,6 @@ export const amountField = ({ value, onInput, validate, maxDigits = 6, ...option
   // An amount that was too high can be valid now, because the limit may depend on another field.
   if (!error) typedAmounts[id] = ''
   announceIfCleared(id, value)
-
-  const isActive = activeField.id === id
-  // False if the screen has changed the value since the user typed it, for example because it loaded another price.
-  const isTypedValue = isActive && roundAndShorten(activeField.text, maxDigits) === value
-  const loadedText = isZeroOrMissing(value) ? '' : formatAmount(value)
 
   /** Called when the user leaves the field. Replaces the typed text by the whole amount. */
   const finishTyping = (input: HTMLInputElement) => {
@@ -106,7 +110,7 @@ export const amountField = ({ value, onInput, validate, maxDigits = 6, ...option
 
   return field({
     ...options,
-    value: isTypedValue ? activeField.text : loadedText,
+    value: displayedText(id, value, maxDigits),
     error: !disabled && error,
     placeholder: '0',
     inputmode: 'decimal',

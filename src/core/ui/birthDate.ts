@@ -10,7 +10,7 @@ interface Option {
   label: string
 }
 
-/** Returns an option for each number from `first` to `last`, which may be the smaller one. */
+/** Returns an option for each number from `first` to `last`. Counts down if `last` is smaller. */
 const numberOptions = (first: number, last: number, label: (value: number) => string = String): Option[] => {
   const step = first <= last ? 1 : -1
   return Array.from({ length: Math.abs(last - first) + 1 }, (_, index) => {

@@ -105,7 +105,7 @@ const runAndShowState =
     }
     control.ariaBusy = 'true'
     showStateIcon(iconSlot, busyIcon(hasWhiteIcons))
-    // Stays like this if the action throws an error. The error isn't caught, so that it is logged.
+    // If the action throws an error, this stays the outcome. The error isn't caught, so that it is logged.
     let outcome: Outcome | undefined = errorOutcome
     try {
       outcome = await action()

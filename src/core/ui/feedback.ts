@@ -45,6 +45,7 @@ export const withLtrNumbers = (text: string) => {
   const parts: unknown[] = []
   /** Where the last marked number ends. */
   let end = 0
+  // Arabic digits are searched as Latin ones. This changes no positions, so the parts can be cut from `text`.
   for (const { 0: word, index } of toLatinDigits(text).matchAll(words)) {
     if (!ltrWord.test(word)) continue
     parts.push(text.slice(end, index))
@@ -77,7 +78,7 @@ interface NoticeOptions {
   needsAttention?: boolean
 }
 
-/** Returns a notice in a coloured box. Screen readers read it when it appears. */
+/** Returns a notice in a coloured box. Screen readers read it when it appears. For a red one, they stop other texts. */
 export const notice = (
   text: unknown,
   tone: keyof typeof noticeIcons = 'teal',

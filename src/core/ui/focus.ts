@@ -58,8 +58,8 @@ const updateTitle = (heading: Element) => {
 let hasFocusedHeading = false
 
 /**
- * Updates the title of the window after each render. On a new screen, also moves the focus to the heading once there is
- * one, unless the user has already moved the focus.
+ * Updates the title of the window after each render. On a new screen, also moves the focus to the heading as soon as it
+ * is visible, unless the user has already moved the focus.
  */
 const handleHeading = (page: HTMLElement) => {
   const heading = findHeading(page)

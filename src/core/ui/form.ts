@@ -101,7 +101,10 @@ const displayedValue = ({ id, value, onInput }: FieldOptions) => {
 /** Whether the user types a number into the field, such as an amount or a phone number. */
 const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|decimal/.test(`${type} ${inputmode}`)
 
-/** Returns a text field with its label, and with a hint or an error below it. */
+/**
+ * Returns a text field with its label, and with a hint or an error below it. With `multiline`, the user can type
+ * several lines.
+ */
 export const field = (options: FieldOptions) => {
   const { id, label, value = '', error, onInput, disabled = false, readonly = false } = options
   const isNumberField = isNumeric(options)
@@ -113,26 +116,26 @@ export const field = (options: FieldOptions) => {
   const shownValue = displayedValue(options)
   const handleInput = (event: Event) => {
     const input = event.target as HTMLInputElement
+    // While the keyboard is composing a word, `displayedValue` must not change the text.
     composingInput = (event as InputEvent).isComposing ? input : undefined
     onInput?.(isNumberField ? toLatinDigits(input.value) : input.value, input)
   }
+  const control = options.multiline
+    ? html`<textarea id=${id} rows="4" dir=${options.dir ?? 'auto'} .value=${shownValue} placeholder=${options.placeholder ?? nothing}
+        maxlength=${maxlength ?? nothing} aria-invalid=${error ? 'true' : nothing} aria-describedby=${describedBy}
+        ?readonly=${readonly} ?disabled=${disabled} @input=${handleInput} @compositionend=${handleInput}></textarea>`
+    : html`<input id=${id} type=${options.type ?? 'text'} dir=${options.dir ?? 'auto'} .value=${shownValue}
+        placeholder=${options.placeholder ?? nothing} inputmode=${options.inputmode ?? nothing}
+        maxlength=${maxlength ?? nothing} autocomplete=${options.autocomplete ?? 'off'}
+        autocapitalize=${/email|url/.test(`${options.inputmode}`) ? 'none' : nothing}
+        aria-invalid=${error ? 'true' : nothing} aria-describedby=${describedBy}
+        ?readonly=${readonly} ?disabled=${disabled} @input=${handleInput} @compositionend=${handleInput}>`
   return html`
     <div class="field" ?hidden=${options.hidden ?? false}>
       <label for=${id}>${label}</label>
       <div class="field_box">
         ${options.icon && icon(options.icon)}
-        ${
-          options.multiline
-            ? html`<textarea id=${id} rows="4" dir=${options.dir ?? 'auto'} .value=${shownValue} placeholder=${options.placeholder ?? nothing}
-                maxlength=${maxlength ?? nothing} aria-invalid=${error ? 'true' : nothing} aria-describedby=${describedBy}
-                ?readonly=${readonly} ?disabled=${disabled} @input=${handleInput} @compositionend=${handleInput}></textarea>`
-            : html`<input id=${id} type=${options.type ?? 'text'} dir=${options.dir ?? 'auto'} .value=${shownValue}
-                placeholder=${options.placeholder ?? nothing} inputmode=${options.inputmode ?? nothing}
-                maxlength=${maxlength ?? nothing} autocomplete=${options.autocomplete ?? 'off'}
-                autocapitalize=${/email|url/.test(`${options.inputmode}`) ? 'none' : nothing}
-                aria-invalid=${error ? 'true' : nothing} aria-describedby=${describedBy}
-                ?readonly=${readonly} ?disabled=${disabled} @input=${handleInput} @compositionend=${handleInput}>`
-        }
+        ${control}
       </div>
       ${note(id, hint, error)}
     </div>`
@@ -199,7 +202,10 @@ interface SelectOptions {
   hidden?: boolean
 }
 
-/** Returns a list from which the user selects one option. */
+/**
+ * Returns a list from which the user selects one option. Arrow keys and letters only move through the options:
+ * `onChange` is then called when the user presses Enter or leaves the list.
+ */
 export const select = ({
   id,
   label,
@@ -242,7 +248,10 @@ interface SegmentedControlOptions<Value extends string> {
   onChange: (value: Value) => void
 }
 
-/** Returns two to four short options side by side, of which the user selects one. */
+/**
+ * Returns two to four short options side by side, of which the user selects one. Arrow keys only move through the
+ * options: `onChange` is then called when the user presses Enter or leaves the control.
+ */
 export const segmentedControl = <Value extends string>({
   id,
   label,
@@ -250,7 +259,7 @@ export const segmentedControl = <Value extends string>({
   value,
   onChange,
 }: SegmentedControlOptions<Value>) => {
-  // Browsers allow one selection for all radio buttons with the same name.
+  // Radio buttons with the same name belong together: the browser lets the user select only one of them.
   const groupName = id ?? options.map(option => option.value).join()
   return html`
     <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing} @keydown=${onOptionKey} @focusout=${onOptionsLeft}>
@@ -344,11 +353,13 @@ const fillBoxes = (input: HTMLInputElement, secret: boolean) => {
  * the phone can fill in a code that it has received.
  */
 export const codeInput = ({ id, length, onInput, onComplete, secret = false, error, label }: CodeInputOptions) => {
+  /** Keeps only the digits of what the user has typed or pasted, and passes them on. */
   const handleInput = (event: Event) => {
     const input = event.target as HTMLInputElement
     const code = extractDigits(input.value).slice(0, length)
     const isComplete = code.length === length
-    // Changing the text while the keyboard is composing would repeat the digits that were typed before.
+    // If the keyboard is still composing, changing the text would make it repeat the earlier digits. Once the code is
+    // complete, no more digits follow.
     const isComposing = (event as InputEvent).isComposing
     if (isComplete || !isComposing) input.value = code
     fillBoxes(input, secret)

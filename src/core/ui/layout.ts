@@ -143,15 +143,15 @@ export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }
       ? html`<img class="avatar" src=${name} alt="">`
       : html`<span class="lead tone_${tone}">${icon(name)}</span>`
   const texts = html`<span class="row_title">${withReadableNumbers(title)}</span>${text && html`<span class="row_text">${withReadableNumbers(text)}</span>`}`
+  // Only the texts are a button, because `trailing` can contain other buttons.
+  const tappableTexts = onTap
+    ? html`<button type="button" class="row_words row_tap" @click=${onTap}>${texts}</button>`
+    : html`<div class="row_words">${texts}</div>`
   const hasTrailing = trailing !== undefined || onTap
   return html`
     <div id=${id ?? nothing} class="row">
       ${typeof leading === 'string' ? iconOrPicture(leading) : leading}
-      ${
-        onTap
-          ? html`<button type="button" class="row_words row_tap" @click=${onTap}>${texts}</button>`
-          : html`<div class="row_words">${texts}</div>`
-      }
+      ${tappableTexts}
       ${hasTrailing ? html`<div class="row_trail">${trailing ?? icon('chevron-right', 20)}</div>` : nothing}
     </div>`
 }

@@ -24,9 +24,17 @@ const maxAnnouncements = 4
 /** By default, texts that end in "…" wait a moment, because most loading is over by then. */
 const defaultDelayMs = (text: string) => (text.endsWith('…') ? 200 : 0)
 
+/** Adds a text to the live region, so that screen readers read it. Removes the oldest text if there are too many. */
+const addToLiveRegion = (liveRegion: Element, text: string) => {
+  const announcement = document.createElement('span')
+  announcement.textContent = text
+  liveRegion.append(announcement)
+  if (liveRegion.childElementCount > maxAnnouncements) liveRegion.firstElementChild?.remove()
+}
+
 /**
- * Makes screen readers read a text, even if the current screen closes. Does nothing if they have just read the same
- * text. If a dialog is open, waits until it closes.
+ * Makes screen readers read a text, unless they have just read the same text. While a dialog is open, the text waits
+ * until the dialog closes.
  */
 export const announce = (text: string, options: AnnounceOptions = {}) => {
   const { isStillTrue = () => true, delayMs = defaultDelayMs(text) } = options
@@ -35,16 +43,16 @@ export const announce = (text: string, options: AnnounceOptions = {}) => {
     const liveRegion = page.getElementById('spoken')
     const wasJustRead = lastReadText.includes(text)
     if (!liveRegion || wasJustRead || !isStillTrue()) return
-    // Screen readers ignore everything outside an open dialog, so try again later.
     const dialog = page.querySelector('dialog')
-    if (dialog) return dialog.addEventListener('close', () => announce(text, options))
+    if (dialog) {
+      // Screen readers ignore everything outside an open dialog.
+      dialog.addEventListener('close', () => announce(text, options))
+      return
+    }
     markAsAnnounced(text)
-    const announcement = document.createElement('span')
-    announcement.textContent = text
-    liveRegion.append(announcement)
-    if (liveRegion.childElementCount > maxAnnouncements) liveRegion.firstElementChild?.remove()
+    addToLiveRegion(liveRegion, text)
   }
-  // Without a delay, don't use a timer: it would never run if the screen closes.
+  // Timers end with the screen. A text without a delay needs no timer, so it is read even if the screen closes now.
   if (delayMs) setTimeout(announceNow, delayMs)
   else queueMicrotask(announceNow)
 }
@@ -72,16 +80,18 @@ const headingRead = new Promise<void>(resolve => {
 export const startAnnouncing = () => resolveHeadingRead()
 
 /**
- * True if a hint or error needn't be announced, because the user has just moved the focus to a field. Screen readers
- * read the hint or error of that field together with it. The errors of other fields can wait until the user gets there.
+ * Whether a new hint or error needs no announcement, because the focus has just moved to a field. For example, a form
+ * with several errors moves the focus to its first invalid field.
  */
-const isReadWithFields = (element: Element, focusedBefore: Element | null) => {
-  const focused = document.activeElement
-  const hasMovedFocus = focused !== focusedBefore
-  if (!focused || !hasMovedFocus) return false
-  const isOwnNote = focused.getAttribute('aria-describedby') === element.id
-  const isErrorOfOtherField = focused.ariaInvalid && element.matches('.field_error')
-  return isOwnNote || isErrorOfOtherField
+const canSkipAnnouncement = (note: Element, focusedBefore: Element | null) => {
+  const focusedField = document.activeElement
+  const hasFocusMoved = focusedField !== focusedBefore
+  if (!focusedField || !hasFocusMoved) return false
+  // Screen readers read a field together with its hint or error.
+  const belongsToFocusedField = focusedField.getAttribute('aria-describedby') === note.id
+  if (belongsToFocusedField) return true
+  // The user corrects the focused field first. The errors of the other fields are read when the user gets there.
+  return focusedField.ariaInvalid && note.matches('.field_error')
 }
 
 /** While the user types, announcements are delayed by this time, because screen readers also read the typed letters. */
@@ -95,10 +105,10 @@ class LiveText extends Directive {
     return text
   }
 
-  /** Called by lit-html at each render. */
+  /** Called by lit-html at each render. Announces the text if it is new. */
   override update(part: AttributePart | ChildPart | ElementPart, [text]: [text?: string]) {
     const element = ('element' in part ? part.element : part.parentNode) as HTMLElement
-    // Users read the content of a new screen themselves.
+    // When a new screen opens, users read the content of its elements themselves. Only announce texts that were passed.
     const mayAnnounce = Boolean(text) || !isDrawingNewScreen
     const focusedBefore = document.activeElement
     // Wait until lit-html has rendered the content of the element.
@@ -109,7 +119,7 @@ class LiveText extends Directive {
       if (!mayAnnounce || !isNewAnnouncement) return
 
       await headingRead
-      if (isReadWithFields(element, focusedBefore)) return
+      if (canSkipAnnouncement(element, focusedBefore)) return
       const isTyping = !text && document.activeElement?.matches('input, textarea')
       announce(newText, {
         isStillTrue: () => this.currentText === newText && element.isConnected,

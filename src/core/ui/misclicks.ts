@@ -109,12 +109,12 @@ const findBlockedControls = (blockIds = [tapBlockId, tapAndKeyBlockId]) =>
     .map(({ effect }) => (effect as KeyframeEffect).target as HTMLElement)
 
 /**
- * True if the user may tap this control by mistake, because it has just appeared, or has taken the place of another
- * one. `previousControls` are those that were on the screen before the change.
+ * True if the user may tap this control by mistake, because it has just appeared or taken the place of another control.
+ * `previousControls` are the controls that were on the screen before the change.
  */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
-  /** Where a tap would hit the control. */
+  /** Where the user would tap the control: in the same place as last time if the control is there, or in its centre. */
   const likelyTap = isUnderFinger ? lastTap : control.centre
 
   const previous = previousControls.find(({ element }) => element === control.element)

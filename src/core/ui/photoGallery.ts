@@ -35,7 +35,7 @@ const onSwipe = ({ currentTarget }: Event) => {
     const wasCurrent = thumbnail.ariaCurrent === 'true'
     // Each slide has the same index as its thumbnail.
     const video = strip.children[index]?.querySelector('iframe')
-    // With `data-first`, the style sheet displays the video, and advertisements wait.
+    // With `data-first`, the style sheet displays the video, and the shell opens no advertisement.
     video?.toggleAttribute('data-first', isCurrent)
     // A video only stops when its player is removed. The copy loads when the user comes back to the slide.
     if (wasCurrent && !isCurrent) video?.replaceWith(video.cloneNode())
@@ -49,6 +49,17 @@ const showSlide = (index: number) => (event: Event) => {
   const strip = gallery?.querySelector('.photos_strip') as HTMLElement
   strip.scrollTo({ left: index * strip.clientWidth })
 }
+
+/** Returns the small pictures below the photos. Tapping a thumbnail scrolls to its slide. */
+const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => html`
+  <div class="photos_thumbnails">
+    ${thumbnails.map(
+      (thumbnail, index) => html`
+        <button type="button" aria-label=${thumbnail.name} aria-current=${index === 0} @click=${showSlide(index)}>
+          <img src=${thumbnail.picture} alt="" loading="lazy">
+        </button>`,
+    )}
+  </div>`
 
 /** Returns the photos of an item side by side, with thumbnails below them. Without any photo, shows a placeholder. */
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions) => {
@@ -72,18 +83,6 @@ export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryO
         ${extraSlides.map(({ content }) => html`<div class="photos_slide" ?data-first=${!addresses.length}>${content}</div>`)}
         ${thumbnails.length ? nothing : html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`}
       </div>
-      ${
-        thumbnails.length > 1
-          ? html`
-            <div class="photos_thumbnails">
-              ${thumbnails.map(
-                (thumbnail, index) => html`
-                  <button type="button" aria-label=${thumbnail.name} aria-current=${index === 0} @click=${showSlide(index)}>
-                    <img src=${thumbnail.picture} alt="" loading="lazy">
-                  </button>`,
-              )}
-            </div>`
-          : nothing
-      }
+      ${thumbnails.length > 1 ? thumbnailBar(thumbnails) : nothing}
     </div>`
 }

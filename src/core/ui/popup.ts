@@ -70,16 +70,22 @@ export const fonction_AficheMsgPopUP = (kind: string): HTMLDialogElement | undef
 interface MessageOptions {
   /** Whether any tap or key closes the popup. Otherwise it stays until the app opens the next screen. */
   closesOnTap?: boolean
+  /** The document in which the popup opens. By default, that of the current screen. */
   page?: Document
 }
 
-/** Opens a popup with a text: a warning (`tmp1`), a change of settings (`tmp3`) or missing information (`tmp4`). */
+/**
+ * Opens a popup with a text. The popup's id decides what is above the text:
+ * - `tmp1`: the title "Warning".
+ * - `tmp3`: the title "Change in settings". The shell's header uses the id `tmp3_parent` for the same popup.
+ * - `tmp4`: a picture that stands for missing information.
+ */
 export const showMessage = (
-  kind: 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4',
+  popupId: 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4',
   text: string,
   { closesOnTap = false, page }: MessageOptions = {},
 ) => {
-  const popup = fonction_AficheMsgPopUP(kind) as HTMLDialogElement
+  const popup = fonction_AficheMsgPopUP(popupId) as HTMLDialogElement
   popup.querySelector('#tmp_txt_1')?.replaceChildren(text)
   if (closesOnTap) {
     popup.onclick = () => popup.close()

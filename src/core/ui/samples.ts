@@ -87,7 +87,10 @@ const endWith = (outcome: ui.Outcome) => async () => {
   return outcome
 }
 
-/** Opens a new popup, and fills in these texts by the ids of their elements. A tap closes the popup. */
+/**
+ * Opens a popup on this page of samples, and closes it at a tap. `texts` contains the texts of the popup, by the ids of
+ * their elements.
+ */
 const openPopup = (popup: HTMLDialogElement | undefined, texts: Record<string, string>) => {
   if (!popup) return
   openDialog(popup)
@@ -95,7 +98,7 @@ const openPopup = (popup: HTMLDialogElement | undefined, texts: Record<string, s
     const element = document.getElementById(id)
     if (element) element.textContent = text
   }
-  // In the app, the buttons of an advertisement only appear after a countdown.
+  // An advertisement hides its buttons until its countdown is over. The samples have no countdown, so show them now.
   for (const buttons of popup.querySelectorAll<HTMLElement>('.popup_ad_actions')) buttons.hidden = false
   popup.addEventListener('click', () => popup.close())
 }

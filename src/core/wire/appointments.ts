@@ -68,8 +68,9 @@ export interface Slot {
 const slot: Codec<Slot> = {
   read: entry => {
     const [time = '', state = 'free'] = entry.split(',')
+    if (state === 'free') return { time }
     const [at, flag] = state.split('@')
-    return state === 'free' ? { time } : { time, booking: { at: Number(at), confirmed: flag === 'y' } }
+    return { time, booking: { at: Number(at), confirmed: flag === 'y' } }
   },
   write: ({ time, booking }) => `${time},${booking ? `${booking.at}@${booking.confirmed ? 'y' : 'w'}` : 'free'}`,
 }

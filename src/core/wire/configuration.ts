@@ -34,7 +34,7 @@ export const storeConfigCodec = record(
   'COMPTEGENERALMODPAIEMENTSTORS_type',
 )
 
-/** Whether users collect loyalty points at all (`Afiche`), in the store, and with laboratories. */
+/** Three switches for loyalty points: for the whole feature (`Afiche`), for the store, and for laboratories. */
 export const loyaltyConfigCodec = record('<_>', 'Afiche', 'STORS', 'HOSTLAB')
 
 /** For each field of a user's profile: "0" hidden, "1" optional, "2" required. */

@@ -1,7 +1,7 @@
 // The rights of a staff member while an administrator edits them.
 import { type RightsLayout, readPermissions, subscriptionRights } from './rights'
 
-/** Returns the names of all rights that are on, even if a right on which they depend is off. */
+/** Returns the names of all rights that are switched on, even if they have no effect because another right is off. */
 export const readHeldRights = (layout: RightsLayout, stored: string): Set<string> => {
   const flags: Record<string, string> = readPermissions(layout, stored)
   // In each group of names, the first one is a right ("y" or "n"), and the others are its details ("1" or "0").
@@ -10,21 +10,30 @@ export const readHeldRights = (layout: RightsLayout, stored: string): Set<string
 }
 
 /**
- * Returns the right on which another one depends, or undefined for the right that opens a section of the app. A right
- * depends on the one that opens its section, and a detail on the right that it belongs to. The subscription has two
- * exceptions.
+ * Returns the right that a staff member also needs to use this right. A detail needs its main right, and a main right
+ * needs the right to enter the section. Returns undefined for the right to enter a section, which needs no other.
  */
 export const parentOf = (layout: RightsLayout, right: string) => {
+  // A section begins with the right to enter it. In each group of names, the main right comes before its details.
   const section = layout.find(rights => rights.flat().includes(right)) ?? []
   const [sectionRight] = section[0] ?? []
   const [mainRight] = section.find(names => names.includes(right)) ?? []
   if (right === sectionRight) return undefined
+
   const isDetail = right !== mainRight
-  if (isDetail) return right.startsWith('spoplaboAbonn_fiche') ? subscriptionRights.seeOrderDetails : mainRight
-  return right.startsWith('spoplaboAbonn_Menu') ? subscriptionRights.enter : sectionRight
+  if (isDetail) {
+    const isShownInOrderDetails = right.startsWith('spoplaboAbonn_fiche')
+    return isShownInOrderDetails ? subscriptionRights.seeOrderDetails : mainRight
+  }
+  // The subscription is a part of the laboratories' section, with a right of its own to enter it.
+  const isInSubscription = right.startsWith('spoplaboAbonn_Menu')
+  return isInSubscription ? subscriptionRights.enter : sectionRight
 }
 
-/** Writes a staff member's rights in the format of the servers. A right is sent as off if it depends on one that is off. */
+/**
+ * Writes a staff member's rights in the format of the servers. A right is sent as off if the member lacks another right
+ * that it needs.
+ */
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>) => {
   /** Whether the member has this right and all rights on which it depends. */
   const isEffective = (right: string | undefined): boolean =>

@@ -121,9 +121,12 @@ export const lab_list_ClassProduits_aficheproduits_yn = writesOnce(
   toggled,
 )
 
-// ---- Terms for single dentists: a different display of prices, or a discount ----
+// ---- Terms for single dentists: privileges (how a dentist sees the prices) and special offers (discounts) ----
 
-/** Returns the requests that list, change, delete and add the terms of single dentists. */
+/**
+ * Returns the requests for the privileges or the special offers that a laboratory gives to single dentists: to list,
+ * change, delete and add them. The requests have the names that the servers use, such as `dell` for "delete".
+ */
 const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`
   const dentist = { id: text, name: text, kind: text, city: text, icon: textOrVide }
@@ -136,7 +139,7 @@ const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
     ),
     edit: writes('RD3', `${name}_edit`, { id: text, value: text }, { outcome: writeOutcome }),
     dell: writes('RD3', `${name}_dell`, { id: text }, { outcome: writeOutcome }),
-    /** Lists the dentists that can be added. Here, their ids are the ids of their accounts. */
+    /** Lists the dentists to whom the laboratory can give such terms. The ids are those of the dentists' accounts. */
     ListAdd: reads('RD3', `${name}_ListAdd`, { client: text }, { dentists: list('<__>', record('<_>', dentist)) }),
     add: writesOnce('RD3', `${name}_add`, { account: text, kind: text }, { outcome: writeOutcome }),
   }

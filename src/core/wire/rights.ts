@@ -168,6 +168,7 @@ const readRole = (stored: string) => {
  */
 export const readPermissions = <L extends RightsLayout>(layout: L, stored: string) => {
   const role = readRole(stored)
+  // For example "n@y,y-1-0": two groups of rights. The last right has two details.
   const groups = role === 'supervisors' ? stored.split('@') : []
   const flags: Record<string, string> = { SupervisorsPermissions_OP: role }
   layout.forEach((rights, groupIndex) => {

@@ -82,8 +82,8 @@ interface VerbOptions<P extends Fields> extends Partial<Transport> {
 type NoFields = Record<never, never>
 
 /**
- * Returns a function that creates verbs, such as `reads` or `writes` below. All verbs that it creates are repeated by the same
- * `rules`. The other properties of a verb are its own: its name, its fields, and what differs from other verbs of its family.
+ * Returns a function that declares requests of one kind, such as `reads` or `writes` below. The app sends and repeats all of
+ * them by the same `rules`. Each declaration adds the name of the request, its fields, and how it differs from its family.
  */
 const verbCreator = (rules: SendingRules) => {
   const createVerb = <V extends Fields, R extends Fields = NoFields, P extends Fields = NoFields>(
@@ -175,6 +175,7 @@ export const writeValues = <V extends Fields>(verb: Verb<V>, values: ValuesOf<V>
   const sessionTexts = session ? sessionCodec.write(session).split('<@>') : []
   const allValues: ValuesOf<Fields> = values
   const fields = Object.entries(verb.requestFields)
+  // The servers know the values by their positions, so a missing value can only be left out if no other value follows.
   const hasValueFrom = (index: number) => fields.slice(index).some(([name]) => allValues[name] !== undefined)
   const sentFields = fields.filter((_, index) => hasValueFrom(index))
   return [
