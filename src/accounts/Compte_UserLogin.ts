@@ -381,6 +381,7 @@ const accountsAndOptions = () => {
 
 /** If nobody is signed in, opens the list of users instead. */
 const requireUser: Guard = () => {
+  // The next account begins with its start screen, even if it is the same account again.
   session.contentScreen = ''
   session.returnScreen = ''
   if (textOrVide.read(persistent.userId)) return true
@@ -391,6 +392,7 @@ const requireUser: Guard = () => {
 
 /** If the user is already in an account, opens its home screen instead. */
 const requireNoAccount: Guard = () => {
+  // The servers send "vide" in both fields if the user is in no account.
   const hasAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
   if (hasAccount && screenOf(persistent.startScreen) === 'Home') {
     // Another browser window is using the account, so keep it stored, and let the user sign in here as well.
