@@ -48,6 +48,7 @@ const mayHaveBeenUpdated = () =>
 export const checkNewVersion = async () => {
   // The settings display this number. The stored one may be that of an older version.
   if (persistent.versionNumber) persistent.versionNumber = version
+  // Only check when the app is launched, not when its first screen opens again.
   const isChecked = persistent.checkedVersionId === installCode || session.isInstallationChecked !== ''
   if (isChecked) return
 
