@@ -11,10 +11,9 @@ import { writeFailedCode } from '../core/wire/responseCodes'
 
 /** Sends the position, and opens the account. If the servers reject the position, the user has to leave the account. */
 const sendPosition = async (position: string) => {
-  const { code } = await ask(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), {
-    // Repeat the request only if saving has failed. All other codes are final.
-    codes: ({ code }) => code !== writeFailedCode,
-  })
+  // If saving has failed, `ask` repeats the request.
+  const isFinalResponse = ({ code }: { code: string }) => code !== writeFailedCode
+  const { code } = await ask(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), { codes: isFinalResponse })
   if (code !== positionSavedCode) return leaveAccount()
   session.needsPosition = 'n'
   session.sentPosition = position

@@ -44,7 +44,7 @@ interface ListedUser {
 }
 
 let listedUsers: ListedUser[] = []
-/** Users who don't want to appear in the list. */
+/** Users who don't want to appear in the list. The tab for hidden accounts finds them by their PIN. */
 let AryyLISTCOMPTEHide: DeviceUser[] = []
 
 /** Renders what the screen shows below its tabs. */
@@ -116,25 +116,30 @@ const userList = () => html`
     ${isGuest() ? nothing : newUserRow()}
   </section>`
 
+/** Reloads the screen, which then lists the current users. */
+const reloadUserList = () => {
+  // Stored input would make the reloaded screen open the registration form.
+  discardInput()
+  runAfterTapFeedback(reloadScreen)
+}
+
 /**
- * Opens the current list of users, usually by reloading the screen. But if somebody has begun to register, the screen stays,
- * so that the form keeps its values, and only the list is requested again.
+ * Shows the list of users without reloading the screen, so that the registration form keeps what the user has typed. On a
+ * phone without users, shows the form itself.
  */
+const returnToUserList = (unsentForm: NonNullable<typeof form>) => {
+  const hasUsers = listedUsers.length > 0
+  showContent(hasUsers ? userList : unsentForm, { tab: 'users' })
+  const keepListIfRefreshFails = () => {}
+  void function_AutoLoding(keepListIfRefreshFails).then(draw)
+}
+
+/** Opens the list of users. Reloads the screen, unless that would clear what the user has typed in the registration form. */
 const openUserList = () => {
-  const unsentForm = form
-  // The page has this attribute as soon as the user has typed something.
+  // The page has the attribute `data-written` as soon as the user has typed something.
   const hasUnsavedInput = Boolean(document.getElementById('AllPage')?.dataset.written)
-  if (!unsentForm || !hasUnsavedInput) {
-    // Otherwise, the reloaded screen would open the registration form again.
-    discardInput()
-    runAfterTapFeedback(reloadScreen)
-    return
-  }
-  setTimeout(() => {
-    showContent(listedUsers.length ? userList : unsentForm, { tab: 'users' })
-    const keepListIfRefreshFails = () => {}
-    void function_AutoLoding(keepListIfRefreshFails).then(draw)
-  }, pressEffectMs)
+  if (form && hasUnsavedInput) setTimeout(returnToUserList, pressEffectMs, form)
+  else reloadUserList()
 }
 
 // ---- Loading the users ----
@@ -147,7 +152,7 @@ const restartInstallation = () => {
   openScreen('Install__ApiInfoBaze')
 }
 
-/** Signs the guest in automatically if the servers want so. Otherwise, lists the guest as the only user. */
+/** Signs the guest in automatically if the servers allow that. Otherwise, lists the guest as the only user. */
 const loadGuest = () => {
   const { automatic, account } = guestRecord.read(persistent.guestAccount)
   const { user: id, state: ActiveCompte, pin } = account
@@ -170,20 +175,35 @@ const userCodes: string[] = [userListCodes.foundOnPhone, userListCodes.foundForC
 /** Whether the servers refuse this phone. The field is empty in error responses, and "n" for phones that aren't blocked. */
 const isPhoneBlocked = ({ BlackListIMIE }: { BlackListIMIE: string }) => !['', 'n'].includes(BlackListIMIE)
 
-/** Shows the users in the response as a list. Those who have hidden themselves are only found by their PIN. */
+/** Returns the users whom the servers have found by the verified e-mail address, the phone number, or the phone itself. */
+const foundUsers = (response: ResponseOf<typeof CompteUser_list>): ListedUser[] => [
+  ...response.ListCompte_Mail.map(user => ({ user, foundBy: 'mail' as const })),
+  ...response.ListCompte_Telephonne.map(user => ({ user, foundBy: 'telephone' as const })),
+  ...response.ListCompte_IMIE.map(user => ({ user })),
+]
+
+/** Lists the users in the response. Users who have hidden themselves are stored apart, for the tab of hidden accounts. */
 const showUsers = (response: ResponseOf<typeof CompteUser_list>) => {
-  const users: ListedUser[] = [
-    ...response.ListCompte_Mail.map(user => ({ user, foundBy: 'mail' as const })),
-    ...response.ListCompte_Telephonne.map(user => ({ user, foundBy: 'telephone' as const })),
-    ...response.ListCompte_IMIE.map(user => ({ user })),
-  ]
+  const users = foundUsers(response)
   const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
   AryyLISTCOMPTEHide = users.filter(isHidden).map(({ user }) => user)
   listedUsers = users.filter(listed => !isHidden(listed))
-  // The servers may say that they have found users, and yet return none. Then only the tabs are visible.
-  const hasList = users.length > 0 || response.code === userListCodes.foundOnPhone
-  if (hasList) content = userList
+  // The servers may know the phone number or e-mail address, but return no users. The screen then only shows its tabs.
+  const hasNothingToList = users.length === 0 && response.code !== userListCodes.foundOnPhone
+  if (!hasNothingToList) content = userList
 }
+
+/** Creates an empty registration form. The country decides which fields it has. */
+const createForm = ({ COMPTEUSERINFOPRINCIPE: requirements }: ResponseOf<typeof CompteUser_list>) =>
+  registrationForm({
+    requirements,
+    showsContacts: () => selectedTab === 'registration',
+    // Called when the form was sent, but the new user can't sign in yet.
+    showMessage: message => {
+      form = undefined
+      showContent(message)
+    },
+  })
 
 /**
  * Lists the users of this phone, or shows the registration form if there are none. A refresh passes a `fallback`, which
@@ -191,7 +211,7 @@ const showUsers = (response: ResponseOf<typeof CompteUser_list>) => {
  */
 const function_AutoLoding = async (fallback?: () => void) => {
   const isRefresh = fallback !== undefined
-  // If the user has left the list, a refresh mustn't change what they see.
+  // A refresh is only for the list of users. If the user has opened something else, ignore the response.
   const isStillWanted = () => !isRefresh || content === userList
   const response = await ask(CompteUser_list, phoneValues, {
     // A blocked phone and a guest don't need the users in the response, so they accept any code.
@@ -207,14 +227,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
   if (isGuest()) return loadGuest()
 
   // A refresh keeps the existing form, because the user may have begun to fill it in.
-  form ??= registrationForm({
-    requirements: response.COMPTEUSERINFOPRINCIPE,
-    showsContacts: () => selectedTab === 'registration',
-    showMessage: message => {
-      form = undefined
-      showContent(message)
-    },
-  })
+  form ??= createForm(response)
   if (noUserCodes.includes(response.code)) {
     listedUsers = []
     content = form
@@ -227,15 +240,17 @@ const function_AutoLoding = async (fallback?: () => void) => {
 
 /** Opens this screen only if nobody is signed in. Otherwise, opens the user's accounts. */
 const requireSignedOut: Guard = () => {
+  // The next account begins with its start screen, even if it is the same account again.
   session.contentScreen = ''
   session.returnScreen = ''
   if (!persistent.userId) return true
+  // Usually, the request for the list of users makes this token permanent. It isn't sent if somebody is signed in.
   persistent.appChangeToken = persistent.appChangeTokenPending
   openScreen('Compte_UserLogin', { delayMs: 100 })
   return false
 }
 
-/** Opens this screen only if it is stored as the start screen. Otherwise, opens the stored one. */
+/** Opens this screen only if it is stored as the start screen. Otherwise, opens the stored start screen. */
 const requireStartScreen: Guard = name => {
   if (screenOf(persistent.startScreen) === name) return true
   if (!openScreenByName(persistent.startScreen)) openScreen('index', { delayMs: 100 })
@@ -245,6 +260,7 @@ const requireStartScreen: Guard = name => {
 /** Clears what remains from the previous user, who may have left without logging out. */
 const clearPreviousUser = () => {
   logOutUser({ opensNextScreen: false })
+  // The next user's default account may open by itself.
   persistent.hasLeftAccount = 'OFF'
   session.needsPosition = ''
   clearNotifications()
@@ -257,7 +273,7 @@ const storeVerificationSettings = () => {
   persistent.lastVerificationHash = md5Hex(settings)
 }
 
-/** Closes the box for a PIN or the registration form, and returns to the list of users. */
+/** Called by the back key and the arrow. Closes the box for a PIN or the registration form, and opens the list of users. */
 const closeContent = () => {
   const isPinBox = selectedTab === 'users'
   if (isPinBox) openUserList()

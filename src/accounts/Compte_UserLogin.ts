@@ -86,7 +86,7 @@ const stopRefreshing = () => {
 
 // ---- Storing the response of a sign-in ----
 
-/** Stores the settings for accounts, and the user's city if the servers know it. */
+/** Stores the settings for accounts, with "vide" for missing ones, and the user's city if the servers know it. */
 const storeConfiguration = ({ VD: city, dataconfigration_listinfocomptegeneral: configuration }: SignInResponse) => {
   persistent.accountFormConfig = configuration?.CompteGeneralinfoprincipe || 'vide'
   persistent.realTimeSettings = configuration?.CompteUserSersocketIo || 'vide'
@@ -130,15 +130,15 @@ const hasMaximumOfAccounts = () => {
 const updateOptions = ({ ADDAdminUser }: SignInResponse) => {
   const hasMaximum = hasMaximumOfAccounts()
   const canCreate = !hasMaximum && isFormEnabled() && readKindGroups().length > 0
-  const canHaveOwnAccount = hasMaximum || canCreate
+  const hasOrCanCreateAccount = hasMaximum || canCreate
   const hasAccounts = accounts.length > 0
   options = {
     canCreate,
-    canJoinAsStaff: canHaveOwnAccount && ADDAdminUser === 'y' && !isGuest(),
+    canJoinAsStaff: hasOrCanCreateAccount && ADDAdminUser === 'y' && !isGuest(),
     // Also for users with other accounts: a patient may have several practices, and dentists are patients elsewhere.
-    canEnterPatientArea: (canHaveOwnAccount || hasAccounts) && !isGuest(),
+    canEnterPatientArea: (hasOrCanCreateAccount || hasAccounts) && !isGuest(),
   }
-  if (!canHaveOwnAccount && !hasAccounts) {
+  if (!hasOrCanCreateAccount && !hasAccounts) {
     showMessage('tmp1', messageForCode(noInformationCode), { closesOnTap: true })
   }
 }
@@ -231,6 +231,7 @@ const processSignIn = (response: SignInResponse) => {
   reportLostAccess()
   if (code === signInCodes.noAccounts) return welcomeNewUser(response)
   if (code === signInCodes.accountChanged) isListOutdated = true
+  // Without accounts, there is no list to keep up to date.
   if (!accounts.length) stopRefreshing()
   updateOptions(response)
 }
@@ -381,6 +382,7 @@ const accountsAndOptions = () => {
 
 /** If nobody is signed in, opens the list of users instead. */
 const requireUser: Guard = () => {
+  // The next account begins with its start screen, even if it is the same account again.
   session.contentScreen = ''
   session.returnScreen = ''
   if (textOrVide.read(persistent.userId)) return true
@@ -391,6 +393,7 @@ const requireUser: Guard = () => {
 
 /** If the user is already in an account, opens its home screen instead. */
 const requireNoAccount: Guard = () => {
+  // The servers send "vide" in both fields if the user is in no account.
   const hasAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
   if (hasAccount && screenOf(persistent.startScreen) === 'Home') {
     // Another browser window is using the account, so keep it stored, and let the user sign in here as well.

@@ -23,11 +23,13 @@ export default qrScannerScreen({
       show('img/webp/imgscan_inconu.webp')
       return reloadScreen(1500)
     }
+    // If saving has failed, `ask` repeats the request.
+    const isFinalResponse = ({ code }: { code: string }) => code !== writeFailedCode
     const { code } = await ask(
       Gistion_CompteGeneral_VirificationQR,
       () => ({ user: persistent.userId, language: persistent.language, invitation }),
-      // Repeat the request only if saving has failed. All other codes are final.
-      { codes: ({ code }) => code !== writeFailedCode, screenToCheck: 'Compte_UserLogin' },
+      // If there is no response, the user can see in the list of accounts whether they have joined the account.
+      { codes: isFinalResponse, screenToCheck: 'Compte_UserLogin' },
     )
     if (code === joinAccountCodes.unknownInvitation) {
       show('img/webp/imgscan_last.webp')

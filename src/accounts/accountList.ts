@@ -39,13 +39,13 @@ export const hasSelectedAccount = () =>
 /** Called when the user has selected an account. Stores it and reloads the screen, which then enters the account. */
 export const function_Login_CompteGeneral = ({ summary, ...account }: AccountRow) => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
+  // The reloaded screen continues this session when it enters the account.
   const token = session.sessionToken
   setTimeout(() => {
-    session.chosenAccount = selectedAccountCodec.write({
-      ...account,
-      token,
-      summary: summary ? `${accountSummary.write(summary)}<_>${accountKindLabel(summary.kind) ?? ''}` : 'vide',
-    })
+    const storedSummary = summary
+      ? `${accountSummary.write(summary)}<_>${accountKindLabel(summary.kind) ?? ''}`
+      : 'vide'
+    session.chosenAccount = selectedAccountCodec.write({ ...account, token, summary: storedSummary })
     persistent.isEnteringAccount = 'ON'
     reloadScreen(100)
   }, pressEffectMs)

@@ -21,6 +21,7 @@ import {
 } from '../core/wire/accounts'
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
+import type { ResponseOf } from '../core/wire/verb'
 import { accountNotice, enterAndOpenHome, readingTimeMs, storeAccount } from './generalAccount'
 import { isValidName, nameError } from './names'
 
@@ -50,8 +51,28 @@ const typedDetails = {
 const emptyDetails = Object.fromEntries(Object.keys(typedDetails).map(name => [name, 'vide'])) as typeof typedDetails
 const accountLocation = { district: persistent.district, position: persistent.position }
 
-/** Creates an account and opens its home screen. If it has to be activated first, returns a message and leaves it. */
-export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient = '' }: NewAccount) => {
+type CreatedAccount = ResponseOf<typeof CompteUser_NewCOPMTEGENERAL>['account']
+
+/** Returns a message that says why the user can't enter the new account yet, and soon returns to the list of accounts. */
+const refuseEntry = ({ id, ActiveCompte }: CreatedAccount) => {
+  setTimeout(leaveAccount, readingTimeMs)
+  if (ActiveCompte !== activation.pending) return accountNotice(id, Lang_txt_G[txtG.accountClosed])
+  return accountNotice(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
+}
+
+/** Stores the new account, and opens its home screen. */
+const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccount) => {
+  // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
+  const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
+  storeAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
+  return enterAndOpenHome()
+}
+
+/**
+ * Creates an account, and enters it if it is active. Returns a message if the servers have to activate the account first.
+ */
+export const function_new_COPMTEGENERAL = async (newAccount: NewAccount) => {
+  const { name, kind, details, patient = '' } = newAccount
   setPageVisible(false)
   const { account } = await ask(
     CompteUser_NewCOPMTEGENERAL,
@@ -64,26 +85,14 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
     }),
     { codes: [accountCreatedCode] },
   )
-  const { id, ActiveCompte, token } = account
-  if (ActiveCompte !== activation.active) {
-    setTimeout(leaveAccount, readingTimeMs)
-    if (ActiveCompte !== activation.pending) return accountNotice(id, Lang_txt_G[txtG.accountClosed])
-    return accountNotice(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
-  }
-  if (patient) {
-    // The servers name the patient area after the practice. Only a new sign-in returns that name.
+  if (account.ActiveCompte !== activation.active) return refuseEntry(account)
+  const isPatientArea = patient !== ''
+  if (isPatientArea) {
+    // The servers name a patient area after the practice. To get this name, the reloaded screen signs the user in again.
     reloadScreen()
     return waitForNextScreen()
   }
-  storeAccount({
-    account: id,
-    role: 'admin',
-    accountToken: token,
-    linkToken: token,
-    // The next sign-in returns the full summary. Until then, this placeholder stands for its id.
-    summary: ['nullNew', escapeSeparators(name), kind].join('<_>'),
-  })
-  return enterAndOpenHome()
+  return enterNewAccount(account, newAccount)
 }
 
 // ---- The kinds of accounts ----
@@ -95,14 +104,18 @@ interface KindGroup {
   kinds: Kind[]
 }
 
-/** Returns the kinds of accounts that users can create, if any. The servers can group them by class. */
+/**
+ * Returns the kinds of accounts that users can create, such as laboratories, or an empty list if there are none. They are
+ * grouped by class if the servers want so. Otherwise, all kinds are in one group without a label.
+ */
 export const function_chowconfig1 = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(({ shown }) => shown !== 'n')
   const classes = accountClassListCodec.read(persistent.accountClasses).filter(({ shown }) => shown !== 'n')
-  const isGrouped = newAccountConfigCodec.read(persistent.newAccountConfig).AficheCatigory === 'y'
-  const groups = isGrouped
-    ? classes.map(({ id, label }) => ({ label, kinds: kinds.filter(kind => kind.class === id) }))
-    : [{ label: '', kinds }]
+  const { AficheCatigory: groupsByClass } = newAccountConfigCodec.read(persistent.newAccountConfig)
+  const groups =
+    groupsByClass === 'y'
+      ? classes.map(({ id, label }) => ({ label, kinds: kinds.filter(kind => kind.class === id) }))
+      : [{ label: '', kinds }]
   const hasKinds = groups.some(group => group.kinds.length > 0)
   return hasKinds ? groups : []
 }

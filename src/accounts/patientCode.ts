@@ -32,11 +32,9 @@ interface PatientCodeEntry {
   onAccepted: (patient: string) => void
 }
 
-/** Checks the code. If it isn't accepted, shows the reason for two seconds, and then an empty field again. */
-const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEntry['onAccepted']) => {
-  state = 'checking'
-  draw()
-  const response = await ask(
+/** Asks the servers whether the typed code is correct. */
+const requestCodeCheck = () =>
+  ask(
     Patientdentiste_VerificationCOD,
     () => ({
       language: persistent.language,
@@ -56,17 +54,30 @@ const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEn
       isStillWanted: () => isStillOnScreen(cardId),
     },
   )
+
+/** Checks the code that the patient has typed. If it's wrong, shows the reason, and reloads the screen after two seconds. */
+const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEntry['onAccepted']) => {
+  state = 'checking'
+  draw()
+  const response = await requestCodeCheck()
   if (!isStillOnScreen(cardId)) return
   if (response.code === patientInvitationCodes.accepted) return onAccepted(response.patient)
   state = 'rejected'
   errorMessage = messageForCode(response.code)
   draw()
+  // The reloaded screen shows an empty field for the code.
   reloadIfStillOnScreen(cardId, 2000)
 }
 
-/** A card with a field for the code. The button to confirm it appears when the code is complete. */
+/**
+ * A card with a field for the patient's code. When the code is complete, a button to confirm it appears. If the code is
+ * rejected, a message replaces the card.
+ */
 export const patientCodeEntry = ({ onInput, onAccepted }: PatientCodeEntry) => {
   if (state === 'rejected') return notice(errorMessage, 'red', { id: cardId })
+  const confirmCode = () => function_VerificationCODPatientdentiste(onAccepted)
+  const confirmButton = () =>
+    button(Lang_txt_G[txtG.confirm], showPressedThen(confirmCode), { id: 'id_CODPatientdentiste_clickGo' })
   const onCodeInput = (typed: string) => {
     onInput()
     typedCode = typed
@@ -79,15 +90,7 @@ export const patientCodeEntry = ({ onInput, onAccepted }: PatientCodeEntry) => {
       ${row({ leading: 'tooth', tone: 'pink', title: withLineBreaks(Lang_txt_G[txtG.patientArea]) })}
       ${codeInput({ id: 'id_CODPatientdentiste', length: codeLength, label: Lang_txt_G[txtG.secretCode], onInput: onCodeInput })}
       <div id=${confirmationId} ?hidden=${typedCode.length < codeLength}>
-        ${
-          isCheckingCode()
-            ? stateIcon('ajax2')
-            : button(
-                Lang_txt_G[txtG.confirm],
-                showPressedThen(() => function_VerificationCODPatientdentiste(onAccepted)),
-                { id: 'id_CODPatientdentiste_clickGo' },
-              )
-        }
+        ${state === 'checking' ? stateIcon('ajax2') : confirmButton()}
       </div>`,
     { id: cardId },
   )

@@ -73,7 +73,7 @@ export const pinBox = (user: DeviceUser) => {
   currentUser = user
   let state: 'typing' | 'checking' | 'wrong' | 'locked' = 'typing'
   let lockMessage: unknown
-  // Signing in only stores the user's id.
+  // Store the user's name and picture now, because signing in only stores the user's id.
   storeProfile(user)
 
   const isStillWanted = () => isStillOnScreen(boxId) && currentUser === user

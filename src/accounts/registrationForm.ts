@@ -190,7 +190,20 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
 
   // ---- Registering ----
 
-  /** Registers the user and signs them in. If they can't sign in yet, shows a message for ten seconds instead. */
+  /** Shows for ten seconds why the new user can't sign in. The list of users then opens. */
+  const showInactiveUser = (name: string, state: string) => {
+    if (state === activation.pending) {
+      const text = html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`
+      showMessage(resultMessage(name, text))
+      reloadIfStillOnScreen(messageId, 10_000)
+    } else {
+      showMessage(resultMessage(name, Lang_txt_G[txtG.accountClosed]))
+      persistent.startScreen = ''
+      openScreen('index', { delayMs: 10_000 })
+    }
+  }
+
+  /** Registers the user and signs them in. If the servers haven't activated the user, shows a message instead. */
   const function_new_inscription = async ({ day, month, year, ...otherValues }: typeof values) => {
     setPageVisible(false)
     const { user } = await ask(
@@ -210,15 +223,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
       storeProfile({ avatar: '', name })
       return signIn(user.id)
     }
-    if (user.ActiveCompte === activation.pending) {
-      const text = html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`
-      showMessage(resultMessage(name, text))
-      reloadIfStillOnScreen(messageId, 10_000)
-    } else {
-      showMessage(resultMessage(name, Lang_txt_G[txtG.accountClosed]))
-      persistent.startScreen = ''
-      openScreen('index', { delayMs: 10_000 })
-    }
+    showInactiveUser(name, user.ActiveCompte)
     setPageVisible(true)
   }
 

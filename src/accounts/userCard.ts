@@ -65,6 +65,10 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard) => 
   const inactiveReason = inactiveReasons[user.ActiveCompte]
   const state = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]
   const lock = Lang_txt_G[user.pin ? txtG.lockedWithPin : txtG.openAccess]
+  const accessIcon = user.pin ? 'lock' : 'chevron-right'
+  const title = foundBy
+    ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${user.name}`
+    : user.name
   const select = () =>
     runAfterTapFeedback(() => {
       // Ignore the tap if another user has signed in meanwhile.
@@ -74,11 +78,9 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard) => 
     row({
       id,
       leading: userAvatar(user),
-      title: foundBy
-        ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${user.name}`
-        : user.name,
+      title,
       text: html`${state}<br>${lock}`,
-      trailing: icon(inactiveReason?.icon ?? (user.pin ? 'lock' : 'chevron-right')),
+      trailing: icon(inactiveReason?.icon ?? accessIcon),
       onTap: inactiveReason ? undefined : showPressedThen(select),
     }),
   )

@@ -7,7 +7,7 @@ import { priceModes } from '../core/wire/laboratoryMenus'
  * - `notAllowed`: the user has no right to see prices
  * - `none`: the laboratory hides its prices
  * - `onRequest`: the user has to ask for the price
- * - otherwise: the price to pay as `current`, and with a public discount also the price `withoutDiscount`
+ * - otherwise: the price to pay as `current`, and if the public discount applies, also the price `withoutDiscount`
  */
 export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: string; withoutDiscount?: string }
 

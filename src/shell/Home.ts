@@ -8,13 +8,12 @@ import { ask } from '../core/request/ask'
 import { defineScreen, type Guard, requireSignIn } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { Gistion_Config_home } from '../core/wire/configuration'
+import type { ResponseOf } from '../core/wire/verb'
 
-/** Returns "y" if the account has the section. That is the first field of the section's configuration. */
-const firstField = (config: string) => config.split('<_>')[0] ?? ''
+type HomeConfiguration = ResponseOf<typeof Gistion_Config_home>
 
-/** Fetches and stores which sections the account has and what the user may do there, and then opens the shell. */
-const fetchHome = async () => {
-  const { home, ...practice } = await ask(Gistion_Config_home, () => ({}))
+/** Stores the settings of the account, and what the user may do in its sections. */
+const storeSettings = ({ home }: HomeConfiguration) => {
   persistent.laboratoryConfig = home.HOSTLAB_OP
   persistent.storeConfig = home.STORS_OP
   persistent.secondHandConfig = home.DERIRIRIVERIV_OP
@@ -23,26 +22,45 @@ const fetchHome = async () => {
   persistent.mapService = home.GOOGLEAPISMAPS
   persistent.profileRequirements = home.CompteUserinfoprincipe
   persistent.permissions = home.SupervisorsPermissions
+}
 
-  persistent.hasHostLaboratory = firstField(home.HOSTLAB_OP)
-  persistent.hasStore = firstField(home.STORS_OP)
+/** Returns "y" if the account has a section. The settings of the section begin with this field. */
+const availability = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
+
+/** Stores which sections the account has: "y" for each of them. */
+const storeAvailableSections = ({ home }: HomeConfiguration) => {
+  persistent.hasHostLaboratory = availability(home.HOSTLAB_OP)
+  persistent.hasStore = availability(home.STORS_OP)
   persistent.hasHub = home.PLUS
   persistent.hasTrades = home.BRICOLAGE
-  persistent.hasSecondHand = firstField(home.DERIRIRIVERIV_OP)
+  persistent.hasSecondHand = availability(home.DERIRIRIVERIV_OP)
   persistent.hasAppointments = home.RENDEZVOUS
   persistent.hasUnions = home.FORUM
-  persistent.hasJobs = firstField(home.JOBESTAGE_OP)
+  persistent.hasJobs = availability(home.JOBESTAGE_OP)
   persistent.hasSuppliers = home.VENDEUR
   persistent.hasPatients = home.PATIENT
+}
 
-  persistent.practiceBackground = practice.ajaxbgPatientdentiste
-  persistent.practiceLogo = practice.ajaxlogoPatientdentiste
-  persistent.practiceCard = practice.ajaxinfoPatientdentiste
+/** Stores how a practice presents itself to its patients: its background picture, its logo and its contact details. */
+const storePracticeProfile = (response: HomeConfiguration) => {
+  persistent.practiceBackground = response.ajaxbgPatientdentiste
+  persistent.practiceLogo = response.ajaxlogoPatientdentiste
+  persistent.practiceCard = response.ajaxinfoPatientdentiste
+}
 
+/** How long the loading screen stays visible before the shell replaces it. */
+const shellDelayMs = 500
+
+/** Fetches and stores the configuration of the account's home screen, and then opens the shell. */
+const fetchHome = async () => {
+  const response = await ask(Gistion_Config_home, () => ({}))
+  storeSettings(response)
+  storeAvailableSections(response)
+  storePracticeProfile(response)
   setTimeout(() => {
     persistent.shellScreen = 'HomeAplication'
     openScreen('HomeAplication')
-  }, 500)
+  }, shellDelayMs)
 }
 
 /** Whether the screen stays open for five seconds and shows developers what is stored. */

@@ -38,17 +38,25 @@ const inContent = { target: 'content', delayMs: pressEffectMs } as const
 const openStartScreen = () => openScreen(currentAccountScreens().startScreen, inContent)
 const openSettings = () => openWithReturn('Gistion', inContent)
 
-/** The account's picture and name, which open the start screen, and the buttons for the guide and the settings. */
+/** Returns the account's own picture, or else the picture for its kind. */
+const accountPicture = () => {
+  const { kind, icon: pictureAtSignIn } = currentAccount()
+  // The user may have uploaded another picture since the sign-in. `textOrVide` returns '' if there is none.
+  const ownPicture = textOrVide.read(persistent.accountIcon) || textOrVide.read(pictureAtSignIn)
+  return ownPicture || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
+}
+
+/**
+ * The account's picture and name, which open the start screen, and the buttons for the guide and the settings. The title
+ * between them (`txt_1`) is always empty.
+ */
 const accountMenu = () => {
-  const { name, kind, icon: iconAtSignIn } = currentAccount()
-  // `accountIcon` also contains a picture that was uploaded since the last sign-in.
-  const uploadedPicture = textOrVide.read(persistent.accountIcon) || textOrVide.read(iconAtSignIn)
-  const picture = uploadedPicture || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
+  const { name, kind } = currentAccount()
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
       <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${showPressedThen(openStartScreen)}>
         <span class="unseen">${label('home')},</span>
-        <span class="shell_home">${avatar(name, picture)} ${icon('home', 14)}</span>
+        <span class="shell_home">${avatar(name, accountPicture())} ${icon('home', 14)}</span>
         <span class="shell_name"><small class="clamped">${accountKindLabel(kind)}</small><strong class="clamped">${name}</strong></span>
       </button>
       <span id="txt_1"></span>
@@ -119,6 +127,7 @@ const directorMenu = () => html`
       const isActive = key === activeTab
       const classSuffix = isActive ? 'ACTIVE' : ''
       const onTap = () => {
+        // Marks the tab as active at once, before its screen has loaded.
         inactive_menu2(key)
         open()
       }

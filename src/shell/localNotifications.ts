@@ -95,9 +95,12 @@ const itemParams = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<
 const storeItemParams = (action: string) => {
   const { store, key, value } = storageEntryCodec.read(action)
   const isItem = store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)
-  if (isItem) session.screenParams = value
-  // Don't show the item of the last notification.
-  else if (session.screenParams.startsWith('NOTIFICATION')) session.screenParams = ''
+  if (isItem) {
+    session.screenParams = value
+    return
+  }
+  // Otherwise, the screen would show the item of the last notification.
+  if (session.screenParams.startsWith('NOTIFICATION')) session.screenParams = ''
 }
 
 /**
@@ -111,15 +114,15 @@ export const openNewsTarget = (target: string, action: string, { isForEverybody 
   for (const alert of document.querySelectorAll<HTMLDialogElement>('.alert')) alert.close()
 
   const mayBelongToOtherAccount = !isForEverybody && !publicScreens.test(screen)
-  if (!isScreenOfAccount(screen)) {
-    if (mayBelongToOtherAccount) void offerOtherAccount()
-    else openAlert(localized(notAvailableText))
-    return
+  if (isScreenOfAccount(screen)) {
+    interruptWith(screen)
+    storeItemParams(action)
+    if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
+  } else if (mayBelongToOtherAccount) {
+    void offerOtherAccount()
+  } else {
+    openAlert(localized(notAvailableText))
   }
-
-  interruptWith(screen)
-  storeItemParams(action)
-  if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }
 
 /** Called when the user taps a notification. Opens its screen after a delay, or a web page or phone number at once. */

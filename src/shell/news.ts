@@ -6,6 +6,7 @@ import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { list, text, textOrVide } from '../core/wire/codec'
 import { ADS, type Audience, fullPageAdvertisement, NOTIFICATION } from '../core/wire/shell'
+import type { ResponseOf } from '../core/wire/verb'
 import { interruptWith } from './interruptWith'
 import { isAdvertisementShown } from './isAdvertisementShown'
 import { waitUntilUserIsFree } from './waitUntilUserIsFree'
@@ -60,9 +61,18 @@ const readSeenIds = (seen: (typeof storageKeys)[Audience]['seen']) => {
   return []
 }
 
+/** Shows an advertisement as a notification, a popup or a page, depending on its kind. */
+const showAdvertisement = ({ kind, data }: Pick<ResponseOf<typeof ADS>, 'kind' | 'data'>, audience: Audience) => {
+  if (kind === 'notification') shell().NOTIFICATION_globalfonction(data)
+  if (kind === 'popup') shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
+  if (kind === 'gotopagepub') {
+    interruptWith('HomeAplication_pagepub')
+    setScreenParams('PAGEPUB', fullPageAdvertisement.read(data).page)
+  }
+}
+
 /**
- * Fetches a new advertisement and shows it as a notification, a popup or a page. Popups and pages wait until they don't
- * disturb the user.
+ * Fetches a new advertisement and shows it. Popups and pages wait for a moment when they don't disturb the user.
  */
 export const GET_ADS = async (audience: Audience) => {
   const { latest, seen } = storageKeys[audience]
@@ -81,12 +91,5 @@ export const GET_ADS = async (audience: Audience) => {
   // Store the key only after the wait. If the app ends before that, the servers report the advertisement again.
   session[latest] = key
   if (id) persistent[seen] = idsCodec.write([...idsCodec.read(persistent[seen]), id])
-  if (!hasContent) return
-
-  if (kind === 'notification') shell().NOTIFICATION_globalfonction(data)
-  if (kind === 'popup') shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
-  if (kind === 'gotopagepub') {
-    interruptWith('HomeAplication_pagepub')
-    setScreenParams('PAGEPUB', fullPageAdvertisement.read(data).page)
-  }
+  if (hasContent) showAdvertisement({ kind, data }, audience)
 }

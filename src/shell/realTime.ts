@@ -92,6 +92,7 @@ const onMessage = ({ ajx = '', ajxER = '' }: Message) => {
   if (changedToken) return changedToken.handleChange(placements.header)
 
   if (isAdvertisementShown() || isGuest()) return
+  // The keys of the latest notification, and of the latest advertisements for all users and for those of the user's city.
   const { notification, everybody, city } = message
   if (notification !== persistent.notificationKey) {
     if (persistent.notifications === 'on') void fetchNews(notification, fetchNotifications)

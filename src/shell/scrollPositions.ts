@@ -29,7 +29,7 @@ window.addEventListener('pagehide', () => {
   session.visitedScreens = persistent.accountAccess && JSON.stringify(visits)
 })
 
-/** The screen parameters of the previous screen. They differ if the same screen opens for another item. */
+/** The parameters of the previous screen, set by `startVisit`. They differ if the same screen opens for another item. */
 let lastScreenParams = session.screenParams
 
 /** Returns whether the user has just gone back. Resets the shell's flag, so that it isn't used for the next screen. */
@@ -51,6 +51,12 @@ const mustKeepPosition = ({ document, location }: Window) =>
   hasUnsavedInput(location.search) ||
   document.querySelector('[aria-current=time], #unpublished, .notice[data-first]') !== null
 
+/** Returns how far a card is from the place in the window where the user opened it, in pixels. */
+const distanceFromOpened = (card: Element, opened: ReturnType<typeof cardPosition>) => {
+  const { left, top } = cardPosition(card)
+  return { x: left - opened.left, y: top - opened.top }
+}
+
 /**
  * Scrolls to the position where the user left the screen. Repeats that while the page grows, because lists load in
  * steps, and stops when the position is reached, or when the user scrolls or taps.
@@ -59,22 +65,21 @@ const scrollTo = (content: ContentWindow, { scrolled, opened }: Visit) => {
   /** The position that was set last. If the page is at another one, the user has scrolled. */
   let lastScrollY = 0
   const observer = new content.ResizeObserver(() => {
-    let targetY = scrolled
     const card = opened && content.document.getElementById(opened.id)
-    if (card) {
-      // The content above the opened card may have changed, so bring the card back to its place in the window.
-      const { left, top } = cardPosition(card)
-      targetY = lastScrollY + top - opened.top
-      // Some lists scroll sideways.
-      card.parentElement?.scrollBy(left - opened.left, 0)
-    }
+    // Content above the opened card may have changed, so scroll until the card is at its old place in the window.
+    const distance = card && distanceFromOpened(card, opened)
+    const targetY = distance ? lastScrollY + distance.y : scrolled
+    // Some lists scroll sideways.
+    if (distance) card.parentElement?.scrollBy(distance.x, 0)
+
     const hasUserScrolled = content.scrollY !== lastScrollY
-    if (hasUserScrolled || mustKeepPosition(content)) observer.disconnect()
-    else content.scrollTo(0, targetY)
+    if (hasUserScrolled || mustKeepPosition(content)) return observer.disconnect()
+    content.scrollTo(0, targetY)
     lastScrollY = content.scrollY
 
-    const isWaitingForCard = opened && !card
+    // As long as the page is too short, or the card isn't loaded, try again when the page has grown.
     const hasReachedTarget = lastScrollY >= targetY - 1
+    const isWaitingForCard = opened && !card
     if (hasReachedTarget && !isWaitingForCard) observer.disconnect()
   })
   observer.observe(content.document.body)
@@ -89,6 +94,32 @@ const addVisit = (visit: Visit): Visit | undefined => {
   return earlierVisit
 }
 
+/** Adds the visit of a screen that has just opened. If the user has returned to the screen, returns the earlier visit. */
+const startVisit = (visit: Visit) => {
+  const isReturning = takeGoingBackFlag() || isSameScreen(visits.at(-1), visit)
+  const earlierVisit = addVisit(visit)
+  lastScreenParams = session.screenParams
+  return isReturning ? earlierVisit : undefined
+}
+
+/** Updates the position in `visit` whenever the user scrolls or taps, because the next screen may open at any time. */
+const recordPositions = (content: ContentWindow, visit: Visit) => {
+  let openedCard: Element | null = null
+  const recordPosition = () => {
+    // Some screens select a laboratory only after they have loaded.
+    visit.choice = session.selectedCatalogue
+    visit.scrolled = content.scrollY
+    visit.opened = openedCard ? cardPosition(openedCard) : undefined
+  }
+  const onClick = ({ target }: Event) => {
+    // Only lists and offers have cards that open a screen.
+    openedCard = (target as Element).closest('.list_part [id], .offers [id]')
+    recordPosition()
+  }
+  content.addEventListener('scroll', recordPosition, true)
+  content.addEventListener('click', onClick, true)
+}
+
 /** Records the scroll position of each screen in the frame, and restores it when the user returns to the screen. */
 export const restoreScrollPositions = (frame: HTMLIFrameElement) =>
   frame.addEventListener('load', () => {
@@ -98,25 +129,9 @@ export const restoreScrollPositions = (frame: HTMLIFrameElement) =>
       choice: session.selectedCatalogue,
       scrolled: content.scrollY,
     }
-    const isReturning = takeGoingBackFlag() || isSameScreen(visits.at(-1), visit)
-    const earlierVisit = addVisit(visit)
-    lastScreenParams = session.screenParams
-
-    let openedCard: Element | null = null
-    /** Called when the user scrolls or taps. The next screen may open at any time, so the position has to be current. */
-    const recordPosition = () => {
-      // Some screens select a laboratory only after they have loaded.
-      visit.choice = session.selectedCatalogue
-      visit.scrolled = content.scrollY
-      visit.opened = openedCard ? cardPosition(openedCard) : undefined
-    }
-    const onClick = ({ target }: Event) => {
-      // Only lists and offers have cards that open a screen.
-      openedCard = (target as Element).closest('.list_part [id], .offers [id]')
-      recordPosition()
-    }
-    content.addEventListener('scroll', recordPosition, true)
-    content.addEventListener('click', onClick, true)
-
-    if (isReturning && earlierVisit && !visit.scrolled) scrollTo(content, earlierVisit)
+    const earlierVisit = startVisit(visit)
+    recordPositions(content, visit)
+    // The user may have scrolled while the screen was loading. Then leave the screen where it is.
+    const hasUserScrolled = visit.scrolled !== 0
+    if (earlierVisit && !hasUserScrolled) scrollTo(content, earlierVisit)
   })

@@ -46,6 +46,7 @@ export const waitUntilUserIsFree = async () => {
     idleChecks = isUnchanged ? idleChecks + 1 : 0
     previousPage = page
     previousTap = session.lastTap
+    // Another screen may have opened, so listen there as well. Adding the same listener again has no effect.
     for (const target of [document, page?.ownerDocument]) target?.addEventListener('pointerdown', onTouch)
   }
 }

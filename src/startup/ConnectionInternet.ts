@@ -40,12 +40,13 @@ const offlineCatalogue = () => {
   const laboratories = laboratoryListCodec.read(userStorage.offlineLaboratories)
   if (laboratories.length === 0)
     return html`<div>${emptyState(html`${Lang_txt_G[txtG.nothingToDisplay]}<br>${Lang_txt_G[txtG.noCategoryOrProduct]}`)}</div>`
-  const selection = session.selectedCatalogue || textOrVide.read(userStorage.offlineCityLaboratory)
-  const selected = selectedLaboratoryCodec.read(selection)
+  // Until the user selects a laboratory, show the default laboratory of the city, if there is one.
+  const storedSelection = session.selectedCatalogue || textOrVide.read(userStorage.offlineCityLaboratory)
+  const selected = selectedLaboratoryCodec.read(storedSelection)
   const details = laboratories.find(({ id }) => id === selected.id)
   return html`
     <div>
-      ${laboratorySelect('list_laboratoire', laboratories, selection ? selected : undefined)}
+      ${laboratorySelect('list_laboratoire', laboratories, storedSelection ? selected : undefined)}
       <div class="offline_laboratory">
         ${details && row({ leading: 'user', title: details.manager, text: cityAndDistrict(details) })}
       </div>

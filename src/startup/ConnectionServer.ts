@@ -27,17 +27,21 @@ const testsByType: Record<string, () => Promise<void>> = {
 }
 
 /**
- * Returns how many milliseconds to wait before the app returns to the previous screen. Usually 0. If that screen reports
- * a failed connection again although the test has passed, each wait is twice as long as the last one.
+ * Returns how many seconds to wait before the app returns to the previous screen. Usually 0. If that screen reports a
+ * failed connection again although the test has passed, each wait is twice as long as the last one.
  */
-const startReturnDelay = () => {
+const secondsUntilReturn = () => {
   const [lastPassedAt = 0, lastSeconds = 0] = session.connectionReturn.split(',').map(Number)
   const timeSinceLast = Date.now() - lastPassedAt
   const wasClockSetBack = timeSinceLast < 0
   // Whether the app has come back here within ten seconds after it returned to the previous screen.
   const isRepeated = !wasClockSetBack && timeSinceLast < lastSeconds * 1000 + 10_000
-  const seconds = isRepeated ? Math.min(30, Math.max(2, lastSeconds * 2)) : 0
-  // Stored for the next comparison.
+  return isRepeated ? Math.min(30, Math.max(2, lastSeconds * 2)) : 0
+}
+
+/** Returns `secondsUntilReturn` in milliseconds, and stores the value, because the next wait depends on it. */
+const startReturnDelay = () => {
+  const seconds = secondsUntilReturn()
   session.connectionReturn = `${Date.now()},${seconds}`
   // The previous screen may be the cause, so let the shell open its start screen instead.
   if (seconds > 2) session.contentScreen = ''

@@ -12,7 +12,7 @@ import { defineScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, card, pageHeader, showPressedThen } from '../core/ui'
 
-/** Shows the user's name and picture, when they signed in, and the name and kind of their account. */
+/** A card with the user's picture and name, the time of the sign-in, and the name and kind of the current account. */
 const profileCard = () => {
   const { name, kind } = currentAccount()
   const { userName, userPicture, signInTime } = persistent

@@ -96,6 +96,7 @@ const contactCodeScreen = (step: ContactStep) => {
   /** Deletes the phone number or e-mail address, and returns to the screen where the user enters it. */
   const editContact = () =>
     setTimeout(() => {
+      // Stores the next screen first. Otherwise, if the app ended in between, this screen would open again without a code.
       openInstallScreen(step.screens.entry, 1000)
       persistent[keys.wait] = ''
       persistent[keys.contact] = ''

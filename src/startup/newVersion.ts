@@ -25,12 +25,17 @@ export const acceptCurrentVersion = (mustReinstall: boolean) => {
   persistent.checkedVersionId = installCode
 }
 
-/** Requests the latest version. Without `ask`, because its retries would delay the start on a phone without a network. */
+/**
+ * Requests the latest version of the app. Returns undefined if the servers report an error. Sends the request only once,
+ * because retries would delay the start of the app on a phone without a network.
+ */
 const fetchLatestVersion = async () => {
-  const text = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateRequestValues()))
-  const response = (await send(serversForInstall(), text, { idleTimeoutMs: 10_000 })) ?? {}
-  const content = await decryptResponse(passphraseOf(MiseAjour, releaseSettings), response.ajx ?? '')
+  const request = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateRequestValues()))
+  const response = (await send(serversForInstall(), request, { idleTimeoutMs: 10_000 })) ?? {}
+  const { ajx: encryptedContent = '' } = response
+  const content = await decryptResponse(passphraseOf(MiseAjour, releaseSettings), encryptedContent)
   const fields = content.split('<@>')
+  // The first field says whether the request was successful.
   const isSuccessful = fields[0] === successState
   return isSuccessful ? readResponse(MiseAjour, fields, response) : undefined
 }
@@ -43,6 +48,7 @@ const mayHaveBeenUpdated = () =>
 export const checkNewVersion = async () => {
   // The settings display this number. The stored one may be that of an older version.
   if (persistent.versionNumber) persistent.versionNumber = version
+  // Only check when the app is launched, not when its first screen opens again.
   const isChecked = persistent.checkedVersionId === installCode || session.isInstallationChecked !== ''
   if (isChecked) return
 

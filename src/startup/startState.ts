@@ -49,8 +49,10 @@ const findMissingData = (): StartState | undefined => {
 
 /** Returns how far the installation of this phone is. */
 const determineStartState = (): StartState => {
-  // An update has decided whether to delete the stored data ("y") or to keep it.
-  if (persistent.wipeOnStart) return persistent.wipeOnStart === 'y' ? startState.notInstalled : startState.ready
+  // Set by an update of the app: "y" if the new version can't use the stored data, or another text if it can.
+  const { wipeOnStart: wipeDecision } = persistent
+  if (wipeDecision === 'y') return startState.notInstalled
+  if (wipeDecision) return startState.ready
 
   const isFirstCheck = !session.isInstallationChecked
   session.isInstallationChecked = 'ON'
@@ -74,8 +76,8 @@ export const openFirstInstallScreen = () => {
 }
 
 /**
- * Starts the installation if the phone can display the app. On Android, that depends on the WebView, which users can
- * update in the app store.
+ * Starts the installation if the phone can display the app. On Android, that depends on the version of the WebView. If it
+ * is too old, opens the app store, where the user can update it.
  */
 export const function_webViewChecker_DeviceNotSupported = async () => {
   const platform = deviceInfo(deviceField.platform)
@@ -87,6 +89,7 @@ export const function_webViewChecker_DeviceNotSupported = async () => {
   if (isWebViewSupported) return openFirstInstallScreen()
 
   const hasOpenedStore = await openWebViewStorePage()
+  // This screen asks the user to install the update, and then closes the app.
   if (hasOpenedStore) return openScreen('PageEvents_webViewChecker')
   // Without the app store, the user can't update the WebView.
   alert('Error : Google Play')
