@@ -211,23 +211,33 @@ const fonction_DemanderDevi = (productName: string, className: string) => {
   showMessage('tmp4', Lang_txt[reason], { closesOnTap: true })
 }
 
+/** The button with which a dentist asks the laboratory for the price of a product. */
+const priceRequestButton = (productName: string, className: string) =>
+  button(
+    labelWithContext(Lang_txt[txt.requestPrice], productName),
+    () => fonction_DemanderDevi(productName, className),
+    { kind: 'secondary', icon: 'message' },
+  )
+
+/** Returns an amount as text. Guests see "**" in place of the digits. */
+const amountText = (amount: string) => (isGuest() ? redactionMark(formatPrice('**')) : formatPrice(amount))
+
+/** The price to pay. If there is a discount, the price without discount is crossed out before it. */
+const priceToPay = ({ current, withoutDiscount }: { current: string; withoutDiscount?: string }) => {
+  const hasDiscount = Boolean(withoutDiscount)
+  // Products for which the laboratory has set no price have the price 0. With a discount, 0 is a real price.
+  const isPriceUnset = !hasDiscount && isZeroOrMissing(current)
+  const crossedOutPrice = withoutDiscount ? oldPrice(amountText(withoutDiscount)) : ''
+  return html`<span class="price">${crossedOutPrice}<strong>${isPriceUnset ? '-' : amountText(current)}</strong></span>`
+}
+
 /** Shows what the user may see of a product's price: the price, a button that requests it, "****", or nothing. */
 const priceCell = (product: CatalogueProduct, className: string, catalogue: Catalogue) => {
   const price = displayedPrice(product, catalogue, { canSeePrices })
   if (price === 'notAllowed') return redactionMark('****')
   if (price === 'none') return ''
-  if (price === 'onRequest')
-    return button(
-      labelWithContext(Lang_txt[txt.requestPrice], product.name),
-      () => fonction_DemanderDevi(product.name, className),
-      { kind: 'secondary', icon: 'message' },
-    )
-  const { current, withoutDiscount } = price
-  const amount = (value: string) => (isGuest() ? redactionMark(formatPrice('**')) : formatPrice(value))
-  // A price of 0 after a discount is the price to pay. Without a discount, 0 means that the laboratory hasn't set a price.
-  const hasNoPrice = isZeroOrMissing(current) && !withoutDiscount
-  const crossedOutPrice = withoutDiscount ? oldPrice(amount(withoutDiscount)) : ''
-  return html`<span class="price">${crossedOutPrice}<strong>${hasNoPrice ? '-' : amount(current)}</strong></span>`
+  if (price === 'onRequest') return priceRequestButton(product.name, className)
+  return priceToPay(price)
 }
 
 /** The classes of the catalogue, with their products and prices. */
