@@ -31,12 +31,13 @@ export const readStoredLaboratories = () => laboratoryListCodec.read(userStorage
  * another city.
  */
 export const storeLaboratories = (catalogue: Catalogue, displayedLaboratory?: Laboratory) => {
-  const { laboratories, first: defaultLaboratory } = catalogue
+  const { laboratories } = catalogue
   const isInOtherCity = displayedLaboratory !== undefined && !laboratories.includes(displayedLaboratory)
   userStorage.offlineLaboratories = laboratoryListCodec.write(
     isInOtherCity ? [...laboratories, displayedLaboratory] : laboratories,
   )
-  userStorage.offlineCityLaboratory = optional(cityLaboratoryCodec).write(defaultLaboratory)
+  // The no-connection screen begins with this laboratory if the user has selected none.
+  userStorage.offlineCityLaboratory = optional(cityLaboratoryCodec).write(catalogue.first)
 }
 
 /**
@@ -50,11 +51,16 @@ const withDisplayedPrice = (product: CatalogueProduct, catalogue: Catalogue): Ca
   return price.withoutDiscount ? product : { ...product, price: price.current, discount: '0' }
 }
 
-/** Stores the catalogue of a laboratory for the no-connection screen. */
-export const storeCatalogue = (laboratoryId: string, catalogue: Catalogue) => {
-  // The list begins with the catalogue that was opened longest ago. If the phone's store is full, that one is deleted.
+/** Moves a laboratory to the end of the stored list of opened catalogues, which begins with the one opened longest ago. */
+const markAsLastOpened = (laboratoryId: string) => {
   const otherIds = persistent.openedCatalogues.split(',').filter(id => id !== laboratoryId)
   persistent.openedCatalogues = [...otherIds, laboratoryId].join()
+}
+
+/** Stores the catalogue of a laboratory for the no-connection screen. */
+export const storeCatalogue = (laboratoryId: string, catalogue: Catalogue) => {
+  // Whenever the phone's storage is full, the catalogue that was opened longest ago makes room for new values.
+  markAsLastOpened(laboratoryId)
   const products = catalogue.products.map(product => withDisplayedPrice(product, catalogue))
   userStorage[offlineClassesKey(laboratoryId)] = catalogueClassesCodec.write(catalogue.classes)
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
