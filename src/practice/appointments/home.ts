@@ -116,25 +116,27 @@ const screenTiles = (counts: Record<string, string>) =>
 /** Sent in place of an account's id to create a new account. */
 const newAccountId = 'new'
 
-/** Returns the details for a new account. For an existing account, the servers expect "vide" in each field. */
-const accountDetails = (accountId: string) => {
-  if (accountId !== newAccountId) return { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
+/** The servers expect "vide" in each field if the practice selects an existing account, which already has its details. */
+const detailsOfExistingAccount = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
+
+/** Returns the details with which the servers create a new account. */
+const detailsOfNewAccount = () => {
   const { name, kind } = currentAccount()
   // The field `more` is only sent for existing accounts.
   return { name, kind, city: persistent.city, more: undefined }
 }
 
 /**
- * Links the practice to the selected account of the appointment service, or creates an account if the id is
- * `newAccountId`. Shows the result for a moment, and reloads the screen.
+ * Links the practice to an account of the appointment service. If the id is `newAccountId`, the servers create the account
+ * first. Shows the result for a moment, and reloads the screen.
  */
-const fonction_selectcompte = async (accountId: string) => {
+const fonction_selectcompte = async (selectedId: string) => {
   // The selection is final, so ignore further taps.
   if (linkState !== 'none') return
   linkState = 'sending'
   draw()
-  const details = accountDetails(accountId)
-  const { code } = await ask(RENDEZVOUS_selectcompte, () => ({ account: practiceId, chosen: accountId, ...details }), {
+  const details = selectedId === newAccountId ? detailsOfNewAccount() : detailsOfExistingAccount
+  const { code } = await ask(RENDEZVOUS_selectcompte, () => ({ account: practiceId, chosen: selectedId, ...details }), {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
     fallback: openShell,
   })
