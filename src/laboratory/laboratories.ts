@@ -111,9 +111,12 @@ const findDetails = ({ laboratories }: Catalogue) => {
   return laboratories.find(isDisplayed) ?? readStoredLaboratories().find(isDisplayed)
 }
 
-/** If the practice has a parcel-box plan, stores for the headers of other screens whether the user may see the plan. */
-const storePlan = ({ subscribed }: Catalogue) => {
-  if (subscribed) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan
+/**
+ * If the practice has a parcel-box plan, stores whether the user may see the plan. Other screens then show the navigation bar
+ * of the parcel box.
+ */
+const storePlan = ({ subscribed: hasPlan }: Catalogue) => {
+  if (hasPlan) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan
 }
 
 /** Stores the catalogue and the laboratory's contact details for other screens, which don't request them. */
@@ -146,6 +149,7 @@ const function_AutoLoding_ALL = async (onFailure?: () => void) => {
     storeCopies(response, displayedDetails)
   }
   draw()
+  // Adds the city's other laboratories to the list for switching, once the screen is displayed.
   await offerOtherLaboratories()
 }
 
@@ -206,7 +210,7 @@ const fonction_DemanderDevi = (productName: string, className: string) => {
   const message = `${Lang_txt[txt.interestedInProduct]}\n${messageDivider}\n${className}:${productName}`
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
-  // The servers send no phone numbers to users who may not see details.
+  // The servers send no phone numbers to users who may not see details, so the missing right is then the reason.
   const reason = canSeeDetails() ? txt.noContactDetails : txt.missingRights
   showMessage('tmp4', Lang_txt[reason], { closesOnTap: true })
 }

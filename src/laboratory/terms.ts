@@ -181,7 +181,7 @@ const saveTerms = async ({ verbs, parseValue, findError }: TermsKind, dentistId:
   if (error) return undefined
   // The field shows what is saved: "7.5" if the user has typed "7,5".
   control.value = value
-  // The other dentists' controls may contain unsaved input, which has to be kept.
+  // Only this control is saved. The controls of the other dentists keep their unsaved input.
   const { outcome } = await ask(verbs.edit, () => ({ id: dentistId, value }), { savedFields: [control] })
   return outcome
 }
