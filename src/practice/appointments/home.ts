@@ -87,11 +87,12 @@ const function_AutoLoding = async (fallback?: () => void) => {
 
 // ---- The section's screens ----
 
-/** Opens a screen of the section. The list of appointments begins with today. */
+/** Opens a screen of the section. The screen with the appointments shows those of today ("dateday"). */
 const fonction_gotopage = (name: AppointmentsScreen) => {
   const accountId = response?.account ?? ''
   if (name === 'appointmentlist') setScreenParams('RENDEZVOUS', accountId, 'dateday')
   else setScreenParams('RENDEZVOUS', accountId)
+  // The scanner for QR codes needs the whole window.
   const isScanner = name === 'qrlogin'
   openScreen(`HomeAplication_p5-${name}`, { target: isScanner ? 'window' : 'content', delayMs: pressEffectMs })
 }

@@ -120,14 +120,19 @@ const function_dell = async (id: string) =>
     }),
   )
 
-/** Called when the phone number was already invited. Shows the pending invitation, or the patient who has accepted it. */
+/**
+ * Called when the phone number was already invited. Opens the list with the pending invitation. If the patient has accepted
+ * the invitation, searches for the patient instead.
+ */
 const showExistingPatient = async () => {
   await fetchInvitations()
   discardInput()
-  if (isInvited(typedPhone)) {
+  const isPending = isInvited(typedPhone)
+  if (isPending) {
     setScreenParams('PATIENT', 'PAGE_list')
     return reloadWithMessage(undefined, 'invited')
   }
+  // The screen for searching patients begins with a search for this phone number.
   setScreenParams('PATIENT', typedPhone)
   openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
 }
