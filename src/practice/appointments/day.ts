@@ -147,6 +147,7 @@ const settingsButton = (code: string) => {
     setScreenParams('RENDEZVOUS', appointmentAccountId(), profileSection)
     openScreen(`HomeAplication_p5-${screen}`, { target: 'content' })
   }
+  // The opening hours are a section of the public profile.
   if (code === noAppointmentsCodes.noOpeningHours)
     return button(Lang_txt[txt.openingHours], () => openSettings('information', 'Heuresouverture'))
   return button(Lang_txt[txt.appointmentSettings], () => openSettings('settings'))

@@ -63,9 +63,15 @@ const linkResultMs = 2000
 
 const isLinked = () => response?.code === appointmentAccountCodes.linked
 
+/** Shows the button with which the administrator creates an account. */
+const offerNewAccount = () => {
+  canCreateAccount = true
+  draw()
+}
+
 /**
- * Requests the practice's account at the appointment service. If there is none, the response contains accounts that may
- * be the practice's own, and a new one can be created.
+ * Requests the practice's account at the appointment service. If the practice isn't linked to an account yet, the response
+ * contains accounts that may be its own. The administrator selects one of them, or creates a new account.
  */
 const function_AutoLoding = async (fallback?: () => void) => {
   response = await ask(
@@ -75,10 +81,6 @@ const function_AutoLoding = async (fallback?: () => void) => {
   )
   draw()
   if (isLinked()) return
-  const offerNewAccount = () => {
-    canCreateAccount = true
-    draw()
-  }
   // Give the administrator time to find the practice among the existing accounts.
   const hasCandidates = response.infodata.length > 0
   if (hasCandidates) setTimeout(offerNewAccount, candidateReadingMs)

@@ -120,8 +120,12 @@ const function_dellaske = (requestId: string) => {
   const cancelDeletion = () => {
     const isStillWaiting = requestToDelete === requestId && !isDeleting
     if (!isStillWaiting) return
-    // The focus is only visible for users of a keyboard or a screen reader, who need more time.
-    if (confirmationButton?.matches(':focus-visible')) return setTimeout(cancelDeletion, confirmationTimeMs)
+    // Users of a keyboard or a screen reader need more time. The browser shows the focus only to them.
+    const needsMoreTime = confirmationButton?.matches(':focus-visible')
+    if (needsMoreTime) {
+      setTimeout(cancelDeletion, confirmationTimeMs)
+      return
+    }
     requestToDelete = ''
     draw()
   }
