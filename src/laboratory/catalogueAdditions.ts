@@ -48,14 +48,14 @@ const closePanel = () => {
 
 // ---- Selecting a class ----
 
-/** Adds a class to the catalogue, then reloads the screen to show it. */
+/** Adds a class to the catalogue. The panel shows that the class is being added, and then the screen reloads. */
 const function_selectClassC = async (name: string) => {
   isAddingClass = true
   draw()
   const getValues = async () => {
     const { classes } = await fetchOwnCatalogue()
     const isAlreadyAdded = classes.some(productClass => productClass.name === name)
-    // A colleague has added the class meanwhile. Returning undefined skips the request, and the outcome is `done`.
+    // If a colleague has added the class meanwhile, returning undefined skips the request, and the outcome is `done`.
     if (isAlreadyAdded) return undefined
     // `count` is the number of classes in the catalogue after adding the class.
     return { name, client: selectedPracticeKind(), count: String(classes.length + 1) }
@@ -98,7 +98,10 @@ export const isClassPanelOpen = () => addition !== undefined
 /** Returns the function that closes the panel, or undefined if it isn't open. */
 export const classPanelCloseAction = () => (isClassPanelOpen() ? closePanel : undefined)
 
-/** The panel in which the user selects a class. Returns undefined if the panel isn't open. */
+/**
+ * The panel in which the user selects a class: a new class for the catalogue, or the class of a new product. Returns undefined
+ * if the panel isn't open.
+ */
 export const classPanel = (catalogue: OwnCatalogue) => {
   if (!addition) return undefined
   const ids = elementIds[addition]

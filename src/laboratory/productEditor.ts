@@ -74,7 +74,7 @@ const productForm = mergingForm({
   getFormValues: () => valuesToSave(product),
 })
 
-/** Saves the prices and the description of the product, and returns the outcome. */
+/** Saves the prices and the description that the user has changed, and returns the outcome. */
 const function_Save_aficheproduit = async () => {
   const toRequestValues = ({ prices, description }: ReturnType<typeof valuesToSave>) => ({
     product: { id: product.id, description, ...prices },

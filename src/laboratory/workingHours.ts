@@ -138,6 +138,7 @@ const readOnlyDisplay: TimeDisplay = {
   },
 }
 
+/** The screen on which practices see the working hours of a laboratory. */
 export const viewerScreen = defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.laboratories),
@@ -232,6 +233,7 @@ const saveButton = () =>
     afterOutcome: { [outcomes.done]: reloadScreen },
   })
 
+/** The screen on which a laboratory edits its working hours. */
 export const editorScreen = defineScreen({
   window: 'framed',
   slidesIn: false,
