@@ -195,15 +195,20 @@ const padWithEmptyItems = (items: string[], length: number): string[] => [
   ...Array(Math.max(0, length - items.length)).fill(''),
 ]
 
+/** How many fields the form has for treatments and for diplomas. */
+const treatmentFieldCount = 26
+const diplomaFieldCount = 5
+
 /** Fetches the profile and fills the form with it. */
 const load = async () => {
   const fetched = await fetchProfile()
+  // Saving compares the form with these values, to find out what the user has changed.
   sharedForm.setBaseline(toMergeableParts(fetched))
   currentProfile = {
     ...fetched,
     hours: fullWeek(fetched.hours),
-    care: padWithEmptyItems(fetched.care, 26),
-    diplomas: padWithEmptyItems(fetched.diplomas, 5),
+    care: padWithEmptyItems(fetched.care, treatmentFieldCount),
+    diplomas: padWithEmptyItems(fetched.diplomas, diplomaFieldCount),
   }
   loadedProfile = structuredClone(currentProfile)
 }
@@ -231,10 +236,9 @@ const normalizerFor = (inputmode: TextField['inputmode']) => {
   return replaceQuotes
 }
 
-/** A field for a text of the profile. */
+/** A field for a text of the profile, such as the address. Corrects what the user types: phone numbers get no dial code. */
 const textField = (profile: PracticeProfile, { name, idSuffix, label, maxlength = 50, ...options }: TextField) => {
   const { inputmode } = options
-  // Removes the dial code from a phone number, for example.
   const normalize = normalizerFor(inputmode)
   return field({
     id: `val_imput_${idSuffix}`,
@@ -257,7 +261,7 @@ interface ItemFields {
   maxlength: number
 }
 
-/** A list of short fields, one for each treatment or diploma. */
+/** The fields for the treatments (`care`) or the diplomas of the practice: a short field for each of them. */
 const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${name}">
     ${profile[name].map((value, index) =>
