@@ -138,7 +138,7 @@ const onlineTabs: Tab[] = [
   { label: () => Lang_txt[txt.last24Hours], screen: 'HomeAplication_directeur_general_p4-24h' },
 ]
 
-/** A user who has used the app, with the times of the sign-in and of the last activity. */
+/** The entry of a user in the lists of online users, with the times of the sign-in and of the last activity. */
 const onlineEntry = ({ user, entered, seen, info, account, kind, role }: OnlineRow): Entry => {
   // Users who haven't entered an account yet have the kind "vide".
   const hasAccount = kind !== 'vide'
@@ -181,6 +181,7 @@ const photoOf = (address: string) =>
 
 /** One entry of a list: its photo, kind of account and heading, and below them its lines and its note. */
 const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
+  // Only ads have a photo, or a placeholder for it.
   const image = photo === undefined ? nothing : photoOf(photo)
   const kindText = accountKind === undefined ? nothing : html`<bdi>( ${accountKindText(accountKind)} )</bdi> `
   return html`<div id="afiche_${id}" class="entry">${image}<strong>${kindText}${heading}</strong><span>${lines[0]}</span><span>${lines[1]}</span><small>${note}</small></div>`
@@ -221,16 +222,22 @@ const listTabs = ({ title, tabs = [], activeTab = 0 }: DirectorList) =>
     { label: title() },
   )
 
-/** The title of a list, and its tabs if it has any. The header stays visible while the user scrolls. */
-const listHeader = (list: DirectorList) => {
-  const { title, tabs = [], activeTab = 0 } = list
-  // Both tabs have the same title. On the second tab, the title also contains the tab's label for screen readers.
+/**
+ * Returns the title of a list. The lists of two tabs have the same title, so for the second tab, screen readers also read the
+ * label of the tab.
+ */
+const fullTitle = ({ title, tabs = [], activeTab = 0 }: DirectorList) => {
   const secondTab = activeTab > 0 ? tabs[activeTab] : undefined
-  const fullTitle = secondTab ? labelWithContext(title(), secondTab.label()) : title()
-  return html`<div class="director_head">${pageHeader(fullTitle, { id: 'txt_p_1' })} ${tabs.length ? listTabs(list) : nothing}</div>`
+  return secondTab ? labelWithContext(title(), secondTab.label()) : title()
 }
 
-/** Returns the screen for one of the director's lists. */
+/** The title of a list, and its tabs if it has any. The header stays visible while the user scrolls. */
+const listHeader = (list: DirectorList) => {
+  const hasTabs = Boolean(list.tabs?.length)
+  return html`<div class="director_head">${pageHeader(fullTitle(list), { id: 'txt_p_1' })} ${hasTabs ? listTabs(list) : nothing}</div>`
+}
+
+/** Returns the screen for one of the director's lists, such as the list of all users. */
 const listScreen = (list: DirectorList): ScreenDefinition => {
   /** Undefined while the list is loading. */
   let displayedEntries: Entry[] | undefined
@@ -242,7 +249,7 @@ const listScreen = (list: DirectorList): ScreenDefinition => {
       displayedEntries = entries.slice(0, entriesPerPart)
       draw()
       await afterNextPaint()
-      // Every screen is rendered again when `load` has ended. This one then displays all entries.
+      // The screen is rendered again when `load` has ended, and then displays all entries.
       displayedEntries = entries
     },
     view: () =>

@@ -44,7 +44,10 @@ const findIdInCatalogue = async (product: OfferedProduct) => {
   return products.find(({ class: classId, name }) => classId === selectedClass.id && name === product.name)?.id
 }
 
-/** Adds a product to the laboratory's catalogue, sets the product's `addedId`, and returns the outcome. */
+/**
+ * Adds a product to the laboratory's catalogue, and returns the outcome. Stores the product's id in the catalogue as
+ * `addedId`, because the product then opens in the editor.
+ */
 const function_go_addproduits = async (product: OfferedProduct) => {
   /** Set if a colleague has already added the product. */
   let existingId: string | undefined
@@ -62,6 +65,7 @@ const function_go_addproduits = async (product: OfferedProduct) => {
     // If there is no response, the user can see in the catalogue whether the product was added.
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
+  // If the request was skipped, the response contains no id.
   product.addedId = existingId ?? response.id
   return response.outcome
 }
@@ -70,9 +74,9 @@ const function_go_addproduits = async (product: OfferedProduct) => {
 const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
   openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
 
-/** A product that the platform offers. Its button adds the product to the catalogue, and then opens it in the editor. */
+/** The card of an offered product. Its button adds the product to the catalogue, and then opens it in the editor. */
 const productCard = (product: OfferedProduct, index: number) => {
-  // Offered products have no prices of their own.
+  // The price and the discount with which the product will be added.
   const { price, discount } = initialValues
   const addButton = outcomeButton(
     html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,

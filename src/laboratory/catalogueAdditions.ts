@@ -48,14 +48,14 @@ const closePanel = () => {
 
 // ---- Selecting a class ----
 
-/** Adds a class to the catalogue, then reloads the screen to show it. */
+/** Adds a class to the catalogue. The panel shows that the class is being added, and then the screen reloads. */
 const function_selectClassC = async (name: string) => {
   isAddingClass = true
   draw()
   const getValues = async () => {
     const { classes } = await fetchOwnCatalogue()
     const isAlreadyAdded = classes.some(productClass => productClass.name === name)
-    // A colleague has added the class meanwhile. Returning undefined skips the request, and the outcome is `done`.
+    // If a colleague has added the class meanwhile, returning undefined skips the request, and the outcome is `done`.
     if (isAlreadyAdded) return undefined
     // `count` is the number of classes in the catalogue after adding the class.
     return { name, client: selectedPracticeKind(), count: String(classes.length + 1) }
@@ -74,28 +74,34 @@ const function_selectClassP = (selectedClass: EditableClass) => {
   })
 }
 
-/**
- * Returns the classes that the user can select in the panel. A new product needs a class of the catalogue. A new class is
- * one that the platform offers, but that isn't in the catalogue yet.
- */
-const classOptions = ({ classes, offered: offeredNames }: OwnCatalogue, kind: Addition) => {
-  if (kind === 'product')
-    return classes.map(productClass => ({
-      name: productClass.name,
-      onSelect: () => function_selectClassP(productClass),
-    }))
+/** The options for a new product: the classes of the catalogue. Selecting a class opens the products to add to it. */
+const classesForNewProduct = ({ classes }: OwnCatalogue) =>
+  classes.map(productClass => ({
+    name: productClass.name,
+    onSelect: () => function_selectClassP(productClass),
+  }))
+
+/** The options for a new class: those that the platform offers and the catalogue lacks. Selecting a class adds it. */
+const classesToAdd = ({ classes, offered: offeredNames }: OwnCatalogue) => {
   const isInCatalogue = (name: string) => classes.some(productClass => productClass.name === name)
   return offeredNames
     .filter(name => !isInCatalogue(name))
     .map(name => ({ name, onSelect: () => function_selectClassC(name) }))
 }
 
+/** Returns the classes that the user can select in the panel. */
+const classOptions = (catalogue: OwnCatalogue, newAddition: Addition) =>
+  newAddition === 'product' ? classesForNewProduct(catalogue) : classesToAdd(catalogue)
+
 export const isClassPanelOpen = () => addition !== undefined
 
 /** Returns the function that closes the panel, or undefined if it isn't open. */
 export const classPanelCloseAction = () => (isClassPanelOpen() ? closePanel : undefined)
 
-/** The panel in which the user selects a class. Returns undefined if the panel isn't open. */
+/**
+ * The panel in which the user selects a class: a new class for the catalogue, or the class of a new product. Returns undefined
+ * if the panel isn't open.
+ */
 export const classPanel = (catalogue: OwnCatalogue) => {
   if (!addition) return undefined
   const ids = elementIds[addition]
@@ -114,29 +120,45 @@ export const classPanel = (catalogue: OwnCatalogue) => {
 
 // ---- The numbers of classes and products ----
 
+interface Total {
+  /** Whether classes or products are counted. */
+  kind: Addition
+  label: string
+  count: number
+}
+
+const totalText = ({ kind, label, count }: Total) =>
+  html`<span>${label}</span> <strong id=${elementIds[kind].count}>${count}</strong>`
+
+/**
+ * The number of classes or products, as a button for adding another one. The button opens the panel in which the user
+ * selects a class, and is disabled if there is no class to select.
+ */
+const totalButton = (total: Total, catalogue: OwnCatalogue) => {
+  const { kind } = total
+  const hasOptions = classOptions(catalogue, kind).length > 0
+  // Each product needs a class. So the button for classes is highlighted first, and later the one for products.
+  const highlightedKind: Addition = catalogue.classes.length > 0 ? 'product' : 'class'
+  return html`
+      <button type="button" id=${elementIds[kind].addButton} class=${kind === highlightedKind ? 'next' : ''} ?disabled=${!hasOptions} @click=${() => openPanel(kind)}>
+        ${icon('plus', 24)} ${totalText(total)} <span class="unseen">${Lang_txt[txt.add]}</span>
+      </button>`
+}
+
 /** Shows how many classes and products the catalogue has. With `canAdd`, each number is a button for adding more. */
 export const catalogueTotals = (catalogue: OwnCatalogue, { canAdd }: { canAdd: boolean }) => {
   const { classes, products } = catalogue
   // Products whose class isn't in the catalogue are displayed nowhere, so leave them out of the total.
   const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))
-  // The button for the next step is highlighted. Each product needs a class, so the first step is to add a class.
-  const nextStep: Addition = classes.length > 0 ? 'product' : 'class'
-
-  /** The number of classes or products, as a button if the user can add more. */
-  const totalOf = (kind: Addition, label: string, count: number) => {
-    const ids = elementIds[kind]
-    const content = html`<span>${label}</span> <strong id=${ids.count}>${count}</strong>`
-    if (!canAdd) return html`<div>${content}</div>`
-    // The button is disabled if the panel would be empty.
-    const hasOptions = classOptions(catalogue, kind).length > 0
-    return html`
-      <button type="button" id=${ids.addButton} class=${kind === nextStep ? 'next' : ''} ?disabled=${!hasOptions} @click=${() => openPanel(kind)}>
-        ${icon('plus', 24)} ${content} <span class="unseen">${Lang_txt[txt.add]}</span>
-      </button>`
-  }
-
+  const totalView = (total: Total) => (canAdd ? totalButton(total, catalogue) : html`<div>${totalText(total)}</div>`)
+  const classTotal = totalView({ kind: 'class', label: Lang_txt[txt.menuCategories], count: classes.length })
+  const productTotal = totalView({
+    kind: 'product',
+    label: Lang_txt[txt.menuProducts],
+    count: displayedProducts.length,
+  })
   return html`
     <div class="pair catalogue_totals">
-      ${totalOf('class', Lang_txt[txt.menuCategories], classes.length)} ${totalOf('product', Lang_txt[txt.menuProducts], displayedProducts.length)}
+      ${classTotal} ${productTotal}
     </div>`
 }

@@ -55,8 +55,8 @@ const hasPlan = () => loadedCatalogue?.plan === 'y' && hasAnyRight(rights, subsc
  */
 const function_AutoLoding = async () => {
   if (!hasAnyRight(rights, enter)) return
-  // Store the default kind of practice if the user hasn't selected one yet. The shell remembers the scroll position of each
-  // stored kind.
+  // If the user hasn't selected a kind of practice yet, this stores the default one. The shell needs it to remember the
+  // scroll position of each kind's catalogue.
   const practiceKind = selectedPracticeKind()
   selectPracticeKind(practiceKind)
   setLoadingOverlayVisible(true)
@@ -101,7 +101,7 @@ const header = () => {
 
 interface TermsButton {
   label: string
-  /** How many dentists have such terms. */
+  /** How many dentists have privileges or special offers. */
   count: string
   screen:
     | 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List'
@@ -109,8 +109,8 @@ interface TermsButton {
 }
 
 /**
- * Shows how many dentists have special terms, and opens the list of these dentists. Users who can't manage the catalogue
- * only see the number.
+ * A button that shows how many dentists have privileges or special offers, and opens the list of these dentists. Users who
+ * can't manage the catalogue only see the number.
  */
 const termsButton = ({ label, count, screen }: TermsButton) => {
   const content = html`<span>${label}</span> ${badge(count)}`
@@ -118,7 +118,7 @@ const termsButton = ({ label, count, screen }: TermsButton) => {
   return html`<button type="button" @click=${() => openScreen(screen, { target: 'content' })}>${content}</button>`
 }
 
-/** How dentists see the prices, and how many dentists have special terms. */
+/** The setting for how dentists see the prices, and the numbers of dentists who have privileges or special offers. */
 const pricesCard = ({ mode, privileges, offers }: OwnCatalogue) =>
   card([
     priceDisplaySetting({

@@ -67,8 +67,8 @@ interface ClassCard {
 }
 
 /**
- * A class of the catalogue with its products. Users who can't hide the class see a dot that shows whether dentists see it,
- * in place of the switch.
+ * A class of the catalogue with its products. A switch hides the class from dentists. Users who can't hide the class see a
+ * dot in place of the switch, which shows whether the class is hidden.
  */
 export const classCard = ({ productClass, index, products, canHideClass, canEditProducts }: ClassCard) => {
   const { name, shown } = productClass

@@ -24,10 +24,10 @@ export const displayedPrice = (
   if (dentistMode !== priceModes.shown) return 'onRequest'
 
   const publicPrice = Number(netPrice(price, discount))
-  // A special offer is a percentage off the price without discount. If the public discount is better, that applies instead.
+  // A special offer is a discount in percent for this dentist. It replaces the public discount, unless that one is higher.
   const offerPrice = (toNumber(price) * (100 - Number(offer))) / 100
-  // The price without discount is only displayed next to a public discount, not next to a special offer.
-  if (offer && offerPrice <= publicPrice) return { current: formatAmount(offerPrice) }
+  const isOfferBest = offer && offerPrice <= publicPrice
+  if (isOfferBest) return { current: formatAmount(offerPrice) }
   const hasDiscount = publicPrice !== toNumber(price)
   return hasDiscount
     ? { current: formatAmount(publicPrice), withoutDiscount: formatAmount(price) }

@@ -50,6 +50,7 @@ const emptyGallery = () => emptyState(Lang_txt[txt.galleryIsEmpty])
 
 const viewedPhotos = photoList(page => ask(IDLABO_list_gallery, () => ({ laboratory: viewedLaboratory().id, ...page })))
 
+/** The screen on which practices see the photos of a laboratory. */
 export const viewerScreen = defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.laboratories),
@@ -101,6 +102,7 @@ const addButtons = () => [
   ),
 ]
 
+/** The screen on which a laboratory adds and deletes its photos. */
 export const editorScreen = defineScreen({
   window: 'framed',
   slidesIn: false,

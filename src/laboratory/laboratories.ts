@@ -111,9 +111,12 @@ const findDetails = ({ laboratories }: Catalogue) => {
   return laboratories.find(isDisplayed) ?? readStoredLaboratories().find(isDisplayed)
 }
 
-/** If the practice has a parcel-box plan, stores for the headers of other screens whether the user may see the plan. */
-const storePlan = ({ subscribed }: Catalogue) => {
-  if (subscribed) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan
+/**
+ * If the practice has a parcel-box plan, stores whether the user may see the plan. Other screens then show the navigation bar
+ * of the parcel box.
+ */
+const storePlan = ({ subscribed: hasPlan }: Catalogue) => {
+  if (hasPlan) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan
 }
 
 /** Stores the catalogue and the laboratory's contact details for other screens, which don't request them. */
@@ -146,6 +149,7 @@ const function_AutoLoding_ALL = async (onFailure?: () => void) => {
     storeCopies(response, displayedDetails)
   }
   draw()
+  // Adds the city's other laboratories to the list for switching, once the screen is displayed.
   await offerOtherLaboratories()
 }
 
@@ -206,9 +210,29 @@ const fonction_DemanderDevi = (productName: string, className: string) => {
   const message = `${Lang_txt[txt.interestedInProduct]}\n${messageDivider}\n${className}:${productName}`
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
-  // The servers send no phone numbers to users who may not see details.
+  // The servers send no phone numbers to users who may not see details, so the missing right is then the reason.
   const reason = canSeeDetails() ? txt.noContactDetails : txt.missingRights
   showMessage('tmp4', Lang_txt[reason], { closesOnTap: true })
+}
+
+/** The button with which a dentist asks the laboratory for the price of a product. */
+const priceRequestButton = (productName: string, className: string) =>
+  button(
+    labelWithContext(Lang_txt[txt.requestPrice], productName),
+    () => fonction_DemanderDevi(productName, className),
+    { kind: 'secondary', icon: 'message' },
+  )
+
+/** Returns an amount as text. Guests see "**" in place of the digits. */
+const amountText = (amount: string) => (isGuest() ? redactionMark(formatPrice('**')) : formatPrice(amount))
+
+/** The price to pay. If there is a discount, the price without discount is crossed out before it. */
+const priceToPay = ({ current, withoutDiscount }: { current: string; withoutDiscount?: string }) => {
+  const hasDiscount = Boolean(withoutDiscount)
+  // Products for which the laboratory has set no price have the price 0. With a discount, 0 is a real price.
+  const isPriceUnset = !hasDiscount && isZeroOrMissing(current)
+  const crossedOutPrice = withoutDiscount ? oldPrice(amountText(withoutDiscount)) : ''
+  return html`<span class="price">${crossedOutPrice}<strong>${isPriceUnset ? '-' : amountText(current)}</strong></span>`
 }
 
 /** Shows what the user may see of a product's price: the price, a button that requests it, "****", or nothing. */
@@ -216,18 +240,8 @@ const priceCell = (product: CatalogueProduct, className: string, catalogue: Cata
   const price = displayedPrice(product, catalogue, { canSeePrices })
   if (price === 'notAllowed') return redactionMark('****')
   if (price === 'none') return ''
-  if (price === 'onRequest')
-    return button(
-      labelWithContext(Lang_txt[txt.requestPrice], product.name),
-      () => fonction_DemanderDevi(product.name, className),
-      { kind: 'secondary', icon: 'message' },
-    )
-  const { current, withoutDiscount } = price
-  const amount = (value: string) => (isGuest() ? redactionMark(formatPrice('**')) : formatPrice(value))
-  // A price of 0 after a discount is the price to pay. Without a discount, 0 means that the laboratory hasn't set a price.
-  const hasNoPrice = isZeroOrMissing(current) && !withoutDiscount
-  const crossedOutPrice = withoutDiscount ? oldPrice(amount(withoutDiscount)) : ''
-  return html`<span class="price">${crossedOutPrice}<strong>${hasNoPrice ? '-' : amount(current)}</strong></span>`
+  if (price === 'onRequest') return priceRequestButton(product.name, className)
+  return priceToPay(price)
 }
 
 /** The classes of the catalogue, with their products and prices. */

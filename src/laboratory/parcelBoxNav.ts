@@ -84,26 +84,26 @@ const hasStoredPlan = () => {
   return !['', 'vide', noPlan].includes(plan)
 }
 
-/** An item of the navigation bar. The parcel box also shows how many parcels it contains, unless there are none. */
+/** An item of the navigation bar. The item for the parcel box also shows how many parcels the box contains. */
 const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: string) => {
-  const hasCount = id === parcelBoxItem.id && parcelCount !== '0'
-  const count = hasCount ? badge(html`<b id="NBR_AbonnementColisBOITE">${parcelCount}</b>`, 'red') : nothing
+  const hasParcels = parcelCount !== '0'
+  const showsCount = id === parcelBoxItem.id && hasParcels
+  const count = showsCount ? badge(html`<b id="NBR_AbonnementColisBOITE">${parcelCount}</b>`, 'red') : nothing
   const content = html`${icon(iconName, 24)} <span>${label()}</span> ${count}`
-  return onTap
-    ? html`<button type="button" id=${id} @click=${onTap}>${content}</button>`
-    : html`<div id=${id}>${content}</div>`
+  // The first item opens nothing. It only says that the bar belongs to the laboratory or to the practice.
+  if (!onTap) return html`<div id=${id}>${content}</div>`
+  return html`<button type="button" id=${id} @click=${onTap}>${content}</button>`
 }
 
 /**
- * The navigation bar of the parcel box, with the items that the user may see. There is no bar if the account has no plan,
- * or if the user may see none of the items. `parcelCount` is a text, because the servers send it as one.
+ * The navigation bar for accounts that have subscribed to the parcel box, with the items that the user may see. There is no
+ * bar if the account has no such subscription (`hasPlan`), or if the user may see none of the items.
  */
 export const parcelBoxNav = ({ hasPlan = hasStoredPlan(), parcelCount = '0' } = {}) => {
   const rights = permissions()
   const items = isLaboratoryAccount() ? laboratoryItems : practiceItems
   const allowedItems = items.filter(({ right }) => hasAnyRight(rights, right))
   if (!hasPlan || allowedItems.length === 0) return nothing
-  // Accounts get the parcel box by subscription, so screen readers announce the bar under that name.
   return html`
     <nav id="page_abonn" class="parcel_box_nav" aria-label=${Lang_txt[txt.subscription]}>
       ${allowedItems.map(item => navItem(item, parcelCount))}

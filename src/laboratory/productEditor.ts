@@ -25,7 +25,7 @@ import {
 } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
-import { clc_prixvent, pricesToSave } from './prices'
+import { clc_prixvent as applyDiscount, pricesToSave } from './prices'
 import { requireSelectedProduct, type SelectedProduct } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
@@ -74,7 +74,7 @@ const productForm = mergingForm({
   getFormValues: () => valuesToSave(product),
 })
 
-/** Saves the prices and the description of the product, and returns the outcome. */
+/** Saves the prices and the description that the user has changed, and returns the outcome. */
 const function_Save_aficheproduit = async () => {
   const toRequestValues = ({ prices, description }: ReturnType<typeof valuesToSave>) => ({
     product: { id: product.id, description, ...prices },
@@ -89,12 +89,12 @@ const function_Save_aficheproduit = async () => {
 
 // ---- The form ----
 
-/** Updates the selling price while the user types a price or a discount. Sets the discount to 0 if it's too high. */
+/** Updates the selling price while the user types a price or a discount. A discount that is too high becomes 0. */
 const changeAmount = (name: 'price' | 'discount', amount: string) => {
   product[name] = amount
-  const checked = clc_prixvent(product.price, product.discount)
-  product.discount = checked.discount
-  sellingPrice = checked.sellingPrice
+  const applied = applyDiscount(product.price, product.discount)
+  product.discount = applied.discount
+  sellingPrice = applied.sellingPrice
   draw()
 }
 

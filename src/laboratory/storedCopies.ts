@@ -31,45 +31,58 @@ export const readStoredLaboratories = () => laboratoryListCodec.read(userStorage
  * another city.
  */
 export const storeLaboratories = (catalogue: Catalogue, displayedLaboratory?: Laboratory) => {
-  const { laboratories, first: defaultLaboratory } = catalogue
+  const { laboratories } = catalogue
   const isInOtherCity = displayedLaboratory !== undefined && !laboratories.includes(displayedLaboratory)
   userStorage.offlineLaboratories = laboratoryListCodec.write(
     isInOtherCity ? [...laboratories, displayedLaboratory] : laboratories,
   )
-  userStorage.offlineCityLaboratory = optional(cityLaboratoryCodec).write(defaultLaboratory)
+  // The no-connection screen begins with this laboratory if the user has selected none.
+  userStorage.offlineCityLaboratory = optional(cityLaboratoryCodec).write(catalogue.first)
 }
 
 /**
- * Returns the product with the price that this dentist sees. The no-connection screen can't calculate it, because the
- * dentist's special offers and privileges aren't stored.
+ * Returns the product with the price that this dentist sees, for the no-connection screen. That screen can't calculate the
+ * price, because the dentist's special offers and privileges aren't stored.
  */
 const withDisplayedPrice = (product: CatalogueProduct, catalogue: Catalogue): CatalogueProduct => {
   const price = displayedPrice(product, catalogue, { canSeePrices })
+  // A text such as "onRequest" says why there is no price to display.
   const isHidden = typeof price === 'string'
   if (isHidden) return { ...product, price: '', discount: '' }
-  return price.withoutDiscount ? product : { ...product, price: price.current, discount: '0' }
+  // With a public discount, the dentist sees the public price, which the product already contains.
+  if (price.withoutDiscount) return product
+  return { ...product, price: price.current, discount: '0' }
+}
+
+/** Moves a laboratory to the end of the stored list of opened catalogues, which begins with the one opened longest ago. */
+const markAsLastOpened = (laboratoryId: string) => {
+  const otherIds = persistent.openedCatalogues.split(',').filter(id => id !== laboratoryId)
+  persistent.openedCatalogues = [...otherIds, laboratoryId].join()
 }
 
 /** Stores the catalogue of a laboratory for the no-connection screen. */
 export const storeCatalogue = (laboratoryId: string, catalogue: Catalogue) => {
-  // The list begins with the catalogue that was opened longest ago. If the phone's store is full, that one is deleted.
-  const otherIds = persistent.openedCatalogues.split(',').filter(id => id !== laboratoryId)
-  persistent.openedCatalogues = [...otherIds, laboratoryId].join()
+  // Whenever the phone's storage is full, the catalogue that was opened longest ago makes room for new values.
+  markAsLastOpened(laboratoryId)
   const products = catalogue.products.map(product => withDisplayedPrice(product, catalogue))
   userStorage[offlineClassesKey(laboratoryId)] = catalogueClassesCodec.write(catalogue.classes)
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
 }
 
-/** Stores a laboratory's contact details, and whether the practice can follow the production of its orders there. */
+/**
+ * Stores the contact details of a laboratory. Their field `plan` says whether the practice can follow how the laboratory
+ * produces its orders.
+ */
 export const storeContactDetails = (laboratory: Laboratory, catalogue: Catalogue) => {
   const { first: defaultLaboratory, client: isClient } = catalogue
   const { GuideSuivreetapesproduction: hasProductionSteps } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
-  const isOffered = defaultLaboratory?.plan === 'y' && hasProductionSteps === 'y'
+  const isFollowingOffered = defaultLaboratory?.plan === 'y' && hasProductionSteps === 'y'
   // One of these two rights is enough.
-  const isAllowed = canSeePrices || hasAnyRight(rights, laboratoryRights.seeAllCities)
+  const isFollowingAllowed = canSeePrices || hasAnyRight(rights, laboratoryRights.seeAllCities)
+  const canFollowOrders = isFollowingOffered && isFollowingAllowed && isClient
   session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
     ...laboratory,
     address: cityAndDistrict(laboratory),
-    plan: isOffered && isClient && isAllowed ? 'y' : 'n',
+    plan: canFollowOrders ? 'y' : 'n',
   })
 }

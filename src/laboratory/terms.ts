@@ -181,7 +181,7 @@ const saveTerms = async ({ verbs, parseValue, findError }: TermsKind, dentistId:
   if (error) return undefined
   // The field shows what is saved: "7.5" if the user has typed "7,5".
   control.value = value
-  // The other dentists' controls may contain unsaved input, which has to be kept.
+  // Only this control is saved. The controls of the other dentists keep their unsaved input.
   const { outcome } = await ask(verbs.edit, () => ({ id: dentistId, value }), { savedFields: [control] })
   return outcome
 }
@@ -302,9 +302,12 @@ const dentistList = (terms: TermsKind, tab: Tab, dentists: Dentist[]) => {
   })
 }
 
-/** Returns a screen for one kind of terms. It lists the dentists who have such terms, or those who can be added. */
+/**
+ * Returns a tab of the screens for privileges or special offers, the two kinds of terms that a laboratory grants to single
+ * dentists. The `List` tab shows the dentists who have such terms, and the `Add` tab those who have none yet.
+ */
 const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
-  const verb = tab === 'List' ? terms.verbs.List : terms.verbs.ListAdd
+  const { List: listWithTerms, ListAdd: listWithoutTerms } = terms.verbs
   const isAllowed = () => hasAnyRight(permissions(), laboratoryRights.seeCatalogue)
   /** Undefined while the dentists are loading. */
   let dentists: Dentist[] | undefined
@@ -320,7 +323,9 @@ const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
     menu: () => sectionMenu(menuTab.laboratories),
     load: async () => {
       if (!isAllowed()) return
-      const response = await ask(verb, () => ({ client: selectedPracticeKind() }))
+      const response = await ask(tab === 'List' ? listWithTerms : listWithoutTerms, () => ({
+        client: selectedPracticeKind(),
+      }))
       dentists = response.dentists
     },
     view: () => html`
@@ -328,6 +333,7 @@ const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
       ${pageHeader(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
       ${termsTabs(terms, tab)}
       ${content()}`,
+    // After an attempt to save an invalid discount, its field shows an error until the user types in it again.
     onFirstRender: () => document.addEventListener('input', clearErrorOnInput),
   })
 }

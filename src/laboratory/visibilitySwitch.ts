@@ -29,15 +29,18 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchVisibil
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchVisibility }: VisibilityChange) => {
   let isAlreadyChanged = false
   const getValues = async () => {
-    isAlreadyChanged = (await fetchVisibility()) === wantedVisibility
+    const currentVisibility = await fetchVisibility()
+    isAlreadyChanged = currentVisibility === wantedVisibility
     // The request toggles the visibility, so it would undo the same change by a colleague. Returning undefined skips the
     // request, and the outcome is `done`.
-    return isAlreadyChanged ? undefined : { id }
+    if (isAlreadyChanged) return undefined
+    return { id }
   }
   // The switch doesn't save the fields on the screen, so their unsaved input is kept.
   const response = await ask(verb, getValues, { savedFields: [] })
-  // The servers send the new visibility as `shown`, but not if the request was skipped.
-  return { outcome: response.outcome, isVisible: isAlreadyChanged ? wantedVisibility : response.shown }
+  // The response contains the new visibility, unless the request was skipped.
+  const isVisible = isAlreadyChanged ? wantedVisibility : response.shown
+  return { outcome: response.outcome, isVisible }
 }
 
 /**

@@ -55,8 +55,8 @@ interface DisplayedTime {
   elementId: string
   day: number
   label: string
-  /** Includes the day and the half-day, for screen readers. */
-  fullLabel: string
+  /** The label with the day and the half-day. */
+  screenReaderLabel: string
   storedTime: string
 }
 
@@ -69,18 +69,28 @@ interface TimeDisplay {
   warning?: (hours: Hours) => string
 }
 
-/** Returns the stored start and end of a half-day, with their labels. */
+/** Returns when a morning or an evening starts and ends, as the servers have stored it, with the labels to display. */
 const timesOfHalfDay = (day: number, { half, label }: (typeof halfDays)[number]) => {
   const ids = elementIds(day, half)
   const storedHours = storedWeek?.[day]?.[half]
-  const displayedTime = (end: 'from' | 'to', endLabel: string): DisplayedTime => ({
-    elementId: ids[end],
+  const startLabel = Lang_txt[txt.startTime]
+  const endLabel = Lang_txt[txt.endTime]
+  const halfDayName = `${dayName(day)}, ${label()}`
+  const from: DisplayedTime = {
+    elementId: ids.from,
+    day,
+    label: startLabel,
+    screenReaderLabel: `${halfDayName}, ${startLabel}`,
+    storedTime: storedHours?.from || noTime,
+  }
+  const to: DisplayedTime = {
+    elementId: ids.to,
     day,
     label: endLabel,
-    fullLabel: `${dayName(day)}, ${label()}, ${endLabel}`,
-    storedTime: storedHours?.[end] || noTime,
-  })
-  return { from: displayedTime('from', Lang_txt[txt.startTime]), to: displayedTime('to', Lang_txt[txt.endTime]) }
+    screenReaderLabel: `${halfDayName}, ${endLabel}`,
+    storedTime: storedHours?.to || noTime,
+  }
+  return { from, to }
 }
 
 /** The start and the end of a morning or an evening. If both are 0:00, a note says that the laboratory is closed. */
@@ -128,6 +138,7 @@ const readOnlyDisplay: TimeDisplay = {
   },
 }
 
+/** The screen on which practices see the working hours of a laboratory. */
 export const viewerScreen = defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.laboratories),
@@ -210,8 +221,8 @@ const function_idSaveGo = () =>
 /** Displays the times in fields, and warns if the hours end before they begin. */
 const editableDisplay: TimeDisplay = {
   currentTime: ({ elementId, storedTime }) => typedTime(elementId) ?? storedTime,
-  timeView: ({ elementId, fullLabel, storedTime }) =>
-    html`<input id=${elementId} type="time" aria-label=${fullLabel} .value=${toFieldTime(storedTime)} @input=${draw}>`,
+  timeView: ({ elementId, screenReaderLabel, storedTime }) =>
+    html`<input id=${elementId} type="time" aria-label=${screenReaderLabel} .value=${toFieldTime(storedTime)} @input=${draw}>`,
   warning: hoursWarning,
 }
 
@@ -222,6 +233,7 @@ const saveButton = () =>
     afterOutcome: { [outcomes.done]: reloadScreen },
   })
 
+/** The screen on which a laboratory edits its working hours. */
 export const editorScreen = defineScreen({
   window: 'framed',
   slidesIn: false,

@@ -28,12 +28,12 @@ const fonction_goto = (name: string, id: string, choices: string) => {
   openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs })
 }
 
-/** A tile for each trade, with the number of people who work in it. */
+/** A tile for each trade in which somebody offers services, with the number of these people. */
 const tradeTiles = () => {
   if (!isAllowed()) return notAllowedState()
   if (!response) return loadingState()
   const { trades, choices } = response
-  // The servers can close the section for trades while the user is in it. Then show no trades.
+  // If the servers close the section for trades while the user is in it, no trades are displayed.
   const tradesWithPeople = isSectionOpen() ? trades.filter(({ people }) => people > 0) : []
   if (!tradesWithPeople.length) return emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg')
   return tileGrid(

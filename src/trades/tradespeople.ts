@@ -90,24 +90,23 @@ const detailsView = (person: Tradesperson) => html`
 
 // ---- Contacting a person ----
 
-/** The people whose cards show the contact buttons instead of the details. */
+/** The ids of the people whose cards show the contact buttons instead of the details. */
 const expandedIds = new Set<string>()
 
-/**
- * Expands a person's card after a tap: buttons for calling the person and saving the phone number replace the details. The
- * card looks pressed for a moment before that.
- */
+/** Replaces the details on a person's card by the buttons for calling the person and saving the phone number. */
+const showContactButtons = (personId: string) => {
+  expandedIds.add(personId)
+  draw()
+  const buttons = document.getElementById(`aficheProAction_${personId}`)
+  // The row that the user has tapped has disappeared, so the focus moves to the first button.
+  buttons?.querySelector('button')?.focus()
+  // On small phones, the buttons are below each other and may not fit on the screen.
+  buttons?.scrollIntoView({ block: 'nearest' })
+}
+
+/** Called when the user taps a person's card. The card looks pressed for a moment before it shows the contact buttons. */
 const fonction_aficheinfo = (personId: string) => {
-  const showButtons = () => {
-    expandedIds.add(personId)
-    draw()
-    const buttons = document.getElementById(`aficheProAction_${personId}`)
-    // The tapped row has disappeared, so the focus moves to the first button.
-    buttons?.querySelector('button')?.focus()
-    // On small phones, the buttons are below each other and may not fit on the screen.
-    buttons?.scrollIntoView({ block: 'nearest' })
-  }
-  setTimeout(showButtons, pressEffectMs)
+  setTimeout(() => showContactButtons(personId), pressEffectMs)
 }
 
 /** The id of the icon in which the shell shows whether the person was saved as a contact. */
@@ -137,7 +136,7 @@ const contactButtons = (person: Tradesperson) => {
   const texts = localized(words)
   const isDisabled = isGuest() || !phoneNumber(person)
   const callPerson = () => fonction_gotoAppl(person)
-  const savePerson = () => fonction_gotoaddcontacts(person)
+  const saveAsContact = () => fonction_gotoaddcontacts(person)
   const callButton = contactButton({
     image: html`<img src="img/svg/phone-call.svg" alt="" width="28" height="28">`,
     label: texts.call,
@@ -145,11 +144,11 @@ const contactButtons = (person: Tradesperson) => {
     onTap: callPerson,
   })
   const saveButton = contactButton({
-    // `savePerson` passes the id of this icon to the shell, which then shows here whether the contact was saved.
+    // The shell changes this icon to show whether the contact was saved. It finds the icon by the id.
     image: html`<img id=${contactIconId(person)} src="img/svg/contact-new.svg" alt="" width="28" height="28">`,
     label: texts.saveContact,
     isDisabled,
-    onTap: savePerson,
+    onTap: saveAsContact,
   })
   return html`
     <div id="aficheProAction_${person.id}" class="pair tradesperson_actions">

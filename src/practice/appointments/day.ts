@@ -31,14 +31,16 @@ const currentDay = () => (requestedDay === 'dateday' ? formatDay() : requestedDa
 /** Returns the day's appointments, or undefined until they are loaded. After midnight, a new day has to be loaded. */
 const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse : undefined)
 
-/** Requests and shows the day's appointments. When a day is shown for the first time, scrolls to the current time. */
+/**
+ * Requests and shows the day's appointments. When a day is shown for the first time, scrolls to the current time. If there
+ * is no response, calls `fallback` in place of the usual error handling.
+ */
 const fetchDay = async (fallback?: () => void) => {
-  /** The day that was requested last. */
-  let date = ''
+  let requestedDate = ''
   // Called before each attempt, so that a retry after midnight requests the new day.
   const getValues = () => {
-    date = currentDay()
-    return { account: appointmentAccountId(), day: date, language: persistent.language }
+    requestedDate = currentDay()
+    return { account: appointmentAccountId(), day: requestedDate, language: persistent.language }
   }
   const response = await ask(LIST_appointmentlist, getValues, {
     codes: [
@@ -49,15 +51,15 @@ const fetchDay = async (fallback?: () => void) => {
     ],
     fallback,
   })
-  const isNewDay = date !== lastResponse?.date
-  lastResponse = { ...response, date }
+  const isNewDay = requestedDate !== lastResponse?.date
+  lastResponse = { ...response, date: requestedDate }
   draw()
   if (isNewDay) document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
 }
 
 /** Requests the day's appointments again. If there is no response, the displayed appointments stay. */
 const refresh = (fallback = () => {}) => {
-  // Appointments of a day that has ended disappear at once, not only when the response arrives.
+  // After midnight, this removes the appointments of the day that has ended, even before the response arrives.
   draw()
   void fetchDay(fallback)
 }
@@ -65,15 +67,18 @@ const refresh = (fallback = () => {}) => {
 /** How often the displayed time is updated. It shows minutes, so it's never more than 15 seconds late. */
 const timeUpdateIntervalMs = 15_000
 
+/** Updates the displayed time. After midnight, requests the appointments of the new day. */
+const updateTime = () => {
+  const isNewDayMissing = !currentAgenda()
+  // While the app is in the background, nothing is requested.
+  if (isNewDayMissing && !document.hidden) refresh()
+  else draw()
+}
+
 /** Loads the day's appointments, and keeps them and the displayed time up to date. */
 const function_AutoLoding = async () => {
   await fetchDay()
-  setInterval(() => {
-    // After midnight, there is no agenda until the appointments of the new day are loaded.
-    const isNewDayMissing = !currentAgenda()
-    if (isNewDayMissing && !document.hidden) refresh()
-    else draw()
-  }, timeUpdateIntervalMs)
+  setInterval(updateTime, timeUpdateIntervalMs)
   // Other users may book slots while this screen is open.
   refreshRegularly(refresh)
 }
@@ -82,11 +87,11 @@ const function_AutoLoding = async () => {
 
 const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 
-/** A free slot, or a booked one with the patient. Confirmed bookings are in `Ly_list`, the others in `Lw_list`. */
-const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
+/** A free slot, or a booked slot with the patient's name and phone number. */
+const slotRow = ({ Ly_list: confirmedBookings, Lw_list: waitingBookings }: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
   const { at: indexInList, confirmed } = booking
-  const bookings = confirmed ? Ly_list : Lw_list
+  const bookings = confirmed ? confirmedBookings : waitingBookings
   const { name, phone, reason = '' } = bookings[indexInList] ?? {}
   const state = Lang_txt[confirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
   return html`
@@ -110,11 +115,12 @@ interface Period {
 }
 
 /**
- * The slots of the morning or the afternoon, with the current time above the `next` slot. Only the last past slots are
- * rendered at first, so that the list begins near the current time.
+ * The slots of the morning or the afternoon, with the current time above the next slot of the day. Most of the past slots are
+ * only rendered when the user scrolls up, so that the list begins near the current time.
  */
 const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period, next: Slot | undefined) => {
-  if (heading === undefined) return nothing
+  const isClosed = heading === undefined
+  if (isClosed) return nothing
   const renderSlot = (slot: Slot) => [slot === next ? currentTimeRow() : nothing, slotRow(agenda, slot)]
   return html`
       <section class="day_period">
@@ -123,7 +129,7 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period,
           ${longList(slots, renderSlot, {
             flat: true,
             startIndex: Math.max(0, pastSlots - visiblePastSlots),
-            // Only the next slot has to be rendered again when the time changes.
+            // When the time changes, only the next slot has to be rendered again, because the time is displayed above it.
             dependsOn: slot => slot === next && formatTime(),
           })}
         </ul>
@@ -131,8 +137,8 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period,
 }
 
 /**
- * For a day on which no appointments are possible, returns a button that opens the settings that are the reason. Only the
- * administrator can change them, so other users get no button.
+ * If the practice's settings are the reason why no appointments are possible, this button opens them. Only the administrator
+ * can change them, so other users get no button.
  */
 const settingsButton = (code: string) => {
   if (currentAccess().role !== 'admin') return nothing
@@ -141,6 +147,7 @@ const settingsButton = (code: string) => {
     setScreenParams('RENDEZVOUS', appointmentAccountId(), profileSection)
     openScreen(`HomeAplication_p5-${screen}`, { target: 'content' })
   }
+  // The opening hours are a section of the public profile.
   if (code === noAppointmentsCodes.noOpeningHours)
     return button(Lang_txt[txt.openingHours], () => openSettings('information', 'Heuresouverture'))
   return button(Lang_txt[txt.appointmentSettings], () => openSettings('settings'))
@@ -148,15 +155,17 @@ const settingsButton = (code: string) => {
 
 /** The slots of the day, or the reason why there are none. */
 const content = (agenda: DayAgenda) => {
-  const { code, s_period, s_list: morningSlots, m_period, m_list: afternoonSlots } = agenda
+  const { code, s_list: morningSlots, m_list: afternoonSlots } = agenda
   if (code === noAppointmentsCodes.dayOff) return emptyState(Lang_txt[txt.dayOff], 'img/webp/HOLIDAY.png')
   if (code !== successCode) return emptyState(messageForCode(code), undefined, settingsButton(code))
   const slots = [...morningSlots, ...afternoonSlots]
   const next = nextSlot(slots)
+  // All slots before the next one are past. They are in the morning first, and the rest are in the afternoon.
   const pastSlots = next ? slots.indexOf(next) : slots.length
   const pastMorningSlots = Math.min(pastSlots, morningSlots.length)
-  const morning = { heading: s_period, slots: morningSlots, pastSlots: pastMorningSlots }
-  const afternoon = { heading: m_period, slots: afternoonSlots, pastSlots: pastSlots - pastMorningSlots }
+  const pastAfternoonSlots = pastSlots - pastMorningSlots
+  const morning = { heading: agenda.s_period, slots: morningSlots, pastSlots: pastMorningSlots }
+  const afternoon = { heading: agenda.m_period, slots: afternoonSlots, pastSlots: pastAfternoonSlots }
   // If all slots have begun, the current time is below the last one.
   const isAfterLastSlot = !next && slots.length > 0
   return [

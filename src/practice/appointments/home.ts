@@ -63,9 +63,15 @@ const linkResultMs = 2000
 
 const isLinked = () => response?.code === appointmentAccountCodes.linked
 
+/** Shows the button with which the administrator creates an account. */
+const offerNewAccount = () => {
+  canCreateAccount = true
+  draw()
+}
+
 /**
- * Requests the practice's account at the appointment service. If there is none, the response contains accounts that may
- * be the practice's own, and a new one can be created.
+ * Requests the practice's account at the appointment service. If the practice isn't linked to an account yet, the response
+ * contains accounts that may be its own. The administrator selects one of them, or creates a new account.
  */
 const function_AutoLoding = async (fallback?: () => void) => {
   response = await ask(
@@ -75,10 +81,6 @@ const function_AutoLoding = async (fallback?: () => void) => {
   )
   draw()
   if (isLinked()) return
-  const offerNewAccount = () => {
-    canCreateAccount = true
-    draw()
-  }
   // Give the administrator time to find the practice among the existing accounts.
   const hasCandidates = response.infodata.length > 0
   if (hasCandidates) setTimeout(offerNewAccount, candidateReadingMs)
@@ -87,11 +89,12 @@ const function_AutoLoding = async (fallback?: () => void) => {
 
 // ---- The section's screens ----
 
-/** Opens a screen of the section. The list of appointments begins with today. */
+/** Opens a screen of the section. The screen with the appointments shows those of today ("dateday"). */
 const fonction_gotopage = (name: AppointmentsScreen) => {
   const accountId = response?.account ?? ''
   if (name === 'appointmentlist') setScreenParams('RENDEZVOUS', accountId, 'dateday')
   else setScreenParams('RENDEZVOUS', accountId)
+  // The scanner for QR codes needs the whole window.
   const isScanner = name === 'qrlogin'
   openScreen(`HomeAplication_p5-${name}`, { target: isScanner ? 'window' : 'content', delayMs: pressEffectMs })
 }
@@ -116,25 +119,27 @@ const screenTiles = (counts: Record<string, string>) =>
 /** Sent in place of an account's id to create a new account. */
 const newAccountId = 'new'
 
-/** Returns the details for a new account. For an existing account, the servers expect "vide" in each field. */
-const accountDetails = (accountId: string) => {
-  if (accountId !== newAccountId) return { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
+/** The servers expect "vide" in each field if the practice selects an existing account, which already has its details. */
+const detailsOfExistingAccount = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
+
+/** Returns the details with which the servers create a new account. */
+const detailsOfNewAccount = () => {
   const { name, kind } = currentAccount()
   // The field `more` is only sent for existing accounts.
   return { name, kind, city: persistent.city, more: undefined }
 }
 
 /**
- * Links the practice to the selected account of the appointment service, or creates an account if the id is
- * `newAccountId`. Shows the result for a moment, and reloads the screen.
+ * Links the practice to an account of the appointment service. If the id is `newAccountId`, the servers create the account
+ * first. Shows the result for a moment, and reloads the screen.
  */
-const fonction_selectcompte = async (accountId: string) => {
+const fonction_selectcompte = async (selectedId: string) => {
   // The selection is final, so ignore further taps.
   if (linkState !== 'none') return
   linkState = 'sending'
   draw()
-  const details = accountDetails(accountId)
-  const { code } = await ask(RENDEZVOUS_selectcompte, () => ({ account: practiceId, chosen: accountId, ...details }), {
+  const details = selectedId === newAccountId ? detailsOfNewAccount() : detailsOfExistingAccount
+  const { code } = await ask(RENDEZVOUS_selectcompte, () => ({ account: practiceId, chosen: selectedId, ...details }), {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
     fallback: openShell,
   })

@@ -63,12 +63,13 @@ const listScreen = <Row extends { id: string }>({
 }: ListScreen<Row>) => {
   let rows: Row[] | undefined
 
-  /** Requests and shows the rows. Only a refresh passes a `fallback`, which is called if there is no response. */
+  /** Requests and shows the rows. Only refreshing on resume passes a `fallback`, to call if there is no response. */
   const fetchRows = async (fallback?: () => void) => {
     const { code, infodata } = await fetchAppointments(verb, fallback)
     const isRefresh = fallback !== undefined
+    // Buttons are busy while they save a change.
     const isSaving = document.querySelector('[aria-busy="true"]') !== null
-    // New rows could replace the button that is about to show the outcome. After saving, the screen reloads anyway.
+    // New rows could replace the busy button before it shows the outcome. After that, the screen reloads anyway.
     if (isRefresh && isSaving) return
     rows = code === nothingFoundCode ? [] : infodata
     draw()
@@ -108,9 +109,10 @@ const confirmationTimeMs = 3000
 let requestToDelete = ''
 let isDeleting = false
 
-/** Called when the user wants to delete a request. For three seconds, shows a button that confirms the deletion. */
+/** Asks the user to confirm the deletion of a request: shows a second button, which disappears after three seconds. */
 const function_dellaske = (requestId: string) => {
   if (isDeleting) return
+  // The request's card then shows the button that confirms the deletion.
   requestToDelete = requestId
   draw()
   const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
@@ -118,8 +120,12 @@ const function_dellaske = (requestId: string) => {
   const cancelDeletion = () => {
     const isStillWaiting = requestToDelete === requestId && !isDeleting
     if (!isStillWaiting) return
-    // The focus is only visible for users of a keyboard or a screen reader, who need more time.
-    if (confirmationButton?.matches(':focus-visible')) return setTimeout(cancelDeletion, confirmationTimeMs)
+    // Users of a keyboard or a screen reader need more time. The browser shows the focus only to them.
+    const needsMoreTime = confirmationButton?.matches(':focus-visible')
+    if (needsMoreTime) {
+      setTimeout(cancelDeletion, confirmationTimeMs)
+      return
+    }
     requestToDelete = ''
     draw()
   }
@@ -152,11 +158,17 @@ const confirmDeletionButton = ({ id, name }: BookingRequest) => {
   return outcomeButton(label, () => function_dell(id), { kind: 'danger', afterOutcome })
 }
 
-/** The card of a requested appointment, with the buttons to accept it and to delete it. */
+/**
+ * The card of a requested appointment, with a small button that deletes it and a main button that accepts it. After a tap on
+ * the small button, the main button confirms the deletion.
+ */
 const bookingRequestCard = (request: BookingRequest) => {
   const { id, name, phone, reason, day, time, highlighted, confirmable, deletable } = request
   const isConfirmingDeletion = requestToDelete === id
-  const acceptButtonIfPossible = () => (confirmable ? acceptButton(request) : nothing)
+  const mainButton = () => {
+    if (isConfirmingDeletion) return confirmDeletionButton(request)
+    return confirmable ? acceptButton(request) : nothing
+  }
   return card(
     html`
       ${row({ leading: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}
@@ -164,8 +176,8 @@ const bookingRequestCard = (request: BookingRequest) => {
       <div class="part_actions">
         ${deletable ? iconButton('x', `${Lang_txt_G[txtG.remove]} : ${name}`, () => function_dellaske(id)) : nothing}
         ${
-          // `keyed` creates a new element, so that the focus doesn't move from one button to the other.
-          keyed(isConfirmingDeletion, isConfirmingDeletion ? confirmDeletionButton(request) : acceptButtonIfPossible())
+          // `keyed` creates a new element. Otherwise, the focus would stay on the button while its meaning changes.
+          keyed(isConfirmingDeletion, mainButton())
         }
       </div>`,
     { id: `afichePro_${id}`, class: highlighted ? 'part_entry marked_entry' : 'part_entry' },

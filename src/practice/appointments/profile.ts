@@ -104,43 +104,64 @@ const defaultHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from
 /** Returns the hours of all seven days. Days without stored hours get the default hours. */
 const fullWeek = (hours: OpeningHours) => Array.from({ length: 7 }, (_, day) => hours[day] ?? defaultHours)
 
-/** The previous hours of half-days that are now marked as closed. Unticking the box restores them. */
+/** The previous hours of half-days that are now marked as closed, by the ids of their elements. */
 const previousHours = new Map<string, Half>()
 
-/** The opening hours of a morning or an afternoon: a box to mark it as closed, or else two selects for the times. */
-const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halves) => {
+/** A morning or an afternoon in the opening hours of a profile. */
+interface HalfDay {
+  profile: PracticeProfile
+  day: number
+  half: keyof typeof halves
+}
+
+/** The id of the element with the times of a half-day. The ids of the controls begin with this id. */
+const halfDayId = ({ day, half }: HalfDay) => `val_imput_Heuresouverture_${day}_${halves[half].letter}`
+
+/** Changes the hours of a half-day in the form. Undefined marks the half-day as closed. */
+const setHours = ({ profile, day, half }: HalfDay, newHours: Half) => {
+  profile.hours[day] = { ...(profile.hours[day] ?? defaultHours), [half]: newHours }
+  draw()
+}
+
+/** A select for the time at which the practice opens (`from`) or closes (`to`). */
+const timeSelect = (halfDay: HalfDay, hours: NonNullable<Half>, timeName: 'from' | 'to') => {
+  const idSuffix = timeName === 'from' ? 'min' : 'ila'
+  const times = withStoredValue([...halves[halfDay.half][timeName]], hours[timeName])
+  return select({
+    id: `${halfDayId(halfDay)}_${idSuffix}`,
+    label: localized(labels)[timeName],
+    value: hours[timeName],
+    options: times.map(value => ({ value, label: value })),
+    onChange: value => setHours(halfDay, { ...hours, [timeName]: value }),
+  })
+}
+
+/** The box that marks a half-day as closed. Unticking it restores the previous hours. */
+const closedCheckbox = (halfDay: HalfDay, hours: Half) => {
+  const id = halfDayId(halfDay)
+  return checkbox({
+    id: `${id}_off`,
+    label: Lang_txt[txt.closed],
+    checked: !hours,
+    onChange: isClosed => {
+      if (isClosed) previousHours.set(id, hours)
+      setHours(halfDay, isClosed ? undefined : (previousHours.get(id) ?? defaultHours[halfDay.half]))
+    },
+  })
+}
+
+/** The opening hours of a morning or an afternoon: a box that marks it as closed, and unless it is, selects for the times. */
+const halfDayView = (halfDay: HalfDay) => {
+  const { profile, day, half } = halfDay
   const hours = profile.hours[day]?.[half]
-  const { letter, ...offeredTimes } = halves[half]
-  const id = `val_imput_Heuresouverture_${day}_${letter}`
-  const setHours = (newHours: Half) => {
-    profile.hours[day] = { ...(profile.hours[day] ?? defaultHours), [half]: newHours }
-    draw()
-  }
-  /** A select for the opening time ("from") or the closing time ("to"). */
-  const timeSelect = (hours: NonNullable<Half>, end: 'from' | 'to', idSuffix: string) =>
-    select({
-      id: `${id}_${idSuffix}`,
-      label: localized(labels)[end],
-      value: hours[end],
-      options: withStoredValue([...offeredTimes[end]], hours[end]).map(value => ({ value, label: value })),
-      onChange: value => setHours({ ...hours, [end]: value }),
-    })
   const warning = hours && hoursWarning(hours)
   return html`
     <div class="half_day" role="group" aria-label=${localized(labels)[half]}>
       <strong>${localized(labels)[half]}</strong>
-      ${checkbox({
-        id: `${id}_off`,
-        label: Lang_txt[txt.closed],
-        checked: !hours,
-        onChange: isClosed => {
-          if (isClosed) previousHours.set(id, hours)
-          setHours(isClosed ? undefined : (previousHours.get(id) ?? defaultHours[half]))
-        },
-      })}
+      ${closedCheckbox(halfDay, hours)}
       ${
         hours
-          ? html`<div class="half_day_times unnamed_fields" id=${id}>${timeSelect(hours, 'from', 'min')} ${timeSelect(hours, 'to', 'ila')}</div>
+          ? html`<div class="half_day_times unnamed_fields" id=${halfDayId(halfDay)}>${timeSelect(halfDay, hours, 'from')} ${timeSelect(halfDay, hours, 'to')}</div>
           ${warning && html`<p class="field_error">${liveText(warning)}</p>`}`
           : nothing
       }
@@ -174,15 +195,20 @@ const padWithEmptyItems = (items: string[], length: number): string[] => [
   ...Array(Math.max(0, length - items.length)).fill(''),
 ]
 
+/** How many fields the form has for treatments and for diplomas. */
+const treatmentFieldCount = 26
+const diplomaFieldCount = 5
+
 /** Fetches the profile and fills the form with it. */
 const load = async () => {
   const fetched = await fetchProfile()
+  // Saving compares the form with these values, to find out what the user has changed.
   sharedForm.setBaseline(toMergeableParts(fetched))
   currentProfile = {
     ...fetched,
     hours: fullWeek(fetched.hours),
-    care: padWithEmptyItems(fetched.care, 26),
-    diplomas: padWithEmptyItems(fetched.diplomas, 5),
+    care: padWithEmptyItems(fetched.care, treatmentFieldCount),
+    diplomas: padWithEmptyItems(fetched.diplomas, diplomaFieldCount),
   }
   loadedProfile = structuredClone(currentProfile)
 }
@@ -210,7 +236,7 @@ const normalizerFor = (inputmode: TextField['inputmode']) => {
   return replaceQuotes
 }
 
-/** A field for a text of the profile. */
+/** A field for a text of the profile, such as the address. Corrects what the user types: phone numbers get no dial code. */
 const textField = (profile: PracticeProfile, { name, idSuffix, label, maxlength = 50, ...options }: TextField) => {
   const { inputmode } = options
   const normalize = normalizerFor(inputmode)
@@ -235,7 +261,7 @@ interface ItemFields {
   maxlength: number
 }
 
-/** A list of short fields, one for each treatment or diploma. */
+/** The fields for the treatments (`care`) or the diplomas of the practice: a short field for each of them. */
 const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${name}">
     ${profile[name].map((value, index) =>
@@ -405,8 +431,8 @@ const sections: Record<SectionName, Section> = {
         card([
           // The list of names begins with an empty name, so Sunday (0) has the index 1.
           html`<h2>${txt_Days_arry[day + 1]}</h2>`,
-          halfDay(profile, day, 'morning'),
-          halfDay(profile, day, 'afternoon'),
+          halfDayView({ profile, day, half: 'morning' }),
+          halfDayView({ profile, day, half: 'afternoon' }),
         ]),
       )
     },
@@ -435,7 +461,7 @@ const requestValues = (name: SectionName, profile?: PracticeProfile) =>
 /** Opens a section, or shows the list of sections. A closed section keeps its unsaved changes. */
 const showSection = (name?: SectionName) => {
   openSection = name
-  // Hide the general notice about unsaved input, because each section has its own.
+  // Hide the general notice about unsaved input, because each section has a notice of its own.
   restoredState.inputNotice = undefined
   hadUnsavedChanges = name !== undefined && requestValues(name, currentProfile) !== requestValues(name, loadedProfile)
   draw()
@@ -449,13 +475,19 @@ const function_anullbtn = () => {
 
 // ---- The view ----
 
-/** Saves a section, merged with what other users have changed meanwhile. Sends nothing if the e-mail address is invalid. */
+/** How long the button shows whether the section was saved, before the screen reloads. */
+const outcomeDisplayMs = 500
+
+/**
+ * Saves a section, merged with what other users have changed meanwhile, and returns the outcome. If the e-mail address is
+ * invalid, displays an error and returns undefined.
+ */
 const save = async (profile: PracticeProfile, name: SectionName) => {
   showsMailError = name === 'Contactinformation' && !isMailValid(profile)
   isSaving = !showsMailError
   draw()
   if (showsMailError) return undefined
-  // Puts the hours of the half-days together again, which `toMergeableParts` has split.
+  // The form merges the hours half-day by half-day, but the request contains them as a week.
   const toRequestValues = (merged: Record<string, unknown>) => ({
     ...merged,
     hours: unflattenWeek(profile.hours, merged),
@@ -466,11 +498,12 @@ const save = async (profile: PracticeProfile, name: SectionName) => {
   )
 }
 
-/** The form of the open section. The hidden input says which section to open again after a reload. */
+/** The form of the open section, with buttons that save the section or close it. */
 const sectionForm = (profile: PracticeProfile, name: SectionName) => {
-  // Until the screen reloads, the button shows whether the section was saved.
-  const reload = () => reloadScreen(500)
+  const reload = () => reloadScreen(outcomeDisplayMs)
+  // While the general notice about restored input is displayed, a second notice isn't needed.
   const showsUnsavedNotice = hadUnsavedChanges && !isSaving && !restoredState.inputNotice
+  // The hidden input says which section to open again after a reload.
   return html`
     <input type="hidden" id=${openSectionFieldId} value=${name}>
     ${showsUnsavedNotice ? notice(localized(labels).unsavedNotice) : nothing}

@@ -90,8 +90,9 @@ export const appointmentsScreen = ({ name, load, reopenForm, count, openPanel, v
     reopenForm,
     view: () => {
       const number = count?.()
+      const title = openPanel?.()?.title ?? screenTitles()[name]
       return html`
-        ${pageHeader(openPanel?.()?.title ?? screenTitles()[name], {
+        ${pageHeader(title, {
           back: goBack,
           leading: html`
             <span class="part_emblem">

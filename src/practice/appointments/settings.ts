@@ -93,6 +93,7 @@ const formatMinutes = (count: string) =>
 const Functiontimeplus = async (minutes: string) => {
   if (isSaving) return
   isSaving = true
+  // The icon for a running request.
   lengthSavingState = 'ajax2'
   draw()
   const { outcome } = await changeAppointments(LIST_settings_Edite2, () => ({

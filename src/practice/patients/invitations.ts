@@ -120,14 +120,19 @@ const function_dell = async (id: string) =>
     }),
   )
 
-/** Called when the phone number was already invited. Shows the pending invitation, or the patient who has accepted it. */
+/**
+ * Called when the phone number was already invited. Opens the list with the pending invitation. If the patient has accepted
+ * the invitation, searches for the patient instead.
+ */
 const showExistingPatient = async () => {
   await fetchInvitations()
   discardInput()
-  if (isInvited(typedPhone)) {
+  const isPending = isInvited(typedPhone)
+  if (isPending) {
     setScreenParams('PATIENT', 'PAGE_list')
     return reloadWithMessage(undefined, 'invited')
   }
+  // The screen for searching patients begins with a search for this phone number.
   setScreenParams('PATIENT', typedPhone)
   openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
 }
@@ -152,39 +157,50 @@ const inviteButton = () =>
     afterOutcome: { ...afterOutcome, [errorOutcome]: showExistingPatient },
   })
 
+const phoneControl = () =>
+  field({
+    id: 'idtele',
+    label: Lang_txt_G[txtG.phoneNumber],
+    type: 'tel',
+    inputmode: 'numeric',
+    icon: 'phone',
+    placeholder: example,
+    value: typedPhone,
+    hint: typedPhone && !isCompleteNumber(typedPhone) && usualLengthHint(),
+    onInput: typed => {
+      typedPhone = toNationalNumber(typed)
+      draw()
+    },
+  })
+
+const codeControl = () =>
+  codeInput({
+    id: 'idcode',
+    length: codeLength,
+    label: Lang_txt_G[txtG.secretCode],
+    onInput: typed => {
+      typedCode = typed
+      draw()
+    },
+  })
+
 /** The form for inviting a patient by phone number and code. The button appears when both are complete. */
-const invitationForm = () => html`
+const invitationForm = () => {
+  const isComplete = isCompleteNumber(typedPhone) && typedCode.length === codeLength
+  // The first line of this text is the name of the card under which the patient enters the code.
+  const [patientCardName] = Lang_txt_G[txtG.patientArea].split('\n')
+  return html`
   ${card(
     [
-      field({
-        id: 'idtele',
-        label: Lang_txt_G[txtG.phoneNumber],
-        type: 'tel',
-        inputmode: 'numeric',
-        icon: 'phone',
-        placeholder: example,
-        value: typedPhone,
-        hint: typedPhone && !isCompleteNumber(typedPhone) && usualLengthHint(),
-        onInput: typed => {
-          typedPhone = toNationalNumber(typed)
-          draw()
-        },
-      }),
+      phoneControl(),
       html`<p class="code_label">${Lang_txt_G[txtG.secretCode]}</p>`,
-      codeInput({
-        id: 'idcode',
-        length: codeLength,
-        label: Lang_txt_G[txtG.secretCode],
-        onInput: typed => {
-          typedCode = typed
-          draw()
-        },
-      }),
-      html`<p class="code_where">${localized(codeInstructions)} <strong>${Lang_txt_G[txtG.patientArea].split('\n')[0]}</strong></p>`,
+      codeControl(),
+      html`<p class="code_where">${localized(codeInstructions)} <strong>${patientCardName}</strong></p>`,
     ],
     { id: 'PAGE_home' },
   )}
-  ${isCompleteNumber(typedPhone) && typedCode.length === codeLength ? pageFooter(inviteButton()) : nothing}`
+  ${isComplete ? pageFooter(inviteButton()) : nothing}`
+}
 
 /** The card of an invitation that the patient hasn't accepted yet, with a button that deletes the invitation. */
 const pendingInvitationCard = (invitation: Invitation) => {
