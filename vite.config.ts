@@ -15,9 +15,9 @@ const { vitePicturesPlugin } = (
 ).module
 
 /** The local platform. Vite restarts when its code changes. */
-const localPlatform = async (): Promise<Plugin> => {
+const createLocalPlatform = async (): Promise<Plugin> => {
   const { module, dependencies } = await runnerImport<typeof import('./server/plugin')>(projectFile('server/plugin.ts'))
-  const { plugin } = module.localPlatform(process.env.PLATFORM_WORLD ?? '.local/world.json')
+  const { plugin } = module.createLocalPlatform(process.env.PLATFORM_WORLD ?? '.local/world.json')
   return { ...plugin, configResolved: config => void config.configFileDependencies.push(...dependencies) }
 }
 
@@ -97,7 +97,7 @@ export default defineConfig(({ command, mode }) => ({
     delayFirstPaint,
     separateQrReader,
     addOtherLicenses,
-    command === 'serve' && mode !== 'test' && localPlatform(),
+    command === 'serve' && mode !== 'test' && createLocalPlatform(),
   ],
   css: skipArabicFirstLetters,
   define: {

@@ -21,9 +21,9 @@ import {
 import { accountKindListCodec, accountSummary } from '../src/core/wire/enteredAccount'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
-import { translateKind } from '../src/core/wire/kindWords'
+import { translateAccountKind } from '../src/core/wire/kindWords'
 import { unknownUserCode } from '../src/core/wire/responseCodes'
-import { rightsLayoutOf } from '../src/core/wire/rights'
+import { staffRightsLayout } from '../src/core/wire/rights'
 import { terminalCommands, terminalQr } from './commands'
 import { countDistinctGuess, isLocked, isThrottled } from './deviceUsers'
 import {
@@ -57,7 +57,7 @@ export const addStaffInvitation = ({ signIn }: World, accountId: string) => {
 }
 
 /** The rules for signing in and for new accounts, and an invitation to join the first practice. */
-export const sampleSignIn = () => ({
+export const sampleSignInRules = () => ({
   /** True if users can open accounts with a form. If not, each new user gets one account of the kind `firstKind`. */
   form: true,
   firstKind: 'dentiste',
@@ -125,7 +125,7 @@ const configuration = ({ signIn }: World, language: string) => {
     optionlistCompteGeneralcat: accountKindListCodec.write(
       Object.entries(classOfKind).map(([kind, accountClass]) => ({
         kind,
-        label: translateKind(kind, language) ?? kind,
+        label: translateAccountKind(kind, language) ?? kind,
         shown: accountClass ? 'y' : 'n',
         class: accountClass,
       })),
@@ -362,7 +362,7 @@ handle(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitati
   invitation.member = id
   const account = world.accounts.find(({ id }) => id === invitation.account)
   // New staff have no rights until the administrator grants them. The administrator's form needs the full list of rights.
-  const permissions = encodeHeldRights(rightsLayoutOf(account?.kind ?? ''), new Set())
+  const permissions = encodeHeldRights(staffRightsLayout(account?.kind ?? ''), new Set())
   world.links.push(
     newAccountLink({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }),
   )

@@ -10,7 +10,7 @@ import { queryString, request } from '../tests/request'
 import { terminalCommands } from './commands'
 import { firstPracticeId } from './people'
 import { createPlatform, handle, publicAccess } from './platform'
-import { localPlatform } from './plugin'
+import { createLocalPlatform } from './plugin'
 import { sampleWorld, schemaHash } from './world'
 
 const release: ReleaseSettings = JSON.parse(readFileSync('release.json', 'utf8'))
@@ -36,7 +36,7 @@ test('prints which request was refused, and why', () => {
 
 test('removes control characters other than colours and line breaks from printed messages', () => {
   const log = vi.spyOn(console, 'log').mockReturnValue()
-  const { platform } = localPlatform(join(tmpdir(), 'no-world.json'))
+  const { platform } = createLocalPlatform(join(tmpdir(), 'no-world.json'))
   platform.showMessage('Code for \x1b]52;c;eA==\x07\x1b[2J\x1b[31mred\x0e[m\nand\ttwo')
   expect(log.mock.calls).toEqual([['  Code for ]52;c;eA==[2J\x1b[31mred[m\nandtwo']])
   log.mockRestore()

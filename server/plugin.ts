@@ -125,7 +125,7 @@ const acceptTerminalCommands = (platform: Platform, server: PreviewServer | Vite
  * Creates the platform and the Vite plugin that serves it. If there is a file, the platform saves its world there and prints
  * messages in the terminal. Tests work without a file, so they start with new data and print nothing.
  */
-export const localPlatform = (file?: string, show = file ? print : undefined) => {
+export const createLocalPlatform = (file?: string, show = file ? print : undefined) => {
   const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as ReleaseSettings
   const world = openWorld(file)
   const platform = createPlatform(world.data, release, show)

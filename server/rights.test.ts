@@ -9,11 +9,11 @@ import {
 } from '../src/core/wire/accounts'
 import { LIST_appointmentswaiting_active } from '../src/core/wire/appointments'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
-import { encodeHeldRights, parentOf } from '../src/core/wire/heldRights'
+import { encodeHeldRights, parentRight } from '../src/core/wire/heldRights'
 import { allLaboratoriesId, IDLABO_list_ClassProduits } from '../src/core/wire/laboratories'
 import { lab_list_ClassProduits_aficheproduits_edit } from '../src/core/wire/laboratoryMenus'
 import { DENTISTEPATIENT_dell } from '../src/core/wire/patients'
-import { rightsLayoutOf } from '../src/core/wire/rights'
+import { staffRightsLayout } from '../src/core/wire/rights'
 import {
   Gistion_G1_AccountProtection_edit,
   Gistion_G2_Relocate_edit,
@@ -54,9 +54,9 @@ const createMember = (kind: string, ...rights: string[] | ['admin']): Member => 
   if (rights[0] === 'admin')
     return { user, session, account, link: { ...link, role: 'admin', permissions: 'admin' }, isGuest: false }
   // A right only counts together with the one that it depends on.
-  const layout = rightsLayoutOf(kind)
+  const layout = staffRightsLayout(kind)
   const heldRights = new Set(rights)
-  for (const right of heldRights) heldRights.add(parentOf(layout, right) ?? right)
+  for (const right of heldRights) heldRights.add(parentRight(layout, right) ?? right)
   const permissions = encodeHeldRights(layout, heldRights)
   return { user, session, account, link: { ...link, role: 'user', permissions }, isGuest: false }
 }
@@ -75,9 +75,9 @@ const isAllowed = (route: Route, member: Member) =>
   isRequestAllowed(route, member, { kind: joinableUnionKind(member.account.kind), id: '' }, world)
 
 const membersByKind = Object.entries(accountKinds).map(([name, kind]) => {
-  const layout = rightsLayoutOf(kind)
+  const layout = staffRightsLayout(kind)
   const rights = layout.flat(2).map(right => {
-    const parent = parentOf(layout, right)
+    const parent = parentRight(layout, right)
     return {
       right,
       withRight: createMember(kind, right),

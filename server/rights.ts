@@ -1,11 +1,11 @@
 // The access rules of the platform. The app hides what a user may not do; the platform refuses it.
 import { isLaboratory, isPractice, isProfessional } from '../src/core/wire/professions'
-import { isOn, type RightName, readPermissions, rightsLayoutOf } from '../src/core/wire/rights'
+import { isOn, type RightName, readPermissions, staffRightsLayout } from '../src/core/wire/rights'
 import type { Member } from './platform'
 
 /** True for an account's administrator, and for staff with at least one of these rights. */
 export const hasAnyRight = ({ account, link }: Pick<Member, 'account' | 'link'>, ...names: RightName[]) => {
-  const flags: Partial<Record<RightName, string>> = readPermissions(rightsLayoutOf(account.kind), link.permissions)
+  const flags: Partial<Record<RightName, string>> = readPermissions(staffRightsLayout(account.kind), link.permissions)
   return link.permissions === 'admin' || names.some(name => isOn(flags[name]))
 }
 

@@ -1,7 +1,7 @@
 // The settings of users and their accounts, and the staff of an account.
 import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
 import { nothingFoundCode, unknownUserCode } from '../src/core/wire/responseCodes'
-import { rightsLayoutOf } from '../src/core/wire/rights'
+import { staffRightsLayout } from '../src/core/wire/rights'
 import {
   Gistion_G1_AccountProtection_edit,
   Gistion_G1_ContactInfo_AutoLoding,
@@ -239,7 +239,7 @@ handle(supervisorspermissions_Aficheinfo, canManageStaff, ({ link: id }, context
 handle(supervisorspermissions_Saveinfo, canManageStaff, ({ link: id, permissions }, context) => {
   const link = findStaffLink(context, id)
   if (!link) return nothingToDoResponse
-  const layout = rightsLayoutOf(context.requester.account.kind)
+  const layout = staffRightsLayout(context.requester.account.kind)
   link.permissions = encodeHeldRights(layout, readHeldRights(layout, permissions))
   // With a new token, the staff member's phone signs in again and loads the new rights.
   link.token = `l${newId(context.world)}`

@@ -19,7 +19,7 @@ import { test as base, expect, type Frame, type FrameLocator, type Page } from '
 import { preview } from 'vite'
 import { fullName, type User } from '../server/people'
 import type { Platform } from '../server/platform'
-import { localPlatform } from '../server/plugin'
+import { createLocalPlatform } from '../server/plugin'
 import { hasAnyRight } from '../server/rights'
 import { sampleWorld } from '../server/world'
 import type { StoredPersistentName, StoredSessionName } from '../src/core/storage/keys'
@@ -67,7 +67,7 @@ export const test = base.extend<{ platform: Platform; otherPhone: Page }, { serv
   server: [
     // biome-ignore lint/correctness/noEmptyPattern: Playwright requires an object pattern, even without dependencies
     async ({}, use) => {
-      const { plugin, platform } = localPlatform(undefined, text => platformOutput.add(text))
+      const { plugin, platform } = createLocalPlatform(undefined, text => platformOutput.add(text))
       const server = await preview({
         configFile: false,
         appType: 'mpa',

@@ -42,7 +42,7 @@ import {
   hasSelectedAccount,
   function_Login_CompteGeneral as storeSelectedAccount,
 } from './accountList'
-import { accountNotice, enterAndOpenHome, readingTimeMs, storeAccount } from './generalAccount'
+import { accountNotice, openHomeOfAccount, readingTimeMs, storeAccount } from './generalAccount'
 import {
   function_new_COPMTEGENERAL as createAccount,
   kindFieldId,
@@ -181,7 +181,7 @@ const enterDefaultAccount = (response: SignInResponse) => {
   storeAccount({ ...defaultLink, accountToken, linkToken, summary })
   const account = findDefaultAccount(response)
   if (!account) return refuseUser(noInformationCode)
-  if (account.access === 'ON' && account.ActiveCompte === activation.active) return enterAndOpenHome()
+  if (account.access === 'ON' && account.ActiveCompte === activation.active) return openHomeOfAccount()
   setTimeout(leaveAccount, readingTimeMs)
   const heading = Lang_txt_G[txtG.pleaseWait]
   return accountNotice(account.account, obstacleText(account), { heading, icon: account.summary?.icon })

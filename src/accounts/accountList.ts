@@ -15,7 +15,7 @@ import { type AccountRow, accountEnteredCode, CompteUser_SelectCOPMTEGENERAL } f
 import { rawText, record } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
 import { unknownUserCode } from '../core/wire/responseCodes'
-import { accountNotice, enterAndOpenHome, readingTimeMs, storeAccount } from './generalAccount'
+import { accountNotice, openHomeOfAccount, readingTimeMs, storeAccount } from './generalAccount'
 import { inactiveReasons } from './inactiveReasons'
 
 /** The format in which the selected account is stored while the screen reloads. */
@@ -78,7 +78,7 @@ export const function_Select_COPMTEGENERAL = async () => {
   session.sessionToken = token
   storeAccount(selected)
   persistent.isEnteringAccount = 'OFF'
-  return enterAndOpenHome()
+  return openHomeOfAccount()
 }
 
 const suspended = { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const

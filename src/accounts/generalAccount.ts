@@ -31,7 +31,7 @@ export const storeAccount = ({ account, role, accountToken, linkToken, summary }
 }
 
 /** Opens the home screen of the stored account. Never resolves, so that the caller does nothing more. */
-export const enterAndOpenHome = () => {
+export const openHomeOfAccount = () => {
   // Also clears the data of the previous account.
   const hasSwitchedAccount = prepareStorageForAccount()
   persistent.startScreen = 'Home'

@@ -7,7 +7,7 @@ import { draw } from '../core/screen'
 import { button, defaultAvatar, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { lockedNotice, pinEntry, pinResponseCodes } from './pinBox'
-import { isStillOnScreen } from './stillOnScreen'
+import { isElementOnScreen } from './stillOnScreen'
 import { phoneValues, signInWithoutPin, userCard } from './userCard'
 
 const boxId = 'Page_Hide'
@@ -37,7 +37,7 @@ export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => v
       const values = () => ({ ...phoneValues(), user: id, pin })
       const { code, wait } = await ask(CompteUser_VerificationPIN, values, {
         codes: pinResponseCodes,
-        isStillWanted: () => isStillOnScreen(boxId),
+        isStillWanted: () => isElementOnScreen(boxId),
       })
       if (code === pinCodes.correct) foundIds.add(id)
       else if (code === pinCodes.locked) lockMessage = lockedNotice(code, wait)

@@ -22,7 +22,7 @@ import {
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
 import type { ResponseOf } from '../core/wire/verb'
-import { accountNotice, enterAndOpenHome, readingTimeMs, storeAccount } from './generalAccount'
+import { accountNotice, openHomeOfAccount, readingTimeMs, storeAccount } from './generalAccount'
 import { isValidName, nameError } from './names'
 
 interface NewAccount {
@@ -65,7 +65,7 @@ const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccou
   // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
   const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
   storeAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
-  return enterAndOpenHome()
+  return openHomeOfAccount()
 }
 
 /**

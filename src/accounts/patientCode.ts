@@ -10,7 +10,7 @@ import { persistent } from '../core/storage/stores'
 import { button, card, codeInput, notice, row, showPressedThen, stateIcon, withLineBreaks } from '../core/ui'
 import { Patientdentiste_VerificationCOD, patientInvitationCodes } from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
-import { isStillOnScreen, reloadIfStillOnScreen } from './stillOnScreen'
+import { isElementOnScreen, reloadIfElementRemains } from './stillOnScreen'
 
 const codeLength = 4
 const cardId = 'Page_BtnPatientdentisteCOPMTEGENERAL'
@@ -51,7 +51,7 @@ const requestCodeCheck = () =>
         unknownUserCode,
         notAllowedCode,
       ],
-      isStillWanted: () => isStillOnScreen(cardId),
+      isStillWanted: () => isElementOnScreen(cardId),
     },
   )
 
@@ -60,13 +60,13 @@ const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEn
   state = 'checking'
   draw()
   const response = await requestCodeCheck()
-  if (!isStillOnScreen(cardId)) return
+  if (!isElementOnScreen(cardId)) return
   if (response.code === patientInvitationCodes.accepted) return onAccepted(response.patient)
   state = 'rejected'
   errorMessage = messageForCode(response.code)
   draw()
   // The reloaded screen shows an empty field for the code.
-  reloadIfStillOnScreen(cardId, 2000)
+  reloadIfElementRemains(cardId, 2000)
 }
 
 /**

@@ -10,7 +10,7 @@ import { draw } from '../core/screen'
 import { codeInput, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
-import { isStillOnScreen, reloadIfStillOnScreen } from './stillOnScreen'
+import { isElementOnScreen, reloadIfElementRemains } from './stillOnScreen'
 import { phoneValues, function_goto_UserLogin as signIn, storeProfile, userAvatar } from './userCard'
 
 interface PinEntry {
@@ -76,7 +76,7 @@ export const pinBox = (user: DeviceUser) => {
   // Store the user's name and picture now, because signing in only stores the user's id.
   storeProfile(user)
 
-  const isStillWanted = () => isStillOnScreen(boxId) && currentUser === user
+  const isStillWanted = () => isElementOnScreen(boxId) && currentUser === user
 
   /** Checks the PIN. After a wrong one, the user can retry, unless the servers accept no PIN for some time. */
   const function_VerificationPIN = async (pin: string) => {
@@ -89,7 +89,7 @@ export const pinBox = (user: DeviceUser) => {
     } else {
       state = 'locked'
       lockMessage = lockedNotice(code, wait)
-      reloadIfStillOnScreen(boxId, 5000)
+      reloadIfElementRemains(boxId, 5000)
     }
     draw()
     focusField(pinFieldId)

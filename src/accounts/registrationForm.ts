@@ -16,14 +16,14 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, field, pageFooter, showPressedThen } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
+import { hiddenValue } from '../core/ui/hiddenValue'
 import { consentCheckboxes, hasConsented, textDirectionClass } from '../core/ui/legal'
-import { redactionMark } from '../core/ui/redactionMark'
 import { textOrVide } from '../core/wire/codec'
 import { CompteUser_NewInscription, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './names'
 import { focusField } from './pinBox'
-import { reloadIfStillOnScreen } from './stillOnScreen'
+import { reloadIfElementRemains } from './stillOnScreen'
 import { phoneValues, function_goto_UserLogin as signIn, storeProfile, userAvatar } from './userCard'
 
 const personalFields = ['perinom', 'name', 'datenaissance', 'sex'] as const
@@ -178,7 +178,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
       [Lang_txt_G[txtG.name], isPersonalDataFolded && fullName],
       [Lang_txt_G[txtG.birthDate], isPersonalDataFolded && birthDateText],
       [Lang_txt_G[txtG.sex], isPersonalDataFolded && values.sex && sexLabel(values.sex)],
-      [Lang_txt_G[txtG.pin], values.pin && redactionMark('•'.repeat(pinLength))],
+      [Lang_txt_G[txtG.pin], values.pin && hiddenValue('•'.repeat(pinLength))],
     ] as const
     const filledRows = rows.filter(([, value]) => value)
     if (!filledRows.length) return nothing
@@ -195,7 +195,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     if (state === activation.pending) {
       const text = html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`
       showMessage(resultMessage(name, text))
-      reloadIfStillOnScreen(messageId, 10_000)
+      reloadIfElementRemains(messageId, 10_000)
     } else {
       showMessage(resultMessage(name, Lang_txt_G[txtG.accountClosed]))
       persistent.startScreen = ''

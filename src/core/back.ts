@@ -70,7 +70,7 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
  * Opens a screen from which going back returns to the current one, even if that isn't its parent. The current screen
  * then shows the same item as before.
  */
-export const openWithReturn = (name: ScreenName, options?: Parameters<typeof openScreen>[1]) => {
+export const openScreenWithWayBack = (name: ScreenName, options?: Parameters<typeof openScreen>[1]) => {
   const opener = screenOf(session.contentScreen)
   if (opener && needsReturnScreen(name, opener)) {
     session.returnScreen = opener
@@ -94,7 +94,7 @@ const clearReturnScreen = () => {
 }
 
 /**
- * Returns the screen that has opened the current one by `openWithReturn`, and deletes it from the store, so that going
+ * Returns the screen that has opened the current one by `openScreenWithWayBack`, and deletes it from the store, so that going
  * back leads there only once. Returns undefined if the current screen was opened in another way.
  */
 const takeReturnScreen = (currentName: ScreenName) => {
@@ -138,7 +138,7 @@ export const closeTopmostPart = () => {
 }
 
 /**
- * Opens the screen to which the current one returns: the one that opened it with `openWithReturn`, or else its parent.
+ * Opens the screen to which the current one returns: the one that opened it with `openScreenWithWayBack`, or else its parent.
  * Does this even if a dialog or panel is open. Has no effect on the start screen.
  */
 export const leaveScreen = () => {

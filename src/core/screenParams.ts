@@ -16,7 +16,7 @@ export const readScreenParams = () => session.screenParams.split('<@@>').slice(1
 export let currentItemKey = ''
 
 /** Sets `currentItemKey` to the kind and the first value of the parameters, which is usually the item's id. */
-export const setCurrentItemKey = (screenParams: string) => {
+export const updateCurrentItemKey = (screenParams: string) => {
   currentItemKey = screenParams.split(separator, 2).join()
 }
 
@@ -34,6 +34,6 @@ export const requireScreenParams =
       return false
     }
     // Unsaved input is only restored if it belongs to the same item.
-    setCurrentItemKey(session.screenParams)
+    updateCurrentItemKey(session.screenParams)
     return true
   }

@@ -1,6 +1,6 @@
 // Navigation between the screens of a publication. The selected item is passed on in the screen parameters: the code of
 // its kind, then its id.
-import { leaveScreen, openWithReturn } from '../core/back'
+import { leaveScreen, openScreenWithWayBack } from '../core/back'
 import { openScreen, pressEffectMs, waitForNextScreen } from '../core/navigation'
 import { type Guard, requireSectionAccess } from '../core/screen'
 import { readScreenParams, requireScreenParams, setScreenParams } from '../core/screenParams'
@@ -79,7 +79,7 @@ export const openItemScreen = (
 /** Opens one of the account's own items. Going back returns to the list that it was opened from. */
 export const openOwnItem = (publication: Publication, id: string) => {
   setItemParams(publication, id)
-  openWithReturn(itemScreenName(publication, 'myarticle_afiche'), { target: 'content', delayMs: pressEffectMs })
+  openScreenWithWayBack(itemScreenName(publication, 'myarticle_afiche'), { target: 'content', delayMs: pressEffectMs })
 }
 
 export const openHome = ({ place }: Publication, delayMs = 400) =>

@@ -12,7 +12,7 @@ import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { leaveItem, openItemScreen, ownListByState } from './navigation'
 import type { OwnItem, Publication } from './publication'
-import { stateOf } from './states'
+import { itemStateOf } from './states'
 import { leaveUnavailableItem } from './unavailableItem'
 
 const hiddenWhileEdited = {
@@ -165,7 +165,7 @@ const deleteButton = (target: Target) => {
   const { publication, id, item } = target
   const { verbs, ownItems } = publication.kind
   // If there is no response, the app asks the user to check whether this list still contains the item.
-  const screenToCheck = ownListByState(publication, stateOf(item))
+  const screenToCheck = ownListByState(publication, itemStateOf(item))
   return actionButton(target, {
     buttonId: 'idDellGo',
     label: ownItems.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd],

@@ -8,7 +8,7 @@ import { type ItemState, itemStates } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import { openHome, openItemScreen } from './navigation'
 import type { Publication } from './publication'
-import { publicationStates } from './states'
+import { itemStateDisplays } from './states'
 
 interface OwnItemsNavOptions {
   /** The screen that shows this navigation. */
@@ -42,7 +42,7 @@ interface StateButtonOptions {
 
 /** The button that opens the list of the account's own items in this state, for example "Drafts (3)". */
 const stateButton = (publication: Publication, state: ItemState, { isMarked, count }: StateButtonOptions) => {
-  const { icon: stateIcon, label } = publicationStates()[state]
+  const { icon: stateIcon, label } = itemStateDisplays()[state]
   const openList = () => openItemScreen(publication, `myarticle_${state}`)
   return html`
     <button type="button" id="btn_fonction_${state}" aria-current=${isMarked ? 'page' : nothing} @click=${showPressedThen(openList)}>

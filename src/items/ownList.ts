@@ -14,7 +14,7 @@ import { screenOf } from '../core/wire/screenOf'
 import { itemScreenName, openItemScreen, openOwnItem, requireItemsEnabled } from './navigation'
 import { ownItemsNav } from './ownItemsNav'
 import type { Kind, Publication } from './publication'
-import { publicationStates } from './states'
+import { itemStateDisplays } from './states'
 import { suspendedSectionScreen } from './suspendedSection'
 
 /** Hints that say how items get into the lists of drafts (`e`), items under review (`n`) and published items (`y`). */
@@ -87,7 +87,7 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
     },
     view: () => html`
       ${ownItemsNav(publication, { currentScreen: itemScreenName(publication, `myarticle_${state}`), markedState: state })}
-      ${pageHeader(publicationStates()[state].description, { id: 'txt_t4' })}
+      ${pageHeader(itemStateDisplays()[state].description, { id: 'txt_t4' })}
       <div id="${kind.code}_list_div" class="own_list">${list()}</div>`,
     onFirstRender: pullToRefresh,
   })
@@ -104,7 +104,7 @@ export const ownListLinksScreen = (publication: Publication) =>
     menu: () => publication.place.menu(publisherTab.own),
     guards: [requireItemsEnabled(publication)],
     view: () => {
-      const states = publicationStates()
+      const states = itemStateDisplays()
       const publishedFirst = [...itemStates].reverse()
       return html`
         ${pageHeader(Lang_txt[txt.ownAds], { id: 'txt_t4' })}

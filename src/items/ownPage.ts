@@ -23,7 +23,7 @@ import {
 import { ownItemActions } from './ownItemActions'
 import { ownItemsNav } from './ownItemsNav'
 import type { OwnItem, Publication } from './publication'
-import { publicationStates, stateOf } from './states'
+import { itemStateDisplays, itemStateOf } from './states'
 import { leaveUnavailableItem } from './unavailableItem'
 
 const texts = {
@@ -72,7 +72,7 @@ const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean
 
 /** Shows the item's state. Users who may change the item also see what they can do next. */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
-  const state = stateOf(item)
+  const state = itemStateOf(item)
   if (!state) return nothing
   const isDraft = state === itemState.draft
   // Refused items become drafts again.
@@ -81,7 +81,7 @@ const stateNotice = (item: OwnItem, canEditText: boolean) => {
   return notice(hint, isRefused ? 'red' : stateTones[state], {
     // On a page with this id, the shell doesn't restore the scroll position, so that the user sees the notice.
     id: isDraft ? 'unpublished' : undefined,
-    title: isRefused ? uiText('refused') : publicationStates()[state].description,
+    title: isRefused ? uiText('refused') : itemStateDisplays()[state].description,
     needsAttention: false,
   })
 }
@@ -110,7 +110,7 @@ export const ownItemScreen = (publication: Publication) => {
   ]
 
   /** Returns the state whose button is marked as current. Where all buttons lead to a list, no button is marked. */
-  const markedState = () => (place.navButtons === 'all' ? stateOf(item) : undefined)
+  const markedState = () => (place.navButtons === 'all' ? itemStateOf(item) : undefined)
 
   return defineScreen({
     window: 'framed',
@@ -122,7 +122,7 @@ export const ownItemScreen = (publication: Publication) => {
         : requireItem(publication, 'NOTIFICATION'),
       requireItemsEnabled(publication),
     ],
-    parentScreen: () => ownListByState(publication, stateOf(item)),
+    parentScreen: () => ownListByState(publication, itemStateOf(item)),
     load: async () => {
       item = await ownItems.loadItem(id, 'page')
       if (!item) return leaveUnavailableItem()

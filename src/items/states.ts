@@ -13,11 +13,11 @@ interface StateDisplay {
   description: string
 }
 
-export const publicationStates = (): Record<ItemState, StateDisplay> => ({
+export const itemStateDisplays = (): Record<ItemState, StateDisplay> => ({
   e: { icon: 'pencil', tone: 'orange', label: Lang_txt[txt.draft], description: Lang_txt[txt.notYetPublished] },
   n: { icon: 'clock', tone: 'blue', label: Lang_txt[txt.waiting], description: Lang_txt[txt.underReview] },
   y: { icon: 'check-circle', tone: 'green', label: Lang_txt[txt.published], description: Lang_txt[txt.visibleToAll] },
 })
 
 /** Returns the item's state, or undefined if the item isn't loaded or has a state that the app doesn't know. */
-export const stateOf = (item?: { state: string }) => itemStates.find(state => state === item?.state)
+export const itemStateOf = (item?: { state: string }) => itemStates.find(state => state === item?.state)

@@ -33,8 +33,8 @@ import {
   pageHeader,
   row,
 } from '../core/ui'
+import { hiddenValue } from '../core/ui/hiddenValue'
 import { showMessage } from '../core/ui/popup'
-import { redactionMark } from '../core/ui/redactionMark'
 import {
   allLaboratoriesId,
   type Catalogue,
@@ -48,7 +48,12 @@ import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { displayedPrice } from './displayedPrice'
 import { parcelBoxNav } from './parcelBoxNav'
-import { readStoredLaboratories, storeCatalogue, storeContactDetails, storeLaboratories } from './storedCopies'
+import {
+  readStoredLaboratories,
+  storeCatalogueOffline,
+  storeContactDetails,
+  storeLaboratoriesOffline,
+} from './storedCopies'
 import { canSeeDetails, laboratoryInfoCard } from './viewedLaboratory'
 
 const rights = permissions()
@@ -121,10 +126,10 @@ const storePlan = ({ subscribed: hasPlan }: Catalogue) => {
 
 /** Stores the catalogue and the laboratory's contact details for other screens, which don't request them. */
 const storeCopies = (catalogue: Catalogue, details: Laboratory | undefined) => {
-  storeLaboratories(catalogue, details)
+  storeLaboratoriesOffline(catalogue, details)
   const laboratory = displayedLaboratory()
   if (catalogue.laboratories.length === 0 || !laboratory) return
-  storeCatalogue(laboratory.id, catalogue)
+  storeCatalogueOffline(laboratory.id, catalogue)
   if (details) storeContactDetails(details, catalogue)
 }
 
@@ -224,7 +229,7 @@ const priceRequestButton = (productName: string, className: string) =>
   )
 
 /** Returns an amount as text. Guests see "**" in place of the digits. */
-const amountText = (amount: string) => (isGuest() ? redactionMark(formatPrice('**')) : formatPrice(amount))
+const amountText = (amount: string) => (isGuest() ? hiddenValue(formatPrice('**')) : formatPrice(amount))
 
 /** The price to pay. If there is a discount, the price without discount is crossed out before it. */
 const priceToPay = ({ current, withoutDiscount }: { current: string; withoutDiscount?: string }) => {
@@ -238,7 +243,7 @@ const priceToPay = ({ current, withoutDiscount }: { current: string; withoutDisc
 /** Shows what the user may see of a product's price: the price, a button that requests it, "****", or nothing. */
 const priceCell = (product: CatalogueProduct, className: string, catalogue: Catalogue) => {
   const price = displayedPrice(product, catalogue, { canSeePrices })
-  if (price === 'notAllowed') return redactionMark('****')
+  if (price === 'notAllowed') return hiddenValue('****')
   if (price === 'none') return ''
   if (price === 'onRequest') return priceRequestButton(product.name, className)
   return priceToPay(price)

@@ -2,7 +2,7 @@
 // is for, and a class or a product.
 import { openScreen, redirectDelayMs } from '../core/navigation'
 import type { Guard } from '../core/screen'
-import { setCurrentItemKey } from '../core/screenParams'
+import { updateCurrentItemKey } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { type Codec, type Decoded, record, text, yesNo } from '../core/wire/codec'
 import { practiceKindLabels } from '../core/wire/laboratoryMenus'
@@ -70,7 +70,7 @@ const requireParams =
       return false
     }
     // Says which class or product the screen is about, so that unsaved input for another one isn't restored.
-    setCurrentItemKey(screenParams)
+    updateCurrentItemKey(screenParams)
     onRead(codec.read(screenParams))
     return true
   }

@@ -23,14 +23,14 @@ import { displayedPrice } from './displayedPrice'
 const rights = permissions()
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
-/** Returns the laboratories that `storeLaboratories` has stored last. */
+/** Returns the laboratories that `storeLaboratoriesOffline` has stored last. */
 export const readStoredLaboratories = () => laboratoryListCodec.read(userStorage.offlineLaboratories)
 
 /**
  * Stores the laboratories of the city for the no-connection screen. The displayed laboratory is added to them if it is in
  * another city.
  */
-export const storeLaboratories = (catalogue: Catalogue, displayedLaboratory?: Laboratory) => {
+export const storeLaboratoriesOffline = (catalogue: Catalogue, displayedLaboratory?: Laboratory) => {
   const { laboratories } = catalogue
   const isInOtherCity = displayedLaboratory !== undefined && !laboratories.includes(displayedLaboratory)
   userStorage.offlineLaboratories = laboratoryListCodec.write(
@@ -61,7 +61,7 @@ const markAsLastOpened = (laboratoryId: string) => {
 }
 
 /** Stores the catalogue of a laboratory for the no-connection screen. */
-export const storeCatalogue = (laboratoryId: string, catalogue: Catalogue) => {
+export const storeCatalogueOffline = (laboratoryId: string, catalogue: Catalogue) => {
   // Whenever the phone's storage is full, the catalogue that was opened longest ago makes room for new values.
   markAsLastOpened(laboratoryId)
   const products = catalogue.products.map(product => withDisplayedPrice(product, catalogue))

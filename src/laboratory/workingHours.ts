@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { flattenWeek, type Hours, hoursWarning, unflattenWeek } from '../core/formats/openingHours'
+import { groupHalfDaysByDay, type Hours, hoursWarning, listHalfDays } from '../core/formats/openingHours'
 import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
@@ -200,7 +200,7 @@ const typedWeek = (): DayHours[] => {
 /** Converts stored hours to the format of the form, so that `hoursForm` can find out what the user has changed. */
 const toFormValues = (week: DayHours[] = []) => {
   const toFieldHours = ({ from, to }: Hours) => ({ from: toFieldTime(from), to: toFieldTime(to) })
-  return flattenWeek(
+  return listHalfDays(
     week.map(({ morning, evening }) => ({ morning: toFieldHours(morning), evening: toFieldHours(evening) })),
   )
 }
@@ -208,13 +208,13 @@ const toFormValues = (week: DayHours[] = []) => {
 /** Saving this form only changes the half-days that the user has edited, because a colleague may have edited others. */
 const hoursForm = mergingForm({
   fetchStored: async () => toFormValues(await fetchOwnWeek()),
-  getFormValues: () => flattenWeek(typedWeek()),
+  getFormValues: () => listHalfDays(typedWeek()),
 })
 
 /** Saves the half-days that the user has changed, and returns the outcome. */
 const function_idSaveGo = () =>
   hoursForm.save(
-    mergedHalfDays => ({ week: unflattenWeek(typedWeek(), mergedHalfDays) }),
+    mergedHalfDays => ({ week: groupHalfDaysByDay(typedWeek(), mergedHalfDays) }),
     getValues => ask(IDLABO_list_LABO_worktime_edit, getValues),
   )
 

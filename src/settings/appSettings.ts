@@ -9,7 +9,7 @@ import { persistent } from '../core/storage/stores'
 import { card, labelWithContext, select, toggleSwitch } from '../core/ui'
 import { languageListCodec } from '../core/wire/choices'
 import { accountKindListCodec } from '../core/wire/enteredAccount'
-import { translateKind } from '../core/wire/kindWords'
+import { translateAccountKind } from '../core/wire/kindWords'
 import { settingsHeader, settingsScreen } from './settingsScreen'
 
 // Notifications are on until the user switches them off.
@@ -31,7 +31,10 @@ const setLanguage = (language: string) => {
   persistent.language = language
   // The labels of the account kinds are still in the previous language, because they were stored when the user signed in.
   const kinds = accountKindListCodec.read(persistent.accountKinds)
-  const translatedKinds = kinds.map(kind => ({ ...kind, label: translateKind(kind.kind, language) ?? kind.label }))
+  const translatedKinds = kinds.map(kind => ({
+    ...kind,
+    label: translateAccountKind(kind.kind, language) ?? kind.label,
+  }))
   persistent.accountKinds = accountKindListCodec.write(translatedKinds)
   reloadShell(200)
 }

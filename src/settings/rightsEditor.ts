@@ -13,12 +13,12 @@ import { ask } from '../core/request/ask'
 import { mergingForm, threeWayMerge } from '../core/request/mergingForm'
 import { discardInput } from '../core/request/unsavedInput'
 import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
-import { setCurrentItemKey } from '../core/screenParams'
+import { updateCurrentItemKey } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { announce, card, outcomeButton, pageFooter, pageHeader, tabBar, toggleSwitch } from '../core/ui'
 import { blockTapsBriefly } from '../core/ui/misclicks'
 import { outcomes } from '../core/wire/codec'
-import { encodeHeldRights, parentOf, readHeldRights } from '../core/wire/heldRights'
+import { encodeHeldRights, parentRight, readHeldRights } from '../core/wire/heldRights'
 import { successCode } from '../core/wire/responseCodes'
 import {
   laboratoryLayout,
@@ -43,7 +43,7 @@ const staffScreen = 'Gistion_page_G2_Supervisors'
 const { kind: paramsKind, name: memberName, link: memberId } = rightsEditorParamsCodec.read(session.screenParams)
 /** False for guests, and if the screen wasn't opened from the list of staff. The screen then shows only its title. */
 const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
-setCurrentItemKey(`${paramsKind}<@>${memberId}`)
+updateCurrentItemKey(`${paramsKind}<@>${memberId}`)
 
 /** The tabs: the rights to open the sections of the app, and the rights within the laboratories and the store. */
 type Tab = 'home' | 'labo' | 'vazuzozoduv'
@@ -74,7 +74,7 @@ const rightsThatResetDependents: string[] = [laboratoryRights.seeCatalogue, subs
  * which it depends directly. The function checks the parent, then the parent's parent, and so on.
  */
 const isReset = (layout: RightsLayout, memberRights: Set<string>, right: string): boolean => {
-  const parent = parentOf(layout, right)
+  const parent = parentRight(layout, right)
   if (!parent) return false
   const isResetByParent = rightsThatResetDependents.includes(parent) && !memberRights.has(parent)
   return isResetByParent || isReset(layout, memberRights, parent)
@@ -192,8 +192,8 @@ const rightSwitch = (right: RightName, { idKey, texts, section }: RightSwitchOpt
 /** Returns, for each tab, a function that renders its switches. `layout` says which rights the kind of account has. */
 const rightSwitches = (layout: RightsLayout, { isPractice }: { isPractice: boolean }): Record<Tab, () => unknown> => {
   const allRights = layout.flat(2) as RightName[]
-  const sectionRights = allRights.filter(right => !parentOf(layout, right))
-  const dependentRights = (parent: RightName) => allRights.filter(right => parentOf(layout, right) === parent)
+  const sectionRights = allRights.filter(right => !parentRight(layout, right))
+  const dependentRights = (parent: RightName) => allRights.filter(right => parentRight(layout, right) === parent)
 
   const textsOf = (right: RightName) => rightTexts(right, { isPractice })
   /** False for rights without a label, and for the subscription if the account has no parcel-box plan. */

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './shell.css'
 import { accountKindLabel, accountScreen, currentAccount, isGuest, openAccountScreen } from '../core/account'
-import { openWithReturn } from '../core/back'
+import { openScreenWithWayBack } from '../core/back'
 import { Site } from '../core/constants'
 import { localized } from '../core/langjs'
 import { contentFrame, openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
@@ -36,7 +36,7 @@ const label = (name: keyof typeof labels.fr) => localized(labels)[name]
 
 const inContent = { target: 'content', delayMs: pressEffectMs } as const
 const openStartScreen = () => openScreen(currentAccountScreens().startScreen, inContent)
-const openSettings = () => openWithReturn('Gistion', inContent)
+const openSettings = () => openScreenWithWayBack('Gistion', inContent)
 
 /** Returns the account's own picture, or else the picture for its kind. */
 const accountPicture = () => {
@@ -60,7 +60,7 @@ const accountMenu = () => {
         <span class="shell_name"><small class="clamped">${accountKindLabel(kind)}</small><strong class="clamped">${name}</strong></span>
       </button>
       <span id="txt_1"></span>
-      ${iconButton('help', label('guide'), () => openWithReturn('Gistion_page_Guide', inContent), { id: 'btn_gotoGuide' })}
+      ${iconButton('help', label('guide'), () => openScreenWithWayBack('Gistion_page_Guide', inContent), { id: 'btn_gotoGuide' })}
       ${iconButton('settings', label('settings'), openSettings, { id: 'btn_gotoGistion' })}
     </nav>`
 }

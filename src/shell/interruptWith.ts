@@ -1,4 +1,4 @@
-import { openWithReturn } from '../core/back'
+import { openScreenWithWayBack } from '../core/back'
 import { contentFrame } from '../core/navigation'
 import { noteUnanswered } from '../core/request/unanswered'
 import { persistent } from '../core/storage/stores'
@@ -17,5 +17,5 @@ export const carryOverNotices = () => {
 /** Opens a screen for news, while the user is doing something else. Going back returns to the current screen. */
 export const interruptWith = (screen: ScreenName) => {
   carryOverNotices()
-  openWithReturn(screen, { target: 'content' })
+  openScreenWithWayBack(screen, { target: 'content' })
 }

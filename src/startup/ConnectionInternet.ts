@@ -14,7 +14,7 @@ import { offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { emptyState, price, row } from '../core/ui'
-import { redactionMark } from '../core/ui/redactionMark'
+import { hiddenValue } from '../core/ui/hiddenValue'
 import { record, textOrVide } from '../core/wire/codec'
 import { catalogueClassesCodec, catalogueProductsCodec, laboratoryListCodec } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
@@ -31,7 +31,7 @@ const storedCatalogue = (laboratoryId: string) => {
   // The same right hides the prices online.
   const canSeePrices = hasAnyRight(permissions(), laboratoryRights.seePrices)
   return catalogueList({ classes, products }, product =>
-    canSeePrices && product.price ? price(product.price, currencySymbol(), product.discount) : redactionMark('****'),
+    canSeePrices && product.price ? price(product.price, currencySymbol(), product.discount) : hiddenValue('****'),
   )
 }
 

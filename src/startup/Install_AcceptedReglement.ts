@@ -4,7 +4,7 @@ import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
 import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { encryptForStorage, encryptServerAddresses } from '../core/request/servers'
+import { encryptServerAddresses, encryptServerList } from '../core/request/servers'
 import { defineScreen, requireInstallStep } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
@@ -47,7 +47,7 @@ const function_AutoLoding = async () => {
   }))
   persistent.currency = settings.currency
   persistent.servers = encryptServerAddresses(settings.servers)
-  persistent.socketServers = encryptForStorage(settings.sockets)
+  persistent.socketServers = encryptServerList(settings.sockets)
   updateVerificationSettings(settings.INFOCODEACTIVATION)
   onAccepter(settings.privacy)
   return waitForNextScreen()

@@ -3,7 +3,7 @@
 import { version } from '../../package.json'
 import { currentCountry } from '../core/account'
 import { Divor_CodInstallID as installCode, releaseSettings } from '../core/constants'
-import { send, serversForInstall } from '../core/request/servers'
+import { sendToRandomServer, serversForInstall } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { decryptResponse } from '../core/wire/envelope'
 import { successState } from '../core/wire/responseCodes'
@@ -31,7 +31,7 @@ export const acceptCurrentVersion = (mustReinstall: boolean) => {
  */
 const fetchLatestVersion = async () => {
   const request = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateRequestValues()))
-  const response = (await send(serversForInstall(), request, { idleTimeoutMs: 10_000 })) ?? {}
+  const response = (await sendToRandomServer(serversForInstall(), request, { idleTimeoutMs: 10_000 })) ?? {}
   const { ajx: encryptedContent = '' } = response
   const content = await decryptResponse(passphraseOf(MiseAjour, releaseSettings), encryptedContent)
   const fields = content.split('<@>')

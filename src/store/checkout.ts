@@ -21,7 +21,7 @@ import { removeFromCart } from './cart'
 import { unitPrice } from './prices'
 import { saveSelection } from './screenParams'
 import { storeScreens } from './screens'
-import { clearSentOrder, recordSentOrder } from './sentOrder'
+import { forgetSentOrder, recordSentOrder } from './sentOrder'
 import { readStoreConfig } from './storeScreen'
 
 /** The product that the user is about to order, with the selected option and quantity. */
@@ -143,7 +143,7 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { outcome } = await ask(Mirvale_list_Stors_Produit_commandProduit, getValues, {
     screenToCheck: storeScreens.orders,
   })
-  clearSentOrder()
+  forgetSentOrder()
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })
   return outcome
 }

@@ -1,6 +1,6 @@
 // The footer of a product's page, where the user orders it. It has a view for each step of the checkout.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { openWithReturn } from '../core/back'
+import { openScreenWithWayBack } from '../core/back'
 import { formatPrice, formatPriceOrDash } from '../core/formats/amounts'
 import { capitalize } from '../core/formats/capitalize'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
@@ -151,7 +151,7 @@ const optionAndQuantity = (purchase: Purchase) => {
 const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
   const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
   if (!isAdded) {
-    openWithReturn(storeScreens.cart, afterTapEffect)
+    openScreenWithWayBack(storeScreens.cart, afterTapEffect)
     // Keeps the button busy until the cart opens.
     return waitForNextScreen()
   }

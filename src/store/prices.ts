@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import { currencySymbol, isGuest } from '../core/account'
 import { formatAmount, formatPrice, toNumber } from '../core/formats/amounts'
 import { price } from '../core/ui'
-import { redactionMark } from '../core/ui/redactionMark'
+import { hiddenValue } from '../core/ui/hiddenValue'
 import type { ProductOption, ProductSummary } from '../core/wire/store'
 
 type OptionPrice = Pick<ProductOption, 'plus' | 'minus'>
@@ -24,7 +24,7 @@ export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>) 
 
 /** Displays the price and the discount of a product. Guests see stars instead. A price of 0 is displayed as a dash. */
 export const productPrice = ({ price: fullPrice, discount }: Pick<ProductSummary, 'price' | 'discount'>) => {
-  if (isGuest()) return html`<span class="price"><strong>${redactionMark(`** ${currencySymbol()}`)}</strong></span>`
+  if (isGuest()) return html`<span class="price"><strong>${hiddenValue(`** ${currencySymbol()}`)}</strong></span>`
   const isZeroAfterDiscount = toNumber(fullPrice) === toNumber(discount)
   return isZeroAfterDiscount ? price(0, currencySymbol()) : price(fullPrice, currencySymbol(), discount)
 }

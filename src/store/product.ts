@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
-import { goBack, openWithReturn } from '../core/back'
+import { goBack, openScreenWithWayBack } from '../core/back'
 import { formatPriceOrDash, isZeroOrMissing, netPrice, toNumber } from '../core/formats/amounts'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
@@ -136,7 +136,7 @@ const favouriteButton = () => {
 // ---- The page ----
 
 const cartButton = () => {
-  const openCart = () => openWithReturn(storeScreens.cart, afterTapEffect)
+  const openCart = () => openScreenWithWayBack(storeScreens.cart, afterTapEffect)
   return iconButton('cart', Lang_txt[txt.cart], openCart, { id: 'idPanier', count: cartBadge(cartLines().length) })
 }
 

@@ -30,7 +30,7 @@ const findSimilarIds = (orders: LazyOrder[], product: string, optionLabel: strin
     .filter(order => order.product === product && order.option === optionLabel)
     .map(({ id }) => id)
 
-export const clearSentOrder = () => {
+export const forgetSentOrder = () => {
   userStorage.sentOrder = ''
 }
 
@@ -47,7 +47,7 @@ const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
   const isPlaced = findSimilarIds(orders, product, optionLabel).some(id => !earlierIds.includes(id))
   if (!isPlaced) return
   removeFromCart({ product, option })
-  clearSentOrder()
+  forgetSentOrder()
 }
 
 // ---- Loading the orders ----

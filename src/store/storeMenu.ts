@@ -1,7 +1,7 @@
 // The store's own menu, in the head of its screens: orders, favourites and cart.
 import type { TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
-import { openWithReturn } from '../core/back'
+import { openScreenWithWayBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { hasAnyRight, permissions } from '../core/rights'
@@ -13,7 +13,7 @@ import { cartBadge } from './cart'
 import { afterTapEffect, storeScreens } from './screens'
 
 /** Opens a screen from the menu. The back button of that screen returns to the current one. */
-const function_MENU3_GO = (screen: ScreenName) => openWithReturn(screen, afterTapEffect)
+const function_MENU3_GO = (screen: ScreenName) => openScreenWithWayBack(screen, afterTapEffect)
 
 /** The store's menu with the buttons that the user has the rights for. Guests have no store menu. */
 export const function_MENU3 = (currentScreen: ScreenName): TemplateResult | undefined => {

@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import { pressEffectMs } from '../core/navigation'
 import './suppliers.css'
-import { openWithReturn } from '../core/back'
+import { openScreenWithWayBack } from '../core/back'
 import { formatCount } from '../core/formats/counts'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt, localized } from '../core/langjs'
@@ -32,7 +32,7 @@ const fetchShop = async (onFailure?: () => void) => {
 const fonction_gotoedit = (part: 'info' | 'localisation') => {
   // The form opens its map if this value isn't ''.
   if (part === 'localisation') session.opensMap = part
-  openWithReturn('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs })
+  openScreenWithWayBack('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs })
 }
 
 const cityText = ({ city, district }: Shop) =>

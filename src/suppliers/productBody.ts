@@ -6,14 +6,14 @@ import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { card, factList, withLineBreaks, withLtrNumbers } from '../core/ui'
+import { hiddenValue } from '../core/ui/hiddenValue'
 import { photoGallery } from '../core/ui/photoGallery'
-import { redactionMark } from '../core/ui/redactionMark'
 import type { Product } from '../core/wire/suppliers'
 import { formatFinalPrice } from './productPrice'
 
 /** Returns the amount of the discount. Guests see asterisks, and products without a price have no discount. */
 const discountText = ({ price, discount }: Product) => {
-  if (isGuest()) return redactionMark(`** ${currencySymbol()}`)
+  if (isGuest()) return hiddenValue(`** ${currencySymbol()}`)
   return isZeroOrMissing(price) ? '' : formatPrice(discount || 0)
 }
 

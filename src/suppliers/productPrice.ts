@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { currencySymbol, isGuest } from '../core/account'
 import { formatPriceOrDash, isZeroOrMissing, netPrice } from '../core/formats/amounts'
 import { price } from '../core/ui'
-import { redactionMark } from '../core/ui/redactionMark'
+import { hiddenValue } from '../core/ui/hiddenValue'
 import type { Product, ProductRow } from '../core/wire/suppliers'
 
 /** Returns the price after the discount as plain text, "-" if there is no price, or asterisks for guests. */
@@ -15,7 +15,7 @@ export const formatFinalPrice = (product: Pick<Product, 'price' | 'discount'>) =
  * as well, struck through. Guests see asterisks.
  */
 export const priceTag = (product: ProductRow, showsOldPrice: boolean) => {
-  if (isGuest()) return html`<span class="price"><strong>${redactionMark(formatFinalPrice(product))}</strong></span>`
+  if (isGuest()) return html`<span class="price"><strong>${hiddenValue(formatFinalPrice(product))}</strong></span>`
   if (isZeroOrMissing(product.price)) {
     // A dash takes the place of the old price, and is struck through like any old price.
     return showsOldPrice ? html`<span class="price"><s>-</s></span>` : nothing

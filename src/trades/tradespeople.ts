@@ -26,7 +26,7 @@ import {
   select,
   starRating,
 } from '../core/ui'
-import { redactionMark } from '../core/ui/redactionMark'
+import { hiddenValue } from '../core/ui/hiddenValue'
 import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoicesCodec } from '../core/wire/trades'
 import { selectedTradeCodec, tradeParamKind } from './screenParams'
 
@@ -85,7 +85,7 @@ const ratingOf = ({ votes }: Tradesperson) => (votes && totalVotes ? Math.ceil((
 /** The rating, the phone number and the city of a person. Guests can't see the phone number. */
 const detailsView = (person: Tradesperson) => html`
     ${starRating(ratingOf(person))}
-    <span class="tradesperson_phone">${isGuest() ? redactionMark('0********') : phoneNumber(person)}</span>
+    <span class="tradesperson_phone">${isGuest() ? hiddenValue('0********') : phoneNumber(person)}</span>
     ${joinNonEmpty(' / ', person.city, person.district)}`
 
 // ---- Contacting a person ----

@@ -1,7 +1,7 @@
 // A screen that takes or selects one photo, uploads it and saves it where it belongs.
 import { html, nothing } from 'lit-html'
 import './photoCapture.css'
-import { canOpenWithoutTap, getPhoto, type PhotoSource } from '../device/camera'
+import { canOpenCameraWithoutTap, getPhoto, type PhotoSource } from '../device/camera'
 import { Function_checkConnection1 as checkNetwork, noNetwork, waitForNetwork } from '../device/network'
 import { clearPendingPhoto, isPendingPhotoLost, savePendingPhoto } from '../device/pendingPhoto'
 import {
@@ -313,7 +313,7 @@ export const photoCaptureScreen = <V extends Fields>({
       </div>`,
     onFirstRender: () => {
       const hasError = state.status === 'needsPhoto' && state.error !== undefined
-      if (canOpenWithoutTap() && !hasError) void requestPhoto()
+      if (canOpenCameraWithoutTap() && !hasError) void requestPhoto()
     },
   })
 }

@@ -20,7 +20,7 @@ import { ADSCountClick } from '../wire/shell'
 import { reads, setsHeart, type Verb, writes, writesOnce } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
 import { Function_TestConnexion_IX_Pays } from './connectivity'
-import { encryptForStorage, encryptServerAddresses, serversForCountry } from './servers'
+import { encryptServerAddresses, encryptServerList, serversForCountry } from './servers'
 import { findScreenToCheck, markNotesAsShown } from './unanswered'
 import { markAsSent, trackInput } from './unsavedInput'
 
@@ -49,7 +49,7 @@ beforeEach(() => {
     const reply = platform.receive(address.slice(address.indexOf('?') + 1), 'local')
     return typeof reply === 'number' ? new Response('', { status: reply }) : Response.json(reply)
   })
-  persistent.servers = encryptForStorage('/')
+  persistent.servers = encryptServerList('/')
   persistent.latestVersionId = release.Divor_CodInstallID
   persistent.appChangeToken = 'g1'
   persistent.userChangeToken = 'u1'
@@ -457,7 +457,7 @@ test('treats a response with new tokens as proof that a change was saved, but no
 
 test('removes scripts from the list of server addresses', () => {
   const list = 'javascript:alert(1)//<@@>/<@@>data:text/html,x<@@>https://a.example/'
-  for (const stored of [encryptForStorage(list), encryptServerAddresses(list)]) {
+  for (const stored of [encryptServerList(list), encryptServerAddresses(list)]) {
     persistent.servers = stored
     expect(serversForCountry()).toEqual(['/', 'https://a.example/'])
   }

@@ -10,7 +10,7 @@ import { type ResponseOf, readResponse, requestText, type Verb, writeValues } fr
 import { type AttemptResult, checkResponse, type ExpectedResponse, isSafeToRepeat, outcomeOf } from './checkResponse'
 import { type Fallback, openScreenToCheck, usualFallback } from './fallbacks'
 import { screenContext } from './screenContext'
-import { retryDelayMs, send, sendHedged, serversForCountry, serversForInstall } from './servers'
+import { retryDelayMs, sendHedged, sendToRandomServer, serversForCountry, serversForInstall } from './servers'
 
 export interface AttemptOptions<Response = unknown> extends ExpectedResponse<Response> {
   /** Runs after the last failed attempt, in place of the usual fallback. */
@@ -106,7 +106,7 @@ const makeAttempt = async <V extends Verb>(
   const text = requestText(verb.family, verb.name, writeValues(verb, values, sessionValues))
   const servers = verb.transport.servers === 'install' ? serversForInstall() : serversForCountry()
   // `sendHedged` also sends the text on a second connection if the first one is slow.
-  const sendText = verb.retry === 'inParallel' ? sendHedged : send
+  const sendText = verb.retry === 'inParallel' ? sendHedged : sendToRandomServer
   const hadNetwork = navigator.onLine
   try {
     const response = await whileOnScreen(sendText(servers, text, { keepalive: verb.writes, idleTimeoutMs }))

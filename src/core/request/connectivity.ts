@@ -5,7 +5,7 @@ import { persistent, session } from '../storage/stores'
 import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
 import { type Family, requestText } from '../wire/verb'
 import { placements, type ScreenPlacement } from './screenContext'
-import { send, sendHedged, serversForCountry, serversForInstall } from './servers'
+import { sendHedged, sendToRandomServer, serversForCountry, serversForInstall } from './servers'
 
 /** Shorter than usual, because the user has already been waiting. */
 const testTimeoutMs = 15_000
@@ -24,7 +24,7 @@ const testServer = async (servers: readonly string[], family: Family) => {
     // each test, and the user could never leave that screen.
     const response = isServerErrorScreenOpen()
       ? await sendHedged(servers, text)
-      : await send(servers, text, { idleTimeoutMs: testTimeoutMs })
+      : await sendToRandomServer(servers, text, { idleTimeoutMs: testTimeoutMs })
     // The response names two states: first that of the server, then that of its database.
     const [server, database] = (response?.datainfo ?? '').split('<@@>')
     if (server !== 'Connection_SR_on') return 'server'

@@ -90,7 +90,7 @@ export const mergingForm = <T extends FormValues>({ fetchStored, getFormValues }
   return {
     setBaseline,
     /**
-     * Saves the user's changes. The form then shows what was saved, including changes by colleagues. `send` sends the
+     * Saves the user's changes. The form then shows what was saved, including changes by colleagues. `sendToRandomServer` sends the
      * request, and calls the function that it receives before each attempt, to get the values.
      */
     save: async <Values>(

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { Capacitor } from '@capacitor/core'
 import { expect, test, vi } from 'vitest'
-import { retryDelayMs, send, sendHedged } from './servers'
+import { retryDelayMs, sendHedged, sendToRandomServer } from './servers'
 
 test('waits for a slow response only as long as data keeps arriving', async () => {
   vi.useFakeTimers()
@@ -19,12 +19,12 @@ test('waits for a slow response only as long as data keeps arriving', async () =
       connection.enqueue(new TextEncoder().encode(piece))
     }
   }
-  const slowResponse = send(['/'], '', { idleTimeoutMs: 1000 })
+  const slowResponse = sendToRandomServer(['/'], '', { idleTimeoutMs: 1000 })
   await receive('{"aj', 'x":', '"on"}')
   connection!.close()
   expect(await slowResponse).toEqual({ ajx: 'on' })
 
-  const failure = expect(send(['/'], '', { idleTimeoutMs: 1000 })).rejects.toThrow()
+  const failure = expect(sendToRandomServer(['/'], '', { idleTimeoutMs: 1000 })).rejects.toThrow()
   await receive('{"aj')
   await vi.advanceTimersByTimeAsync(1000)
   await failure
@@ -53,7 +53,7 @@ test('on a phone, follows a redirect to HTTPS but rejects web pages and errors',
     }
     Object.assign(window, { androidBridge: {} })
     Object.assign(Capacitor, { nativePromise })
-    return send(['http://a.example/'], 'a')
+    return sendToRandomServer(['http://a.example/'], 'a')
   }
   expect(await ask({ status: 301, data: '' }, { status: 200, data: members })).toEqual(members)
   expect(requestedUrls[1]).toBe(requestedUrls[0]?.replace('http://a.example/Apps.php?', secureUrl))

@@ -16,8 +16,8 @@ const parseAddresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.s
  */
 export const serversForCountry = () => parseAddresses(decrypt(releaseSettings.passphrases.storage, persistent.servers))
 
-export const encryptForStorage = (list: string) => encrypt(releaseSettings.passphrases.storage, list)
-export const encryptServerAddresses = (list: string) => encryptForStorage(parseAddresses(list).join('<@@>'))
+export const encryptServerList = (list: string) => encrypt(releaseSettings.passphrases.storage, list)
+export const encryptServerAddresses = (list: string) => encryptServerList(parseAddresses(list).join('<@@>'))
 
 /** Picks a server at random, to spread the requests. */
 export const randomServer = (servers: readonly string[]) => servers[Math.floor(Math.random() * servers.length)] ?? ''
@@ -33,7 +33,7 @@ export type RawResponse = Record<string, string>
  * Sends a request to one of these servers, and returns the fields of the response, or null if the server responds with
  * `null`. Throws an error if there is no response in time, or if it isn't a JSON object.
  */
-export const send = async (servers: readonly string[], text: string, options: SendOptions = {}) => {
+export const sendToRandomServer = async (servers: readonly string[], text: string, options: SendOptions = {}) => {
   if (!servers.length) throw new Error('no servers')
   const response = await fetchJson(requestUrl(randomServer(servers), text), options)
   if (response === null) return null
@@ -60,11 +60,15 @@ const settlesWithin = (promise: Promise<unknown>, timeoutMs: number) => {
 export const retryDelayMs = 20_000
 
 /**
- * Sends a request like `send`. If there is no response after 20 seconds, also sends it on a second connection, because
+ * Sends a request like `sendToRandomServer`. If there is no response after 20 seconds, also sends it on a second connection, because
  * the first one may be dead. It may also just be slow, so it stays open, and the response that arrives first counts.
  */
-export const sendHedged: typeof send = async (servers, text, { idleTimeoutMs = defaultIdleTimeoutMs } = {}) => {
-  const firstResponse = send(servers, text, { idleTimeoutMs })
+export const sendHedged: typeof sendToRandomServer = async (
+  servers,
+  text,
+  { idleTimeoutMs = defaultIdleTimeoutMs } = {},
+) => {
+  const firstResponse = sendToRandomServer(servers, text, { idleTimeoutMs })
   if (await settlesWithin(firstResponse, retryDelayMs)) return firstResponse
 
   const endsAt = performance.now() + idleTimeoutMs - retryDelayMs
@@ -75,7 +79,7 @@ export const sendHedged: typeof send = async (servers, text, { idleTimeoutMs = d
       // There is no time for another connection, so the result of the first one counts.
       if (timeLeft <= 0) return firstResponse
       try {
-        return await send(servers, text, { idleTimeoutMs: timeLeft })
+        return await sendToRandomServer(servers, text, { idleTimeoutMs: timeLeft })
       } catch {
         // Wait before the next attempt. If the first connection ends in the meantime, its result counts.
         if (await settlesWithin(firstResponse, pauseMs)) return firstResponse

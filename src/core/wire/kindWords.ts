@@ -15,5 +15,5 @@ const labels: Record<string, Record<string, string>> = {
 }
 
 /** Returns undefined for an unknown kind, and the French label for an unknown language. */
-export const translateKind = (kind: string, language: string): string | undefined =>
+export const translateAccountKind = (kind: string, language: string): string | undefined =>
   Object.hasOwn(labels, kind) ? (labels[kind]?.[language] ?? labels[kind]?.fr) : undefined

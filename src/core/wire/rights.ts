@@ -90,7 +90,7 @@ export const practiceLayout = [
 ] as const
 
 /** Returns the layout for the staff of an account of this kind. */
-export const rightsLayoutOf = (kind: string) => (isLaboratory(kind) ? laboratoryLayout : practiceLayout)
+export const staffRightsLayout = (kind: string) => (isLaboratory(kind) ? laboratoryLayout : practiceLayout)
 
 export type RightsLayout = readonly (readonly (readonly string[])[])[]
 type FlagOf<L extends RightsLayout> = L[number][number][number]

@@ -5,7 +5,7 @@ import {
   filter_txt3 as replaceQuotesAndAt,
   validateEmail,
 } from '../../core/formats/filters'
-import { flattenWeek, hoursWarning, unflattenWeek } from '../../core/formats/openingHours'
+import { groupHalfDaysByDay, hoursWarning, listHalfDays } from '../../core/formats/openingHours'
 import { removeDialCode, tooShortHint } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, Function_Lang_List as languageName, localized, txt_Days_arry } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -181,7 +181,7 @@ const toMergeableParts = ({ hours, care, diplomas, ...texts }: PracticeProfile) 
   isSet: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
-  ...flattenWeek(fullWeek(hours)),
+  ...listHalfDays(fullWeek(hours)),
 })
 
 const sharedForm = mergingForm({
@@ -490,7 +490,7 @@ const save = async (profile: PracticeProfile, name: SectionName) => {
   // The form merges the hours half-day by half-day, but the request contains them as a week.
   const toRequestValues = (merged: Record<string, unknown>) => ({
     ...merged,
-    hours: unflattenWeek(profile.hours, merged),
+    hours: groupHalfDaysByDay(profile.hours, merged),
     account: appointmentAccountId(),
   })
   return sharedForm.save(toRequestValues, getValues =>

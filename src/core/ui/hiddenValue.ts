@@ -4,4 +4,4 @@ import { localized } from '../langjs'
 const hidden = { fr: 'Masqué', ar: 'مخفي', en: 'Hidden' }
 
 /** Shows marks such as "****" in place of a text that the user may not see. Screen readers read "Hidden". */
-export const redactionMark = (marks: string) => html`<span role="img" aria-label=${localized(hidden)}>${marks}</span>`
+export const hiddenValue = (marks: string) => html`<span role="img" aria-label=${localized(hidden)}>${marks}</span>`
