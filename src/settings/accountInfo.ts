@@ -170,7 +170,7 @@ const tabContent = () => {
 export default settingsScreen({
   guards: [requireAdmin],
   load: async () => {
-    // The user has just saved the location: see `openPositionCapture`.
+    // The user comes back from the screen that saves the location: see `openPositionCapture`.
     if (session.opensMap) fonction_AficheLocalisation()
     session.opensMap = ''
     loadedAccount = await fetchSettings(Gistion_G2_Info_AutoLoding)

@@ -40,7 +40,7 @@ const requireRole =
       session.screenParams = ''
       return true
     }
-    // The app then chooses its start screen again.
+    // The next start of the app chooses the start screen again.
     persistent.startScreen = ''
     openSettingsMenu()
     return false

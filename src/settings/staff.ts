@@ -236,7 +236,7 @@ const tabs = () =>
 /** Keeps the screen from opening if the account can't have staff. Opens the settings menu instead. */
 const requireStaffFeature = () => {
   if (!['', 'n'].includes(persistent.canHaveStaff)) return true
-  // The app then chooses its start screen again.
+  // The next start of the app chooses the start screen again.
   persistent.startScreen = ''
   openSettingsMenu()
   return false

@@ -65,7 +65,7 @@ type AccountPayments = Omit<ResponseOf<typeof Mirvale_list_Stors_InfoListModPaye
 /** Returns the used part of the account's credit in percent, or '' if the account has no credit, or credit without a limit. */
 const usedCreditPercentage = ({ credit }: AccountPayments) => (credit && credit.limited !== 'n' ? credit.used : '')
 
-/** Whether the account has credit that isn't used up. Credit without a limit is always 0 % used. */
+/** Whether the account has credit and hasn't exceeded its limit. Credit without a limit counts as 0 % used. */
 const canUseCredit = (account: AccountPayments) =>
   account.credit !== undefined && Number(usedCreditPercentage(account)) <= 100
 
