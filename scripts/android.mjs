@@ -19,6 +19,9 @@ const exitWithError = message => {
 
 // ---- Checking the release ----
 
+/**
+ * Reads a settings file. The passphrases become fields like the others, so that `checkReleaseSettings` finds missing ones.
+ */
 const readReleaseSettings = file => {
   try {
     const settings = JSON.parse(readFileSync(file, 'utf8'))
@@ -41,6 +44,7 @@ const checkReleaseSettings = file => {
     exitWithError(`${file}: addresses begin with "https://" and end in "/", unlike "${invalidAddress}"`)
 }
 
+/** Reads the app's version from `package.json`. Each part has up to three digits, because the version code depends on it. */
 const readVersion = () => {
   const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
   if (!/^\d{1,3}\.\d{1,3}\.\d{1,3}$/.test(version))
@@ -69,6 +73,7 @@ const writeResource = (name, content) => {
 
 // ---- The project ----
 
+/** Runs a command of Capacitor, such as `sync android`. */
 const runCapacitor = (...args) => {
   // The `capacitor` command itself would require a newer version of Node.js.
   const script = "require('@capacitor/cli').run()"
@@ -101,6 +106,7 @@ const imageSizes = {
 /** Android's names for screen densities, with the number of real pixels for each density-independent one. */
 const densities = { mdpi: 1, hdpi: 1.5, xhdpi: 2, xxhdpi: 3, xxxhdpi: 4 }
 
+/** Draws the icons and the splash screen in the sizes that Android needs. */
 const writeImages = async () => {
   const { readSvg } = (await runnerImport(join(root, 'src/core/pictures/plugin.ts'))).module
   for (const [image, size] of Object.entries(imageSizes)) {
@@ -128,6 +134,7 @@ const writeAdaptiveIcons = () => {
   }
 }
 
+/** Gives the splash screen, the window and the navigation bar the app's background colour, in both themes. */
 const writeStyles = () => {
   for (const [folder, colour] of Object.entries(backgroundColours))
     writeResource(`${folder}/ground.xml`, `<resources>\n    <color name="ground">${colour}</color>\n</resources>\n`)
@@ -165,6 +172,7 @@ const writeStyles = () => {
 
 // ---- Gradle ----
 
+/** Sets the version of the app, and a version of Kotlin that all plugins can use. */
 const configureGradle = version => {
   // Android installs an update only if its version code is higher.
   const versionCode = version.split('.').reduce((sum, part) => sum * 1000 + Number(part), 0)
@@ -246,6 +254,7 @@ const setAttribute = (manifest, element, name, value) =>
     .replace(new RegExp(`(<${element}\\b[^>]*?)\\s+android:${name}="[^"]*"`), '$1')
     .replace(new RegExp(`<${element}\\b`), `<${element}\n        android:${name}="${value}"`)
 
+/** Declares in the manifest what the app needs: no backups, permissions, and how the window reacts to changes. */
 const editManifest = original => {
   let manifest = setAttribute(original, 'application', 'allowBackup', false)
   manifest = setAttribute(manifest, 'application', 'dataExtractionRules', '@xml/data_extraction_rules')

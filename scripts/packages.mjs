@@ -21,6 +21,7 @@ const isUpToDate = () => modifiedAt(installedList) >= modifiedAt('package-lock.j
 const npm = (command, stdio) => spawnSync(`npm ${command}`, { shell: true, stdio }).status === 0
 const isRegistryReachable = () => npm('ping --fetch-retries=0 --fetch-timeout=10000', 'ignore')
 
+/** Installs all packages anew. Ends the script if that fails. */
 const installPackages = () => {
   console.log('Installing packages…')
   // Don't let `npm ci` delete the packages of another clone that this folder is linked to.

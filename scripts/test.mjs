@@ -35,6 +35,7 @@ const flakyTests = ({ title, specs = [], suites = [] }) => {
 
 const readReport = file => JSON.parse(readFileSync(file, 'utf8'))
 
+/** Prints how many tests have passed and failed, and which ones have passed only when repeated. */
 const printSummary = () => {
   const { success, numPassedTests, numFailedTests } = readReport(unitTestReport)
   const { stats, errors, suites } = readReport(browserTestReport)

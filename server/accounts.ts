@@ -26,12 +26,13 @@ import { unknownUserCode } from '../src/core/wire/responseCodes'
 import { rightsLayoutOf } from '../src/core/wire/rights'
 import { terminalCommands, terminalQr } from './commands'
 import { countDistinctGuess, isLocked, isThrottled } from './deviceUsers'
-import { type Account, fullName, newAccountLink, newId, type User } from './people'
+import { type Account, fullName, newAccountLink, newId, type Session, type User } from './people'
 import { type Context, handle, publicAccess, type Requester, writeFailedResponse } from './platform'
 import { anyMember } from './rights'
 import { findCity } from './startup'
 import type { World } from './world'
 
+/** The code with which a user joins the staff of an account. */
 interface StaffInvitation {
   code: string
   account: string
@@ -39,6 +40,7 @@ interface StaffInvitation {
   member: string
 }
 
+/** The rules for signing in and for new accounts, and an invitation to join the first practice. */
 export const sampleSignIn = () => ({
   /** True if users can open accounts with a form. If not, each new user gets one account of the kind `firstKind`. */
   form: true,
@@ -80,12 +82,14 @@ const classOfKind: Record<string, string> = {
 
 /** What each sign-in tells the app about accounts in general, such as their kinds and the form for a new one. */
 const configuration = ({ signIn }: World, language: string) => {
+  /** Groups of switches that are all on: the sizes 2 and 1 give "y,y<_>y". */
   const allSwitchedOn = (...groupSizes: number[]) => groupSizes.map(size => Array(size).fill('y').join()).join('<_>')
   return {
     CompteGeneralinfoprincipe: accountFormConfigCodec.write({
       state: signIn.form ? 'y' : 'n',
       iconavatar: '1',
       logoheder: '1',
+      // Of all optional fields, the form only contains the first phone number.
       tele1: '2',
       tele2: '1',
       paiementpaypal: '1',
@@ -171,22 +175,29 @@ const accountRowsOf = ({ links, accounts }: World, userId: string) =>
     ]
   })
 
+/**
+ * Returns the user's session on a phone, or creates it. The app repeats the sign-in in the background, and may still use an
+ * earlier response, so the token of the session stays the same.
+ */
+const getOrCreateSession = (world: World, user: User, device: string) => {
+  const existing = sessionOnDevice(user, device)
+  if (existing) return existing
+  const session: Session = { token: randomUUID(), device, link: user.defaultLink, heard: world.lastId }
+  user.sessions.push(session)
+  return session
+}
+
+// Signs the user in on a phone, and opens their last account there. Returns all their accounts and the general settings.
 handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
   const { world } = context
   const user = identifyUser(context, id)
   if (!user) return { code: context.requester.user ? signInCodes.suspended : unknownUserCode }
   if (!canSignInOnDevice(world, user, device)) return { code: signInCodes.unknownDevice }
 
-  // The app repeats the sign-in in the background, and may still use an earlier response. So the token stays the same.
-  const session = sessionOnDevice(user, device) ?? {
-    token: randomUUID(),
-    device,
-    link: user.defaultLink,
-    heard: world.lastId,
-  }
-  if (!user.sessions.includes(session)) user.sessions.push(session)
+  const session = getOrCreateSession(world, user, device)
   delete session.heardBefore
   user.entered = user.seen = Date.now()
+  // The user has just left the account, so it mustn't open again.
   if (loggedOut === 'ON') session.link = ''
 
   const accounts = accountRowsOf(world, id)
@@ -205,6 +216,7 @@ handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut 
     userToken: user.token,
     accounts,
     ADDAdminUser: 'y',
+    // "1" asks the phone for its position.
     position: position && !user.position ? '1' : '0',
     upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
     linkToken: current?.linkToken ?? 'vide',
@@ -218,6 +230,7 @@ handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut 
   return response
 })
 
+// Opens the selected account on the user's phone.
 handle(CompteUser_SelectCOPMTEGENERAL, publicAccess, ({ device, user, account, role, link }, context) => {
   const session = sessionOnDevice(identifyUser(context, user), device)
   const selected = accountRowsOf(context.world, user).find(row => row.link === link && row.account === account)
@@ -227,6 +240,7 @@ handle(CompteUser_SelectCOPMTEGENERAL, publicAccess, ({ device, user, account, r
   return { code: accountEnteredCode }
 })
 
+// Stores the position that the phone sends after the sign-in.
 handle(CompteUser_sendAUTOLOGINGPRS, anyMember, ({ position }, { requester }) => {
   requester.user.position = position
   return { code: positionSavedCode }
@@ -234,7 +248,7 @@ handle(CompteUser_sendAUTOLOGINGPRS, anyMember, ({ position }, { requester }) =>
 
 // ---- New accounts ----
 
-/** Checks the kind of the new account, and how many the user has. Patients need an invitation instead. */
+/** True if the user may open another account of this kind. For a patient's space, an invitation decides instead. */
 const canOpenAccount = ({ signIn, links, startup }: World, userId: string, kind: string) => {
   const ownAccounts = links.filter(link => link.user === userId && link.role === 'admin').length
   // All guests are the same user, and share one account.
@@ -255,6 +269,7 @@ const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 
   return link
 }
 
+// Creates an account for the user and opens it. Patients get a space of the practice that has invited them.
 handle(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, description, patient }, context) => {
   const { world } = context
   const session = sessionOnDevice(identifyUser(context, id), device)
@@ -288,11 +303,13 @@ const findPatientInvitation = ({ patients }: World, userId: string, phone: strin
   return candidates.length === 1 ? candidates[0] : undefined
 }
 
+// Accepts a practice's invitation for a patient who has entered its code. The patient then opens their space.
 handle(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: id, phone, code }, context) => {
   const { world } = context
   const user = identifyUser(context, id)
   if (!user || !sessionOnDevice(user, device) || id === world.startup.guest.user) return { code: unknownUserCode }
 
+  // Wrong codes are counted under these names: for each user, and for all users together.
   const guessesByUser = `patient’s code by ${id}`
   const guessesByAll = 'patients’ codes'
   if (isLocked(world, guessesByUser) || isThrottled(world, guessesByAll)) return { code: patientInvitationCodes.locked }
@@ -307,6 +324,7 @@ handle(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: id, phone
 
 // ---- Joining the staff of an account ----
 
+// Adds the user to the staff of the account whose invitation they have scanned.
 handle(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitation: code }, context) => {
   const { world } = context
   if (!identifyUser(context, id) || id === world.startup.guest.user) return { code: unknownUserCode }

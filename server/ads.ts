@@ -46,6 +46,7 @@ const lifetimeMs = 30 * dayMs
 const renewalPeriodMs = 7 * dayMs
 const pageSize = 20
 
+/** What differs between second-hand ads and job ads. */
 interface AdSection {
   verbs: typeof jobVerbs
   right: RightName
@@ -76,7 +77,10 @@ const isAdvertiserAccount = ({ kind }: Account) => kind === 'bonne_occasion'
 
 // ---- The sample ads ----
 
-/** The first user has an ad in each account. Then follows another round of ads, which have the next state, and so on. */
+/**
+ * The states of the first sample user's ads. They have one ad in each account with the first state, then one in each account
+ * with the second state, and so on.
+ */
 const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
 
 /** Creates the function that picks the author and the state of each sample ad. Every third ad belongs to the first user. */
@@ -91,6 +95,7 @@ const createAuthorPicker = () => {
   const otherAuthors = authors.filter(({ user }) => user !== '1' && user !== '100')
 
   return (adIndex: number): { user: string; account: Account; state: ItemState } => {
+    // In steps of seven, so that the list doesn't show the authors in the order of their ids.
     if (adIndex % 3 !== 0) return { ...otherAuthors[(adIndex * 7) % otherAuthors.length]!, state: itemState.published }
     const turn = adIndex / 3
     const round = Math.floor(turn / firstUserAuthors.length)
@@ -101,9 +106,11 @@ const createAuthorPicker = () => {
   }
 }
 
+/** The sample ads of both kinds. No section is blocked. */
 export const sampleAds = () => {
   const pickAuthor = createAuthorPicker()
   const now = Date.now()
+  /** Completes the sample texts: each ad gets an id, an author, contact details and dates. */
   const createAds = (kind: AdKind, samples: AdSample[], firstId: number) =>
     samples.map((sample, index): StoredAd => {
       const { user, account, state } = pickAuthor(index)
@@ -143,6 +150,7 @@ const accessRuleForSection = (kind: AdKind) => {
   return (requester: Member) => isAdvertiser(requester) || isProfessionalWithRight(requester)
 }
 
+/** True if the section is blocked for all users, or for the requester. */
 const isBlocked = ({ ads }: World, { user }: Member, kind: AdKind) =>
   ads.blocked.includes(kind) || ads.blocked.includes(`${kind} ${user.id}`)
 
@@ -153,13 +161,15 @@ const isExpired = ({ state, end }: StoredAd) => state === itemState.published &&
 const isRenewable = ({ state, end }: StoredAd) => state === itemState.published && end - Date.now() < renewalPeriodMs
 
 /**
- * Deletes expired ads. If the author isn't signed in on any phone, as most sample users, the ad is renewed instead. Otherwise
- * the lists would be empty a month after the platform was started for the first time.
+ * Deletes expired ads. If the author isn't signed in on any phone, the ad is renewed instead. This concerns most sample users:
+ * without their ads, the lists would be empty a month after the platform was started for the first time.
  */
 const processExpiredAds = ({ ads, users }: World) => {
   const isSignedIn = (userId: string) => users.some(({ id, sessions }) => id === userId && sessions.length > 0)
-  ads.all = ads.all.filter(ad => !isExpired(ad) || !isSignedIn(ad.user))
-  for (const ad of ads.all.filter(isExpired)) {
+  const expiredAds = ads.all.filter(isExpired)
+  const deletedAds = expiredAds.filter(({ user }) => isSignedIn(user))
+  ads.all = ads.all.filter(ad => !deletedAds.includes(ad))
+  for (const ad of expiredAds.filter(ad => !deletedAds.includes(ad))) {
     const missedLifetimes = Math.ceil((Date.now() - ad.end) / lifetimeMs)
     ad.at += missedLifetimes * lifetimeMs
     ad.end += missedLifetimes * lifetimeMs
@@ -175,7 +185,7 @@ const currentAds = (world: World, kind: AdKind) => {
 const findPublishedAd = (world: World, kind: AdKind, id: string) =>
   currentAds(world, kind).find(ad => ad.id === id && ad.state === itemState.published)
 
-/** The ads in a state that the requester may change. */
+/** The ads of the requester's account that are in the given state and that the requester may change. */
 const manageableAds = (ads: StoredAd[], requester: Member, state: string) =>
   ads.filter(ad => ad.state === state && ad.account === requester.account.id && canChangeItem(requester, ad))
 
@@ -190,6 +200,7 @@ const cityLabelOf = (world: World, { city }: StoredAd) =>
 const countryOfAd = (world: World, ad: StoredAd) =>
   countryOfCity(world, ad.city === everywhere ? accountOf(world, ad)?.city : ad.city)
 
+/** The fields that a list shows of an ad. */
 const adRow = (world: World, ad: StoredAd) => ({
   ...ad,
   city: cityLabelOf(world, ad),
@@ -198,6 +209,7 @@ const adRow = (world: World, ad: StoredAd) => ({
   time: String(ad.at),
 })
 
+/** The fields that the page of an ad shows. */
 const adDetails = (world: World, ad: StoredAd) => {
   const author = world.users.find(({ id }) => id === ad.user)
   return {
@@ -212,10 +224,13 @@ const adDetails = (world: World, ad: StoredAd) => {
 
 // ---- All published ads ----
 
+/** Handles the verbs with which users list, open and report the ads of all authors. */
 const handlePublishedAds = (kind: AdKind) => {
   const { verbs } = sections[kind]
   const canEnter = accessRuleForSection(kind)
 
+  // Returns a page of the ads in the user's country, the latest first, and the number of the user's own ads in each state.
+  // Blocked users get no ads.
   handle(verbs.list, canEnter, (paging, { world, requester }) => {
     const ads = currentAds(world, kind)
     const isUserBlocked = isBlocked(world, requester, kind)
@@ -254,24 +269,27 @@ const handlePublishedAds = (kind: AdKind) => {
 
 // ---- The ads of the requester's account ----
 
-/** Job ads have the style of their card in place of a price. */
+/** The valid values of the field `figure`: the price of a second-hand ad, or the style of a job ad's card. */
 const figurePatterns: Record<AdKind, RegExp> = { DERIRIRIVERIV: /^\d{1,6}$/, JOBESTAGE: /^[1-7]$/ }
 
+/** Checks the values that the author has entered for an ad. */
 const isValidAd = (world: World, kind: AdKind, { title, figure, city }: AdInput) => {
   const isKnownCity = city === everywhere || findCity(world, city) !== undefined
   return title !== '' && figurePatterns[kind].test(figure) && isKnownCity
 }
 
-/** Checks how many days an ad lasts. The app receives this number with the home screen, and sends it back with each ad. */
+/** True if the app knows for how many days ads are shown. It gets this number with the home screen, and sends it back here. */
 const isCurrentLifetime = ({ shell }: World, kind: AdKind, days: string) =>
   shell.home[`${kind}_OP`].AutoTimeDell === days
 
+/** Handles the verbs with which authors create, edit, publish, renew and delete their ads. */
 const handleOwnAds = (kind: AdKind) => {
   const { verbs, ownAdScreens } = sections[kind]
   const adsOfKind = (world: World) => currentAds(world, kind)
   const canEnter = accessRuleForSection(kind)
   const authorsOnly = accessRuleForAuthors(canEnter, adsOfKind)
 
+  // Handles the photos, the review and the deletion of ads.
   handleItems(verbs, {
     canPublish: canEnter,
     itemsOf: adsOfKind,
@@ -290,6 +308,7 @@ const handleOwnAds = (kind: AdKind) => {
     },
   })
 
+  // Creates a draft, and returns its id.
   handle(verbs.Article_add, canEnter, ({ ad, autoTimeDell }, { world, requester }) => {
     const isAccepted = isValidAd(world, kind, ad) && isCurrentLifetime(world, kind, autoTimeDell)
     if (isBlocked(world, requester, kind) || !isAccepted) return refusedResponse
@@ -336,6 +355,7 @@ const handleOwnAds = (kind: AdKind) => {
     }
   })
 
+  // Changes the texts of a draft.
   handle(verbs.myarticle_EditTxt, authorsOnly, ({ id, ad: input }, context) => {
     const { world } = context
     if (!isValidAd(world, kind, input)) return refusedResponse

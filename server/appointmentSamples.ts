@@ -138,6 +138,7 @@ const comments: [ageInDays: number, approved: boolean, author: string, words: st
   [26, true, 'Omar Bennis', 'Je n’ai rien senti. Je recommande.'],
 ]
 
+/** The data of the appointment service, with the account of the first practice and two that can still be linked. */
 export const sampleAppointments = () => ({
   accounts: [
     createAppointmentAccount({

@@ -43,6 +43,7 @@ import { isAdmin, isPracticeWith } from './rights'
 import { findCity } from './startup'
 import type { World } from './world'
 
+/** The practice's administrator, and staff with the right to manage appointments. */
 const isStaff = isPracticeWith(appointmentRights.enter)
 /** Only the practice's administrator manages its public page and its settings. */
 const isPracticeAdmin = (requester: Member) => isStaff(requester) && isAdmin(requester)
@@ -57,6 +58,7 @@ const refreshSampleBookings = ({ appointments }: World) => {
   if (day !== formatDay(new Date())) Object.assign(appointments, sampleBookings(accounts[0]?.id ?? ''))
 }
 
+/** Responds with the rows of a list. An empty list has a code of its own. */
 const rowsResponse = <Row>(infodata: Row[]) => (infodata.length ? { infodata } : { code: nothingFoundCode })
 
 // ---- The link between a practice and its account ----
@@ -65,6 +67,8 @@ const rowsResponse = <Row>(infodata: Row[]) => (infodata.length ? { infodata } :
 const linkableAccounts = ({ appointments }: World, practiceName: string) =>
   appointments.accounts.filter(({ owner, name }) => !owner && name.toLowerCase() === practiceName.toLowerCase())
 
+// Returns the practice's account at the appointment service, with the number of its entries. If the practice has no such
+// account yet, returns the accounts that it can link.
 handle(RENDEZVOUS, isStaff, ({ account: practiceId, name: practiceName }, { world, requester }) => {
   refreshSampleBookings(world)
   if (practiceId !== requester.account.id) return notAllowedResponse
@@ -92,7 +96,7 @@ handle(RENDEZVOUS, isStaff, ({ account: practiceId, name: practiceName }, { worl
   }
 })
 
-/** Links the practice to the selected account, or to a new one. */
+// Links the practice to the selected account of the service, or to a new one.
 handle(RENDEZVOUS_selectcompte, isPracticeAdmin, ({ account: practiceId, chosen, ...values }, { world, requester }) => {
   const { accounts } = world.appointments
   if (practiceId !== requester.account.id) return { code: linkAccountCodes.failed }
@@ -113,7 +117,7 @@ handle(RENDEZVOUS_selectcompte, isPracticeAdmin, ({ account: practiceId, chosen,
 
 // ---- Bookings ----
 
-/** Converts a time such as "9:30" to minutes after midnight. The result stays within the day, whatever the user typed. */
+/** Converts a time such as "9:30" to minutes after midnight. Mistyped times such as "99:00" become the end of the day. */
 const minutesAfterMidnight = (time: string) => {
   const [hours = 0, minutes = 0] = time.split(':').map(Number)
   return Math.max(0, Math.min(hours * 60 + minutes, 24 * 60))
@@ -130,6 +134,7 @@ const slotTimes = (hours: Half, slotMinutes: number) => {
   })
 }
 
+/** The app displays appointments before 13:00 as the morning. */
 const isMorning = (time: string) => minutesAfterMidnight(time) < 13 * 60
 
 const periodNames: Record<string, [morning: string, afternoon: string]> = {
@@ -144,6 +149,7 @@ const createAgenda = (world: World, account: AppointmentAccount, day: string, we
   const confirmed = bookings.filter(item => item.confirmed)
   const waiting = bookings.filter(item => !item.confirmed)
 
+  /** The slots of half a day: all times at which appointments can begin, and those that are booked. */
   const createSlots = (hours: Half, isInPeriod: (time: string) => boolean) => {
     // Bookings keep their time when the practice changes its hours or the length of appointments.
     const bookedTimes = bookings.map(({ time }) => time).filter(isInPeriod)
@@ -151,6 +157,7 @@ const createAgenda = (world: World, account: AppointmentAccount, day: string, we
     return [...times].sort().map(time => {
       const booking = bookings.find(item => item.time === time)
       if (!booking) return { time }
+      // The app finds the booking by its position in one of the two lists of the response.
       const list = booking.confirmed ? confirmed : waiting
       return { time, booking: { at: list.indexOf(booking), confirmed: booking.confirmed } }
     })
@@ -160,6 +167,7 @@ const createAgenda = (world: World, account: AppointmentAccount, day: string, we
   const morningSlots = createSlots(morning, isMorning)
   const afternoonSlots = createSlots(afternoon, time => !isMorning(time))
   const [morningName, afternoonName] = periodNames[language] ?? periodNames.fr ?? []
+  // The names begin with `s_` for the morning, `m_` for the afternoon, `Ly_` for confirmed bookings and `Lw_` for others.
   return {
     counttotal: String(confirmed.length),
     s_period: morningSlots.length ? morningName : undefined,
@@ -171,6 +179,7 @@ const createAgenda = (world: World, account: AppointmentAccount, day: string, we
   }
 }
 
+// Returns the practice's agenda for one day, or the reason why there are no appointments.
 handle(LIST_appointmentlist, isStaff, ({ account: id, day: dayAndWeekday, language }, context) => {
   refreshSampleBookings(context.world)
   const account = findOwnAccount(context, id)
@@ -179,6 +188,7 @@ handle(LIST_appointmentlist, isStaff, ({ account: id, day: dayAndWeekday, langua
   const hasOpeningHours = account.information.hours.some(({ morning, afternoon }) => morning || afternoon)
   if (!hasOpeningHours) return { code: noAppointmentsCodes.noOpeningHours }
 
+  // For example "2026-3-2@1", because 2 March 2026 is a Monday.
   const [day = '', weekday] = dayAndWeekday.split('@')
   const agenda = createAgenda(context.world, account, day, Number(weekday), language)
   return agenda.s_list.length + agenda.m_list.length ? agenda : { code: noAppointmentsCodes.dayOff }
@@ -191,6 +201,7 @@ const formatLongDate = (yearMonthDay: string, language: string) => {
   return new Date(year, month - 1, day).toLocaleDateString(language === 'ar' ? 'ar-u-nu-latn' : language, format)
 }
 
+// Lists the appointments that patients have requested and that the practice hasn't confirmed yet.
 handle(LIST_appointmentswaiting, isStaff, ({ account: id, language }, context) => {
   refreshSampleBookings(context.world)
   if (!findOwnAccount(context, id)) return notAllowedResponse
@@ -208,6 +219,7 @@ handle(LIST_appointmentswaiting, isStaff, ({ account: id, language }, context) =
   )
 })
 
+// Confirms an appointment.
 handle(LIST_appointmentswaiting_active, isStaff, ({ id }, context) => {
   const booking = context.world.appointments.bookings.find(item => item.id === id)
   const account = booking && findOwnAccount(context, booking.account)
@@ -217,6 +229,7 @@ handle(LIST_appointmentswaiting_active, isStaff, ({ id }, context) => {
   return changedResponse
 })
 
+// Deletes an appointment that hasn't been confirmed.
 handle(LIST_appointmentswaiting_dell, isStaff, ({ id }, context) => {
   const { appointments } = context.world
   const booking = appointments.bookings.find(item => item.id === id && !item.confirmed)
@@ -227,6 +240,7 @@ handle(LIST_appointmentswaiting_dell, isStaff, ({ id }, context) => {
 
 // ---- Comments ----
 
+// Lists the comments that patients have written about the practice.
 handle(LIST_comments, isPracticeAdmin, ({ account: id }, context) => {
   if (!findOwnAccount(context, id)) return notAllowedResponse
   return rowsResponse(context.world.appointments.comments.filter(comment => comment.account === id))
@@ -236,6 +250,7 @@ const findOwnComment = (context: Context, id: string, accountId: string) =>
   findOwnAccount(context, accountId) &&
   context.world.appointments.comments.find(comment => comment.id === id && comment.account === accountId)
 
+// Approves a comment, so that it appears on the public page.
 handle(LIST_comments_active, isPracticeAdmin, ({ id, account }, context) => {
   const comment = findOwnComment(context, id, account)
   if (!comment) return writeFailedResponse
@@ -243,6 +258,7 @@ handle(LIST_comments_active, isPracticeAdmin, ({ id, account }, context) => {
   return changedResponse
 })
 
+// Deletes a comment.
 handle(LIST_comments_dell, isPracticeAdmin, ({ id, account }, context) => {
   const comment = findOwnComment(context, id, account)
   const { appointments } = context.world
@@ -253,6 +269,7 @@ handle(LIST_comments_dell, isPracticeAdmin, ({ id, account }, context) => {
 
 // ---- Settings ----
 
+// Returns the settings of the practice's account, and how often patients used it.
 handle(LIST_settings, isPracticeAdmin, ({ account: id }, context) => {
   const account = findOwnAccount(context, id)
   if (!account) return notAllowedResponse
@@ -270,15 +287,20 @@ handle(LIST_settings, isPracticeAdmin, ({ account: id }, context) => {
   }
 })
 
+/** The features that a practice can turn off, by their number in requests. */
+const featureNumbers = { appointments: '1', publicPage: '2' }
+
+// Turns appointments or the public page on or off.
 handle(LIST_settings_Edite, isPracticeAdmin, ({ account: id, value, feature }, context) => {
   const account = findOwnAccount(context, id)
   if (!account) return writeFailedResponse
-  if (feature === '1') account.appointments = value
-  else if (feature === '2') account.profile = value
+  if (feature === featureNumbers.appointments) account.appointments = value
+  else if (feature === featureNumbers.publicPage) account.profile = value
   else return writeFailedResponse
   return { ...changedResponse, infodata: value }
 })
 
+// Changes the length of appointments. They last from 5 minutes to 4 hours.
 handle(LIST_settings_Edite2, isPracticeAdmin, ({ account: id, minutes }, context) => {
   const account = findOwnAccount(context, id)
   const isValidLength = Number(minutes) >= 5 && Number(minutes) <= 240
@@ -289,12 +311,13 @@ handle(LIST_settings_Edite2, isPracticeAdmin, ({ account: id, minutes }, context
 
 // ---- The public page ----
 
+// Returns the content of the practice's public page.
 handle(LIST_information, isPracticeAdmin, ({ account: id }, context) => {
   const account = findOwnAccount(context, id)
   return account ? { infodata: account.information } : notAllowedResponse
 })
 
-// Each section of the page has a verb of its own.
+// Each section of the public page is saved by a verb of its own. Its values are the fields that it changes.
 for (const verb of Object.values<Verb>(profileVerbs))
   handle(verb, isPracticeAdmin, ({ account: id, ...values }, context) => {
     const account = findOwnAccount(context, id)
@@ -303,6 +326,7 @@ for (const verb of Object.values<Verb>(profileVerbs))
     return changedResponse
   })
 
+// Returns the address of the practice's public page.
 handle(LIST_websitelink, isPracticeAdmin, ({ account: id }, context) =>
   findOwnAccount(context, id) ? { infodata: `${context.host}/rendezvous/${id}` } : notAllowedResponse,
 )
@@ -316,6 +340,7 @@ export const newLoginCode = ({ appointments }: World, ip: string) => {
   return code
 }
 
+// Logs in the browser whose QR code the user has scanned.
 handle(login_QR, isStaff, ({ user: userId, account: practiceId, appointments: id, name, code }, context) => {
   const { world, requester } = context
   const { codes, browsers } = world.appointments
@@ -333,6 +358,7 @@ handle(login_QR, isStaff, ({ user: userId, account: practiceId, appointments: id
   return { code: browserLoginCodes.loggedIn }
 })
 
+// Lists the browsers that are logged in to the practice's account.
 handle(LIST_connecteddevices, isStaff, ({ account: id }, context) => {
   if (!findOwnAccount(context, id)) return notAllowedResponse
   return rowsResponse(context.world.appointments.browsers.filter(({ account }) => account === id))

@@ -14,6 +14,7 @@ import { fullName, newId, newUser, type User } from './people'
 import { handle, publicAccess } from './platform'
 import type { World } from './world'
 
+/** The rules for new users, and what the platform knows about PINs and phones. */
 export const sampleDeviceUsers = () => ({
   /** What new users have to fill in. "2" stands for a required field. */
   asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
@@ -33,6 +34,7 @@ const maxGuesses = 5
 const hourMs = 3_600_000
 const minuteMs = 60_000
 
+/** The wrong codes that were entered for a target, such as a user, within the last hour. */
 const guessesOfLastHour = ({ deviceUsers: { wrongPins } }: World, target: string) =>
   (wrongPins[target] ?? []).filter(({ at }) => at > Date.now() - hourMs)
 
@@ -48,6 +50,7 @@ export const isThrottled = (world: World, target: string) => {
   return guesses.length >= 4 * maxGuesses && guesses.at(-1)!.at > Date.now() - minuteMs
 }
 
+/** Adds a wrong code to those of the last hour. */
 const countGuess = (world: World, target: string, code: string) => {
   world.deviceUsers.wrongPins[target] = [...guessesOfLastHour(world, target), { at: Date.now(), code }]
 }
@@ -62,6 +65,7 @@ export const countDistinctGuess = (world: World, code: string, ...targets: strin
 
 // ---- The users of a phone ----
 
+/** The values by which a request describes the phone: its id, phone number and e-mail address. */
 type Phone = Omit<ValuesOf<typeof CompteUser_list.requestFields>, 'language'>
 
 /** Returns a phone number or an e-mail address, or '' if the user hasn't verified it. */
@@ -81,6 +85,7 @@ const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   }
 }
 
+/** The fields of a user that a phone gets. They never include the PIN, only whether there is one. */
 const toDeviceUser = (user: User): DeviceUser => ({
   id: user.id,
   created: user.created,
@@ -98,9 +103,11 @@ const addDevice = (devices: string[] | undefined, device: string) => [
   device,
 ]
 
+// Lists the users of a phone.
 handle(CompteUser_list, publicAccess, (phone, { world }) => {
   const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = usersOfPhone(world, phone)
   const { shownOn } = world.deviceUsers
+  // Users without a PIN may sign in on every phone that has listed them.
   for (const { id } of [...ListCompte_Telephonne, ...ListCompte_Mail])
     shownOn[id] = addDevice(shownOn[id], phone.device)
 
@@ -118,6 +125,7 @@ handle(CompteUser_list, publicAccess, (phone, { world }) => {
   }
 })
 
+// Checks the PIN that was entered for a user of the phone.
 handle(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...phone }, { world }) => {
   const { wrongPins, proved } = world.deviceUsers
   const phoneUsers = Object.values(usersOfPhone(world, phone)).flat()
@@ -141,6 +149,7 @@ handle(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...phone }, {
   return { code: pinCodes.wrong }
 })
 
+// Registers a new user. They can sign in on this phone at once, because they have just entered their PIN there.
 handle(
   CompteUser_NewInscription,
   publicAccess,

@@ -35,6 +35,8 @@ const accountsWithAdmin = (world: World) => {
   })
 }
 
+// Returns the numbers of users, of accounts of each kind, of accounts that wait for activation, and of items that wait for
+// review.
 handle(Administration_p1_AutoLoding, isPlatformDirector, (_, { world }) => {
   const accounts = accountsWithAdmin(world)
   const countOfKind = (kind: string) => String(accounts.filter(account => account.kind === kind).length)
@@ -55,6 +57,7 @@ handle(Administration_p1_AutoLoding, isPlatformDirector, (_, { world }) => {
 
 // The lists leave out values that the app doesn't show. Reading an empty row gives these fields their default.
 
+// Lists all users.
 handle(Administration_p2_user, isPlatformDirector, (_, { world }) => {
   return {
     LISTEINFO: realUsersOf(world).map(user => ({
@@ -70,6 +73,7 @@ handle(Administration_p2_user, isPlatformDirector, (_, { world }) => {
   }
 })
 
+// Lists all accounts.
 handle(Administration_p2_compte, isPlatformDirector, (_, { world }) => {
   return {
     LISTEINFO: accountsWithAdmin(world).map(({ id, created, admin, name, kind, phones, city }) => ({
@@ -85,6 +89,7 @@ handle(Administration_p2_compte, isPlatformDirector, (_, { world }) => {
   }
 })
 
+// Lists the ads, products and announcements that wait for review.
 handle(Administration_p3_Advertisinguser, isPlatformDirector, (_, { world }) => {
   return {
     rows: waitingItems(world).map(({ item }) => {
@@ -114,7 +119,7 @@ const roles: Record<string, Record<'admin' | 'user', string>> = {
   en: { admin: 'Administrator', user: 'Supervisor' },
 }
 
-/** Lists the users whose phones sent a request within the last minutes, the latest first. */
+/** Creates the handler that lists the users whose phones sent a request within the last minutes, the latest first. */
 const usersActiveWithin =
   (minutes: number) =>
   (_: unknown, { world, language }: Context) => {

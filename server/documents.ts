@@ -29,6 +29,7 @@ const createPdf = (title: string) => {
   return `${file}${table}trailer << /Size ${size} /Root 1 0 R >>\nstartxref\n${tablePosition}\n%%EOF`
 }
 
+/** Serves the documents, at the addresses that `documentUrl` returns. */
 export const serveDocuments = (request: IncomingMessage, response: ServerResponse, next: () => void) => {
   const [, title] = request.url?.match(/^\/documents\/([^/?]+)\.pdf$/) ?? []
   if (!title) return next()

@@ -43,6 +43,9 @@ const shapes = new Map(
     .map(([shape, id = '']) => [id, shape]),
 )
 
+/**
+ * Puts a shape on a coloured background. The classes of the shape's parts, such as "dark", get the colours of the palette.
+ */
 const drawImage = (shape: string, { main, dark, light, background }: Palette, view: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-40 0 320 240" width="640" height="480"><style>
 .main{fill:${main}}.dark{fill:${dark}}.light{fill:${light}}.white{fill:#fff}.pale-grey{fill:#ced7db}.grey{fill:#97a5ac}
@@ -54,6 +57,7 @@ const drawImage = (shape: string, { main, dark, light, background }: Palette, vi
 <g id="object"><ellipse cx="120" cy="212" rx="84" ry="9" fill="${dark}" fill-opacity=".14"/>${shape}</g></defs>
 <rect x="-40" width="320" height="240" fill="url(#background)"/>${view}</svg>`
 
+/** Serves the pictures, at addresses such as "/goods/gloves-blue-1.svg". */
 export const serveGoodsImages = (request: IncomingMessage, response: ServerResponse, next: () => void) => {
   const [, shapeId = '', color = '', view] = request.url?.match(/^\/goods\/(\w+)-(\w+)-([123])\.svg/) ?? []
   const shape = shapes.get(shapeId)

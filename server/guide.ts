@@ -325,8 +325,10 @@ const guide: Record<GuideSectionName, GuideQuestion[]> = {
 
 const supportedLanguage = (language: string): Language => (language === 'ar' || language === 'en' ? language : 'fr')
 
+// Returns the questions and answers of the requested sections, for the user's kind of account.
 handle(Guide, publicAccess, ({ kind, language, ...isRequested }) => {
   const reader = readerOf(kind)
+  /** The questions of a section that this group of readers sees. A section that the app hasn't requested stays empty. */
   const entriesOf = (section: GuideSectionName) => {
     if (!isRequested[section]) return []
     return guide[section].flatMap(({ video, readers = professionals, ...texts }, index) => {
@@ -347,6 +349,7 @@ const socialPages: [network: string, title: string, followers: string][] = [
   ['whatsapp', 'MirVale Info', '640'],
 ]
 
+// Lists the pages of MirVale in social networks.
 handle(follow, publicAccess, () => ({
   pages: socialPages.map(([network, title, followers]) => ({
     network,
@@ -357,6 +360,7 @@ handle(follow, publicAccess, () => ({
   })),
 }))
 
+// Returns the text of the privacy policy, without its title.
 handle(privacy, publicAccess, ({ language }) => {
   const [, ...paragraphs] = siteText('Privacy-Policy.html', supportedLanguage(language))
   return { id: '1', infodata: encodeURIComponent(paragraphs.join('\n\n')) }

@@ -10,6 +10,7 @@ import type { Translations } from './translations'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
 
+/** The fields that ads, products and announcements have in common. */
 export interface Item {
   id: string
   title: string
@@ -92,7 +93,7 @@ interface ItemKind<I extends Item> {
   photoStates?: ItemState[]
 }
 
-/** All kinds of items, for the review. */
+/** All kinds of items, so that the review finds the items of each kind. */
 // biome-ignore lint/suspicious/noExplicitAny: each kind has its own type of items
 const itemKinds: ItemKind<any>[] = []
 
@@ -104,6 +105,7 @@ export const handleItems = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>)
   const { draft, inReview, published } = itemState
 
   if (verbs.Article_addFoto_afiche) {
+    // Returns the photos of an item.
     handle(verbs.Article_addFoto_afiche, canPublish, ({ id }, { world, requester }) => ({
       photos: findOwnItem(requester, itemsOf(world), id)?.photos,
     }))
@@ -138,6 +140,7 @@ export const handleItems = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>)
     }),
   )
 
+  // Deletes an item, whatever its state is.
   handle(verbs.myarticle_Dell, authorsOnly, ({ id }, context) =>
     changeOwnItem(context, itemsOf(context.world), { id, states: [draft, inReview, published] }, item =>
       deleteItem(context.world, item),
@@ -181,7 +184,7 @@ export const waitingItems = (world: World): ReviewableItem[] =>
     return items.filter(({ state }) => state === itemState.inReview).map(item => ({ kind, item }))
   })
 
-/** Reviews the item with the given id, or all that wait. Returns what to show in the terminal. */
+/** Publishes or refuses the item with the given id, or all items that wait. Returns the text to show in the terminal. */
 const finishReviews = (world: World, state: ReviewedState, id?: string) => {
   const reviewed = waitingItems(world).filter(({ item }) => !id || item.id === id)
   for (const waiting of reviewed) finishReview(world, waiting, state)

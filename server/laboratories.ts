@@ -42,6 +42,7 @@ const galleryImages: GoodsImage[] = [
   'burs-olive',
 ]
 
+/** Creates the gallery of a laboratory. `firstImage` lets each gallery begin with another picture. */
 const createPhotos = (laboratory: string, count: number, firstImage: number) =>
   Array.from({ length: count }, (_, index): StoredPhoto => {
     const image = galleryImages[(index + firstImage) % galleryImages.length]!
@@ -56,6 +57,7 @@ const createPhotos = (laboratory: string, count: number, firstImage: number) =>
 const workday: DayHours = { morning: { from: '08:30', to: '12:30' }, evening: { from: '14:00', to: '18:30' } }
 const saturday: DayHours = { ...dayOff, morning: { from: '09:00', to: '13:00' } }
 
+/** The sample photos and working hours of laboratories. */
 export const sampleLaboratoryDetails = () => ({
   photos: [...createPhotos('4', 23, 0), ...createPhotos('201', 14, 1), ...createPhotos('206', 3, 2)],
   /** The working hours of each day, Sunday first, by the laboratory's id. */
@@ -98,7 +100,10 @@ const laboratorySummary = (account: Account, { world, requester }: Context) => {
   }
 }
 
-/** The catalogue of a laboratory, and the terms that apply to the requester's practice. */
+/**
+ * The catalogue of a laboratory, and the terms that apply to the requester's practice. `isVisible` is false for laboratories in
+ * other cities, if the requester may only see their own city. Then the catalogue is empty.
+ */
 const catalogueForPractice = (
   { world, requester }: Context,
   { laboratoryId, isVisible }: { laboratoryId: string; isVisible: boolean },
@@ -173,10 +178,12 @@ const photoPage = (
   return { photos: photos.filter(({ deleted }) => !deleted) }
 }
 
+// Returns a page of a laboratory's photos to a practice.
 handle(IDLABO_list_gallery, canSeeDetails, ({ laboratory, ...paging }, { world }) =>
   photoPage(world, laboratory, paging),
 )
 
+// Returns a laboratory's working hours to a practice.
 handle(IDLABO_list_worktime, canSeeDetails, ({ laboratory }, { world }) => {
   const { weeks } = world.laboratories
   return { week: Object.hasOwn(weeks, laboratory) ? weeks[laboratory] : undefined }
@@ -186,16 +193,19 @@ handle(IDLABO_list_worktime, canSeeDetails, ({ laboratory }, { world }) => {
 
 const canEditGallery = isLaboratoryWith(laboratoryRights.editGallery)
 
+// Returns a page of the photos of the user's laboratory.
 handle(IDLABO_list_LABO_gallery_list, canEditGallery, (paging, { world, requester }) =>
   photoPage(world, requester.account.id, paging),
 )
 
+// Deletes a photo.
 handle(IDLABO_list_LABO_gallery_dell, canEditGallery, ({ id }, { world, requester }) => {
   const photo = world.laboratories.photos.find(photo => photo.id === id && photo.laboratory === requester.account.id)
   if (photo) photo.deleted = true
   return {}
 })
 
+// Adds an uploaded photo at the beginning of the gallery.
 handle(IDLABO_list_LABO_gallery_add, canEditGallery, ({ account, name, base }, { world, requester }) => {
   const address = uploadedPictureUrl({ name, base })
   if (account !== requester.account.id || !address) return refusedResponse
@@ -211,6 +221,7 @@ handle(IDLABO_list_LABO_gallery_add, canEditGallery, ({ account, name, base }, {
 
 const canEditWorkingHours = isLaboratoryWith(laboratoryRights.editWorkingHours)
 
+// Returns the working hours of the user's laboratory.
 handle(IDLABO_list_LABO_worktime_list, canEditWorkingHours, (_, { world, requester }) => {
   const { weeks } = world.laboratories
   const week = weeks[requester.account.id]
@@ -222,6 +233,7 @@ handle(IDLABO_list_LABO_worktime_list, canEditWorkingHours, (_, { world, request
 
 const timePattern = /^([01]\d|2[0-3]):[0-5]\d$/
 
+// Saves the working hours of all seven days.
 handle(IDLABO_list_LABO_worktime_edit, canEditWorkingHours, ({ week }, { world, requester }) => {
   const { weeks } = world.laboratories
   if (!weeks[requester.account.id]) return nothingToDoResponse

@@ -10,6 +10,7 @@ import {
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,
   lab_list_ClassProduits_optionmenu_edit,
+  priceModes,
   privilegeVerbs,
   specialOfferVerbs,
 } from '../src/core/wire/laboratoryMenus'
@@ -105,8 +106,14 @@ const commonClasses: SampleClass[] = [
   { name: 'GOUTTIERE', products: [['Gouttière de blanchiment', '450', '0']] },
 ]
 
-/** The price modes of the other laboratories, by the laboratory's id. */
-const otherLaboratories: Record<string, string> = { '201': '1', '206': '1', '210': '1', '213': '2', '233': '2' }
+/** The other laboratories that have a catalogue, and how it shows prices, by the laboratory's id. */
+const otherLaboratories: Record<string, string> = {
+  '201': priceModes.shown,
+  '206': priceModes.shown,
+  '210': priceModes.shown,
+  '213': priceModes.onRequest,
+  '233': priceModes.onRequest,
+}
 
 const sampleClasses = [
   ...ownClasses.map(ownClass => ({ ...ownClass, laboratory: '4' })),
@@ -115,12 +122,17 @@ const sampleClasses = [
   ),
 ]
 
-/** Creates ids such as "21" for the first nine classes. The others need a dash, otherwise their ids would be ambiguous. */
+/**
+ * Creates ids such as "21" for the first product of the second class. From the tenth class on, ids need a dash, because "111"
+ * could otherwise belong to class 1 or class 11.
+ */
 const sampleProductId = (classNumber: number, productNumber: number) =>
   classNumber <= 9 ? `${classNumber}${productNumber}` : `p${classNumber}-${productNumber}`
 
+/** The key of a catalogue in the list of price modes. */
 const modeKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
 
+/** The sample catalogues, their price modes and the products that laboratories can add. There are no special terms yet. */
 export const sampleMenus = () => {
   const offered = Object.entries(availableProducts)
     .flatMap(([className, names]) => names.map(name => ({ class: className, name })))
@@ -165,12 +177,12 @@ export const sampleMenus = () => {
   }
 }
 
-/** What practices see in place of a price: "0" nothing, "1" the price, "2" a button that asks for it. */
-const priceModes = ['0', '1', '2']
+/** True for a price mode: prices are hidden, shown, or replaced by a button that asks for them. */
+const isPriceMode = (value: string) => Object.values<string>(priceModes).includes(value)
 
 /** The price mode of a laboratory's catalogue. By default, prices are hidden. */
 export const priceModeOf = ({ menus: { modes } }: World, laboratoryId: string, practiceKind: string) =>
-  modes[modeKey(laboratoryId, practiceKind)] ?? '0'
+  modes[modeKey(laboratoryId, practiceKind)] ?? priceModes.hidden
 
 // ---- Access ----
 
@@ -178,9 +190,11 @@ const canManageCatalogue = isLaboratoryWith(laboratoryRights.manageCatalogue)
 /** Managing the catalogue includes editing, because the app asks for the price of each added product. */
 const canEditProducts = isLaboratoryWith(laboratoryRights.manageCatalogue, laboratoryRights.editProducts)
 
+/** Finds a class in the catalogues of the requester's laboratory. */
 const findOwnClass = ({ world, requester }: Context, id: string) =>
   world.menus.classes.find(item => item.id === id && item.laboratory === requester.account.id)
 
+/** Finds a product in the catalogues of the requester's laboratory. */
 const findOwnProduct = (context: Context, id: string) => {
   const product = context.world.menus.products.find(item => item.id === id)
   return product && findOwnClass(context, product.class) ? product : undefined
@@ -188,6 +202,8 @@ const findOwnProduct = (context: Context, id: string) => {
 
 // ---- The catalogue ----
 
+// Returns the laboratory's catalogue for one kind of practice, and its parcel-box plan. Staff without the right to see the
+// catalogue only get the plan.
 handle(lab_list_ClassProduits, isLaboratoryWith(laboratoryRights.enter), ({ client }, { world, requester }) => {
   const { menus } = world
   const laboratoryId = requester.account.id
@@ -208,16 +224,18 @@ handle(lab_list_ClassProduits, isLaboratoryWith(laboratoryRights.enter), ({ clie
   }
 })
 
-/** Hides a class or product from practices, or shows it again. */
+/** Hides a class or product if practices see it, and shows it otherwise. */
 const toggleVisibility = (item: { shown: boolean } | undefined) => {
   if (!item) return nothingToDoResponse
   item.shown = !item.shown
   return { ...doneResponse, shown: item.shown }
 }
 
+// Hides a class from practices, or shows it again.
 handle(lab_list_ClassProduits_aficheclass_yn, canManageCatalogue, ({ id }, context) =>
   toggleVisibility(findOwnClass(context, id)),
 )
+// Hides a product from practices, or shows it again.
 handle(lab_list_ClassProduits_aficheproduits_yn, canEditProducts, ({ id }, context) =>
   toggleVisibility(findOwnProduct(context, id)),
 )
@@ -235,7 +253,7 @@ handle(lab_list_ClassProduits_aficheclass_add, canManageCatalogue, ({ name, clie
 
 // Changes the price mode of a catalogue.
 handle(lab_list_ClassProduits_optionmenu_edit, canManageCatalogue, ({ client, mode }, { world, requester }) => {
-  if (!isPractice(client) || !priceModes.includes(mode)) return refusedResponse
+  if (!isPractice(client) || !isPriceMode(mode)) return refusedResponse
   world.menus.modes[modeKey(requester.account.id, client)] = mode
   return doneResponse
 })
@@ -279,6 +297,7 @@ handle(lab_list_ClassProduits_aficheproduits_addOK, canManageCatalogue, ({ produ
   return { ...doneResponse, id }
 })
 
+// Changes the price, the discount and the description of a product.
 handle(lab_list_ClassProduits_aficheproduits_edit, canEditProducts, ({ product: input }, context) => {
   const { id, price, discount, description } = input
   const product = findOwnProduct(context, id)
@@ -298,10 +317,11 @@ const findDentist = ({ accounts, links, startup }: World, accountId: string, pra
   return accounts.find(({ id, kind, state }) => id === accountId && kind === practiceKind && state === '1')
 }
 
-/** The terms of a laboratory for one kind of practice, without those whose practice is closed. */
+/** The special terms that a laboratory gives to practices of one kind. Terms for closed practices are left out. */
 const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, practiceKind: string) =>
   terms.filter(term => term.laboratory === laboratoryId && findDentist(world, term.account, practiceKind))
 
+/** The fields that the lists of dentists show. */
 const dentistSummary = (world: World, { name, kind, city, icon }: Account) => ({
   name,
   kind,
@@ -309,6 +329,7 @@ const dentistSummary = (world: World, { name, kind, city, icon }: Account) => ({
   icon,
 })
 
+/** Describes what differs between the two kinds of special terms: price modes and discounts. */
 interface TermKind {
   verbs: typeof privilegeVerbs
   /** The list in `world.menus` that contains the terms. */
@@ -318,11 +339,13 @@ interface TermKind {
   initialValue: (world: World, laboratoryId: string, practiceKind: string) => string
 }
 
+/** Handles the verbs with which laboratories list, add, change and delete special terms of one kind. */
 const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
   const canSeeCatalogue = isLaboratoryWith(laboratoryRights.seeCatalogue)
   const findOwnTerm = ({ world, requester }: Context, id: string) =>
     world.menus[listName].find(term => term.id === id && term.laboratory === requester.account.id)
 
+  // Lists the dentists who have such a term.
   handle(verbs.List, canSeeCatalogue, ({ client }, { world, requester }) => {
     const terms = currentTerms(world, world.menus[listName], requester.account.id, client)
     return {
@@ -334,7 +357,7 @@ const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
     }
   })
 
-  // Lists the dentists who have no such term yet.
+  // Lists the dentists who have no such term yet, so that the laboratory can add one.
   handle(verbs.ListAdd, canSeeCatalogue, ({ client }, { world, requester }) => {
     if (!isPractice(client)) return {}
     const terms = currentTerms(world, world.menus[listName], requester.account.id, client)
@@ -344,6 +367,7 @@ const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
     return { dentists: dentists.map(account => ({ ...dentistSummary(world, account), id: account.id })) }
   })
 
+  // Gives a dentist the initial term, which the laboratory then changes.
   handle(verbs.add, canManageCatalogue, ({ account, kind }, { world, requester }) => {
     const laboratory = requester.account.id
     const terms = world.menus[listName]
@@ -353,6 +377,7 @@ const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
     return doneResponse
   })
 
+  // Changes the value of a term.
   handle(verbs.edit, canManageCatalogue, ({ id, value }, context) => {
     const term = findOwnTerm(context, id)
     if (!term) return nothingToDoResponse
@@ -361,6 +386,7 @@ const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
     return doneResponse
   })
 
+  // Deletes a term, so that the dentist gets the same terms as all others.
   handle(verbs.dell, canManageCatalogue, ({ id }, context) => {
     const deleted = findOwnTerm(context, id)
     if (!deleted) return nothingToDoResponse
@@ -374,7 +400,7 @@ const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
 handleTerms({
   verbs: privilegeVerbs,
   listName: 'privileges',
-  isValid: value => priceModes.includes(value),
+  isValid: isPriceMode,
   initialValue: priceModeOf,
 })
 

@@ -136,6 +136,7 @@ export const sitePageUrl = (name: string) => `/site/${name}`
 /** The title and the paragraphs of a page of the web site. */
 export const siteText = (name: string, language: Language) => (sitePages[name] as PageText)[language]
 
+/** Builds a page of the web site from its texts. Pages whose name begins with "Film" show them as a slide show. */
 const textPage = (name: string, language: Language) => {
   const [title, ...texts] = siteText(name, language)
   const paragraphs = texts.map(text => `<p>${text}</p>`).join('')
@@ -162,6 +163,7 @@ const courierPage = (orderId: string) => {
   return htmlPage('fr', `N° ${orderId}`, `<main><h1>N° ${orderId}</h1><section>${qrCode}</section></main>`)
 }
 
+/** Serves the pages of the web site, the map and the courier's page. Passes all other addresses on. */
 export const serveSitePages =
   (release: ReleaseSettings) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const { pathname, search } = new URL(request.url ?? '/', 'http://platform')

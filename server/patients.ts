@@ -38,11 +38,13 @@ interface Patient {
   joined: string
 }
 
+/** The fields of an invitation that are still empty before a patient accepts it. */
 const notAccepted = { user: '', account: '', name: '', photo: '', joined: '' }
 
 const firstNames = ['Yasmine', 'Omar', 'Khadija', 'Mehdi', 'Imane', 'Rachid', 'Nadia', 'Hamza']
 const lastNames = ['Alaoui', 'Bennis', 'Chraibi', 'El Fassi', 'Idrissi']
 
+/** An invitation to the first practice that no patient has accepted yet. */
 const sampleInvitation = (id: string, phone: string, code: string, addedDaysAgo: number): Patient => ({
   id,
   practice: '1',
@@ -53,6 +55,7 @@ const sampleInvitation = (id: string, phone: string, code: string, addedDaysAgo:
   ...notAccepted,
 })
 
+/** A patient who has accepted the invitation of the first practice. */
 const samplePatient = (index: number): Patient => {
   const number = String(10 + index)
   return {
@@ -94,10 +97,8 @@ const patientsOf = ({ world, requester }: Context) =>
 
 const pageSize = 15
 
-/**
- * Returns a page of the patients who have opened their space, the latest first. Patients who joined after the time `anchor`
- * are left out, so that the pages don't shift while the user scrolls.
- */
+// Returns a page of the patients who have opened their space, the latest first. Patients who joined after the time `anchor`
+// are left out, so that the pages don't shift while the user scrolls.
 handle(DENTISTEPATIENT_listPatient, canManagePatients, ({ offset, anchor }, context) => {
   const joinedPatients = patientsOf(context)
     .filter(({ account, joined }) => account && (anchor === '0' || joined <= anchor))
@@ -107,6 +108,7 @@ handle(DENTISTEPATIENT_listPatient, canManagePatients, ({ offset, anchor }, cont
   return { patients: page.map(patient => ({ ...patient, time: patient.joined })) }
 })
 
+// Lists the invitations that nobody has accepted yet, the latest first.
 handle(DENTISTEPATIENT_listNotinstalle, canManagePatients, (_, context) => ({
   invitations: patientsOf(context)
     .filter(({ user }) => !user)
@@ -116,6 +118,7 @@ handle(DENTISTEPATIENT_listNotinstalle, canManagePatients, (_, context) => ({
 
 type WriteResponse = { code?: string; outcome?: WriteOutcome }
 
+// Invites a patient by their phone number, with a code of four digits that the practice has chosen.
 handle(DENTISTEPATIENT_addnew, canManagePatients, ({ phone, code }, context): WriteResponse => {
   const { world, requester } = context
   if (patientsOf(context).some(patient => patient.phone === phone)) return { code: alreadyInvitedCode }
@@ -132,7 +135,7 @@ handle(DENTISTEPATIENT_addnew, canManagePatients, ({ phone, code }, context): Wr
   return doneResponse
 })
 
-/** Deletes an invitation that hasn't been accepted yet. */
+// Deletes an invitation that hasn't been accepted yet.
 handle(DENTISTEPATIENT_dell, canManagePatients, ({ id }, context): WriteResponse => {
   const invitation = patientsOf(context).find(patient => patient.id === id && !patient.user)
   if (!invitation) return { code: itemGoneCode }
@@ -142,6 +145,7 @@ handle(DENTISTEPATIENT_dell, canManagePatients, ({ id }, context): WriteResponse
 
 const maxSearchResults = 30
 
+// Finds patients by their name or phone number.
 handle(DENTISTEPATIENT_listRecherche, canManagePatients, ({ name }, context) => {
   const matches = patientsOf(context).filter(
     patient => patient.user && matchesName(`${patient.name} ${patient.phone}`, name),

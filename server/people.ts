@@ -67,6 +67,7 @@ export interface AccountLink {
   user: string
   account: string
   role: 'admin' | 'user'
+  /** False while the administrator has suspended the staff member. */
   open: boolean
   joined: string
   token: string
@@ -124,7 +125,7 @@ export const authorOrAdminId = (
 export const fullName = (user?: Pick<User, 'firstName' | 'name'>) =>
   user ? `${user.firstName} ${user.name}`.trim() : ''
 
-/** The first sample user has an account of every kind. */
+/** The accounts of the first sample user, one of every kind. */
 const ownerAccounts: [kind: string, name: string][] = [
   ['dentiste', 'Cabinet Atlas'],
   ['chirurgien_dentiste', 'Clinique du Parc'],
@@ -201,7 +202,7 @@ const unionIcons: Record<string, string> = {
   'Jeunes prothésistes': goodsImageUrl('discs-violet'),
 }
 
-/** Colleagues who also work in the first user's practice or laboratory. One of them is suspended. */
+/** Colleagues who also work in the first user's practice or laboratory, with their encoded rights. One of them is suspended. */
 const staff: [user: string, account: string, permissions: string, open?: false][] = [
   ['204', '1', 'y,y-1-0-1,n,n,n,n@y,y,n,n@y@n@n@y'],
   ['202', '1', 'y,y-1-1-1,n,n,n,n@n', false],
@@ -210,7 +211,7 @@ const staff: [user: string, account: string, permissions: string, open?: false][
 
 const minuteMs = 60_000
 
-/** The link between an account and its administrator. Its id differs from the account's, so that mixing them up shows. */
+/** The id of the link between an account and its administrator. It never equals the account's id, so that mix-ups are noticed. */
 const adminLinkId = (accountId: string) => `${400 + Number(accountId)}`
 
 /** Creates a user with an account. One account waits for activation, and some users were active today, one just now. */
@@ -225,6 +226,7 @@ const sampleColleague = (
   const position = `${(latitude + (index % 5) * 0.004).toFixed(4)},${(longitude - (index % 3) * 0.005).toFixed(4)}`
   const created = `${String((index % 28) + 1).padStart(2, '0')}/10/2026`
   const phone = `06612002${String(index + 1).padStart(2, '0')}`
+  // The first user was active 4 minutes ago, the second 16, the third 36, and so on.
   const seen = Date.now() - (index + 1) ** 2 * 4 * minuteMs
   const user = newUser({
     id,
@@ -261,6 +263,22 @@ const sampleColleague = (
   return { user, account, link: newAccountLink({ id: adminLinkId(id), user: id, account: id, joined: created }) }
 }
 
+/** Creates the user that all guests share, from the first sample user, and the account that they visit. */
+const sampleGuest = (owner: User, ownerAccount: Account, ownerLink: AccountLink) => {
+  const guest: User = { ...owner, id: '100', firstName: '', name: 'Invité', token: 'u100', sessions: [], devices: [] }
+  const guestAccount: Account = { ...ownerAccount, id: '100', name: 'Cabinet de visite', token: 'c100' }
+  const guestLink: AccountLink = {
+    ...ownerLink,
+    id: adminLinkId('100'),
+    user: guest.id,
+    account: guestAccount.id,
+    token: 'l100',
+  }
+  guest.defaultLink = guestLink.id
+  return { guest, guestAccount, guestLink }
+}
+
+/** The sample users: the first one with an account of every kind, the guest, and colleagues with one account each. */
 export const samplePeople = () => {
   const created = '01/09/2026'
   const owner = newUser({
@@ -293,18 +311,7 @@ export const samplePeople = () => {
   const links = accounts.map(({ id }) =>
     newAccountLink({ id: adminLinkId(id), user: owner.id, account: id, joined: created }),
   )
-
-  const guest: User = { ...owner, id: '100', firstName: '', name: 'Invité', token: 'u100', sessions: [], devices: [] }
-  const guestAccount: Account = { ...accounts[1]!, id: '100', name: 'Cabinet de visite', token: 'c100' }
-  const guestLink: AccountLink = {
-    ...links[0]!,
-    id: adminLinkId('100'),
-    user: guest.id,
-    account: guestAccount.id,
-    token: 'l100',
-  }
-  guest.defaultLink = guestLink.id
-
+  const { guest, guestAccount, guestLink } = sampleGuest(owner, accounts[1]!, links[0]!)
   const others = colleagues.map(sampleColleague)
   const staffLinks = staff.map(([user, account, permissions, open = true], index) => {
     const joined = dateDaysAgo(20 - 6 * index)
@@ -333,7 +340,7 @@ const normalizeName = (text: string) =>
 export const matchesName = (name: string, query: string) =>
   (normalizeName(query).match(/[\p{L}\d]+/gu) ?? []).every(word => normalizeName(name).includes(word))
 
-/** Today's date, or an earlier one, as users read it. */
+/** Today's date, or an earlier one, in the format "31/12/2026". */
 export const dateDaysAgo = (days = 0) => daysAgo(days).toLocaleDateString('fr')
 
 /** Returns a new id. All kinds of data share one counter, so a later item always has a greater id. */
@@ -342,7 +349,7 @@ export const newId = (world: { lastId: number }) => {
   return String(world.lastId)
 }
 
-/** Sample data count their dates from today, so that they look recent whenever the platform starts. */
+/** The date that many days ago. Sample data use it instead of fixed dates, so that they look recent at any time. */
 export const daysAgo = (days: number) => {
   const date = new Date()
   date.setDate(date.getDate() - days)

@@ -45,7 +45,7 @@ test('offers an update even before the user has selected a country and a languag
   expect(request(platform, MiseAjour, { country: '', language: '' }).version).toBe('2.0')
 })
 
-test('places an order only once when the browser repeats the request', () => {
+test('doesn’t place an order again when the browser repeats the request', () => {
   const platform = createPlatform(sampleWorld(), release)
   const ORDER = writesOnce('RD', 'Test=ORDER', {})
   const placeOrder = vi.fn(() => ({}))

@@ -31,7 +31,10 @@ import type { World } from './world'
 
 setKnownScreens(screenNames)
 
-/** Who sent a request, as far as the platform knows. A sign-in sets the user, so that the response carries their tokens. */
+/**
+ * The user who sent a request, and the account in which they work. Fields are missing if the user isn't signed in. The
+ * handlers of the sign-in set the user themselves, so that the response contains the user's change token.
+ */
 export interface Requester {
   user?: User
   session?: Session
@@ -45,13 +48,14 @@ export interface Requester {
 /** A requester who is signed in to an account. */
 export type Member = Required<Requester>
 
+/** What a handler gets in addition to the values of the request. */
 export interface Context<R extends Requester = Member> {
   world: World
   requester: R
   language: string
   /** The host name by which the app reached the platform. */
   host: string
-  /** The install code of the app's release. */
+  /** The code of the app's release. Most responses are encrypted with it. */
   installCode: string
   /** Shows a message in the terminal that a real platform would send by SMS or e-mail, or to its staff. */
   showMessage: (text: string) => void
@@ -70,14 +74,17 @@ export const changedResponse = { code: changedCode }
 export const writeFailedResponse = { code: writeFailedCode }
 export const doneResponse = { outcome: outcomes.done } as const
 export const refusedResponse = { outcome: outcomes.refused } as const
+/** The response if the item that should be changed doesn't exist. */
 export const nothingToDoResponse = { outcome: outcomes.nothingToDo } as const
 
 type AnyResponse = Partial<VerbResponse<Fields, Fields>>
 
+/** A verb, the members who may use it, and the function that creates the response. */
 export interface Route {
   verb: Verb
   accessRule: AccessRule | typeof publicAccess
   handler: (values: never, context: Context) => AnyResponse
+  /** True if guests may also use a verb that changes something. */
   guestsMayWrite: boolean
 }
 
@@ -96,7 +103,10 @@ export const isRequestAllowed = (
   return accessRule(requester, values, world)
 }
 
-/** Declares how the platform responds to a verb. A request that the app sends twice is carried out twice. */
+/**
+ * Registers the function that responds to a verb, with the rule that says who may use the verb. If the app sends a request
+ * twice, the function is called twice, so it has to expect repeated requests.
+ */
 export const handle = <
   V extends Fields,
   R extends Fields,
@@ -114,7 +124,7 @@ export const handle = <
   routes.set(`${verb.family}@${verb.name}`, { verb, accessRule, handler, guestsMayWrite } as unknown as Route)
 }
 
-/** The members of a JSON response, or an HTTP status in place of them. */
+/** The fields of a JSON response, or an HTTP status in place of a response. */
 type HttpResponse = Record<string, string> | number
 
 /**
@@ -123,14 +133,18 @@ type HttpResponse = Record<string, string> | number
  */
 type Trouble = (verb: string) => HttpResponse | 'lost' | undefined
 
-/** Checks the language and the country that many requests name, because real servers depend on them. */
+/**
+ * True if the platform knows the language and the country in the values of a request. Real servers depend on both. Verbs
+ * without these fields pass.
+ */
 const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Fields>, { startup }: World) =>
   ['fr', 'ar', 'en'].includes(language) &&
   (country === undefined || startup.countries.some(known => known.country === country))
 
-/** Reads the values of a request, which begin with the session if the verb's family needs one. */
+/** Splits the text of a request into the session and the values. Some verbs, such as the sign-in, have no session. */
 const readRequest = (verb: Verb, encodedValues: string) => {
   const parts = safeDecodeUri(encodedValues).split('<@>')
+  // The fields of the session come first. `splice` removes them from `parts`, so that only the values remain there.
   const sessionParts = parts.splice(0, sessionFieldCounts[verb.family])
   const values: ValuesOf<Fields> = Object.fromEntries(
     Object.entries(verb.requestFields).map(([name, codec], index) => [name, codec.read(parts[index] ?? '')]),
@@ -138,15 +152,20 @@ const readRequest = (verb: Verb, encodedValues: string) => {
   return { values, session: sessionParts.length ? sessionCodec.read(sessionParts.join('<@>')) : undefined }
 }
 
-/** Creates a platform that works on the given world. `print` shows a text in the terminal. */
+/**
+ * Creates a platform, which decrypts requests, checks who sent them, and responds from the data in `world`. `print` shows a
+ * text in the terminal.
+ */
 export const createPlatform = (world: World, release: ReleaseSettings, print: (text: string) => void = () => {}) => {
   const { passphrases } = release
   /** The names of all verbs that were received, in order. */
   const log: string[] = []
   /** All messages that were shown, in order. */
   const messages: string[] = []
+  /** Tests set `trouble` to simulate failures. */
   const state: { trouble?: Trouble } = {}
   const listeners = new Set<() => void>()
+  /** The responses to the latest requests, by the encrypted text of the request. */
   const recentResponses: { query: string; response: HttpResponse }[] = []
 
   const showMessage = (text: string) => {
@@ -155,13 +174,14 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
   }
 
   /** Tells the listeners that the world may have changed. Tests call this after they have changed the world directly. */
-  const changed = () => {
+  const notifyListeners = () => {
     for (const listener of listeners) listener()
   }
 
   /** Shows why a request was refused. The browser's tools can't show it, because the response is encrypted. */
   const printRefusal = (verb: string, reason: string) => print(`${verb} was refused: ${reason}.`)
 
+  /** Responds with an error to a request that the platform can't read. */
   const rejectInvalidRequest = (verb: string, reason: string) => {
     printRefusal(verb, reason)
     return { ajx: 'vide', ajxER: encrypted_replace_b64(passphrases.error, `ER<@>${invalidRequestCode}`) }
@@ -189,23 +209,35 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     if (user) user.seen = Date.now()
   }
 
-  /** Encrypts a response, and adds the tokens and the members that the verb sends unencrypted. */
+  /** Encrypts a response, and adds the change tokens and the fields that the verb sends unencrypted. */
   const encodeResponse = (verb: Verb, { code = successCode, ...data }: AnyResponse, requester: Requester) => {
-    const plainMembers = Object.entries(verb.plainFields).map(([member, codec]) => [
-      member,
-      member in data ? codec.write(data[member]) : 'vide',
+    const plainFields = Object.entries(verb.plainFields).map(([name, codec]) => [
+      name,
+      name in data ? codec.write(data[name]) : 'vide',
     ])
     return {
       ajx: encrypted_replace_b64(passphraseOf(verb, release), writeResponse(verb, code, data)),
       ajxER: 'vide',
       ...tokens(requester),
-      ...Object.fromEntries(plainMembers),
+      ...Object.fromEntries(plainFields),
     }
   }
 
-  /** Carries out a request that has been decrypted. */
+  /**
+   * Responds to a user who isn't signed in to an account. The changed tokens lead the app back to the sign-in. Without them, it
+   * would repeat the request again and again.
+   */
+  const rejectWithoutAccount = (verb: Verb, requester: Requester) => {
+    printRefusal(verb.name, 'the user isn’t signed in to an account')
+    const refusal = encrypted_replace_b64(passphraseOf(verb, release), `off<@>${notAllowedCode}`)
+    return { ajx: refusal, ajxER: 'vide', ...tokens(requester) }
+  }
+
+  /** Finds the handler for a decrypted request, checks whether the user may send the request, and returns the response. */
   const processRequest = (text: string, host: string): HttpResponse => {
+    // The third part is the same in all requests.
     const [family = '', name = '', , encodedValues = ''] = text.split('@')
+    // The app only wants to know whether the servers can be reached, so this request belongs to no verb.
     if (name === 'checkConnection') return { datainfo: 'Connection_SR_on<@@>Connection_SQL_on' }
     const route = routes.get(`${family}@${name}`)
     if (!route) return rejectInvalidRequest(JSON.stringify(`${family}@${name}`), 'the platform doesn’t know this verb')
@@ -214,18 +246,14 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     const { session, values } = readRequest(verb, encodedValues)
     const requester = session ? findRequester(session.token) : {}
     recordActivity(requester)
-    if (session && !requester.link) {
-      printRefusal(name, 'the user isn’t signed in to an account')
-      const refusal = encrypted_replace_b64(passphraseOf(verb, release), `off<@>${notAllowedCode}`)
-      // The changed tokens lead the app back to the sign-in. Without them, it would repeat the request again and again.
-      return { ajx: refusal, ajxER: 'vide', ...tokens(requester) }
-    }
+    if (session && !requester.link) return rejectWithoutAccount(verb, requester)
     // A new phone looks for updates before the user has selected a language and a country.
     if (verb.transport.passphrase !== 'update' && !hasKnownLanguageAndCountry(values, world))
       return rejectInvalidRequest(name, 'its language or country is unknown')
 
     const context: Context = {
       world,
+      // Only handlers of public verbs get a requester without an account, and they expect it.
       requester: requester as Member,
       language: session?.language || 'fr',
       host,
@@ -238,13 +266,14 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     return encodeResponse(verb, response, requester)
   }
 
-  /** Carries out a request, unless a test simulates a failure. */
+  /** Logs a decrypted request and responds to it, unless a test simulates a failure. */
   const respond = (text: string, host: string) => {
     const [, name = ''] = text.split('@')
     log.push(name)
     const trouble = state.trouble?.(name)
     if (trouble !== undefined && trouble !== 'lost') return trouble
     const response = processRequest(text, host)
+    // A lost response: the request was carried out, but the app only gets the status of a timeout.
     return trouble === 'lost' ? 504 : response
   }
 
@@ -258,13 +287,13 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     findRequester,
     recordActivity,
     tokens,
-    changed,
+    changed: notifyListeners,
     /** Calls the listener after each change, until the returned function is called. */
     onChange: (listener: () => void) => {
       listeners.add(listener)
       return () => listeners.delete(listener)
     },
-    /** Responds to the encrypted query of a request to "Apps.php". */
+    /** Decrypts the query of a request to "Apps.php", and returns the response. */
     receive: (query: string, host: string) => {
       // Browsers repeat a request by themselves when the connection breaks. That must not carry it out twice. When the app
       // repeats a request, the query differs, because each encryption does.
@@ -275,8 +304,9 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
         Function_checkDataReturn(text) === unreadableData
           ? rejectInvalidRequest('A request', 'it can’t be decrypted')
           : respond(text, host)
-      if (recentResponses.push({ query, response }) > 100) recentResponses.shift()
-      changed()
+      recentResponses.push({ query, response })
+      if (recentResponses.length > 100) recentResponses.shift()
+      notifyListeners()
       return response
     },
     /** Replaces the world, and clears what the platform remembers of earlier requests. */
@@ -286,7 +316,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
       messages.length = 0
       recentResponses.length = 0
       state.trouble = undefined
-      changed()
+      notifyListeners()
     },
   }
 }

@@ -121,6 +121,7 @@ export const localPlatform = (file?: string, show = file ? print : undefined) =>
   const platform = createPlatform(world.data, release, show)
   platform.onChange(() => world.save())
 
+  /** Connects the platform to Vite's server. Each handler passes on the requests that aren't for it. */
   const serve = (server: PreviewServer | ViteDevServer) => {
     const photoFolder = file ? join(dirname(file), 'pictures') : mkdtempSync(join(tmpdir(), 'pictures-'))
     const http = server.httpServer as (Server & { maxHeaderSize?: number }) | null

@@ -28,8 +28,9 @@ const helmet = 'M24 30a16 16 0 0 1 32 0h3a2.500 2.500 0 0 1 0 5H21a2.500 2.500 0
 
 const shape = (color: string | undefined, outline: string) => `<path fill="${color}" d="${outline}"/>`
 
+/** Draws a face from the shapes above. The number decides the colours, and who has a scarf or a beard. */
 const drawPortrait = (isWoman: boolean, outfit: string, number: number) => {
-  // The colours of a list take turns; each lasts for as many numbers as `period` says.
+  // Selects a colour for this number. The next colour follows after `period` numbers.
   const pick = (colors: string[], period: number) => colors[Math.floor(number / period) % colors.length]
   const skin = pick(skinColors, 3)
   const hair = pick(hairColors, 2)
@@ -58,6 +59,7 @@ const drawPortrait = (isWoman: boolean, outfit: string, number: number) => {
   ].join('')
 }
 
+/** Serves the portraits, at addresses such as "/people/f-coat-12.svg". */
 export const servePortraits = (request: IncomingMessage, response: ServerResponse, next: () => void) => {
   const [, sex, outfit, number] = request.url?.match(/^\/people\/([fm])-(coat|work|plain)-(\d{1,4})\.svg$/) ?? []
   if (!sex || !outfit) return next()

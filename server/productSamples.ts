@@ -155,12 +155,14 @@ Laboratoire | المختبر | Laboratory | teeth-blue | Qualité de laboratoire
 Implantologie | زراعة الأسنان | Implantology | box-teal | | |
 `
 
+/** Turns three cells of the table into a text in French, Arabic and English. */
 const toTranslations = ([fr = '', ar = '', en = '']: string[]): Translations => {
   // Keeps a number and its percent sign on one line. In English, there is no space between them.
   const joinPercent = (text: string, space: string) => text.replace(/ (?=%)/g, space)
   return { fr: joinPercent(fr, '\u00a0'), ar: joinPercent(ar, '\u00a0'), en: joinPercent(en, '') }
 }
 
+/** Reads a class from the cells of its line. */
 const parseClass = (cells: string[], id: string): ProductClass => {
   const [fr = '', ar = '', en = '', picture, ...descriptions] = cells
   return {
@@ -171,6 +173,7 @@ const parseClass = (cells: string[], id: string): ProductClass => {
   }
 }
 
+/** Reads a product from the cells of its line. */
 const parseProduct = (cells: string[], classId: string, lineIndex: number): StoreProduct => {
   const [picture, fr = '', ar = '', en = '', brand = '', price, discount, stock, optionSet = ''] = cells
   const id = `${100 + lineIndex}`
@@ -189,6 +192,7 @@ const parseProduct = (cells: string[], classId: string, lineIndex: number): Stor
   }
 }
 
+/** Reads the classes and their products from the table. Indented lines are products of the class above them. */
 export const sampleProducts = () => {
   const classes: ProductClass[] = []
   const products: StoreProduct[] = []

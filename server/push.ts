@@ -4,14 +4,16 @@ import { Server } from 'socket.io'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { pushMessage, sessionStates } from '../src/core/wire/shell'
 import type { Platform } from './platform'
-import { latestIds } from './shell'
+import { latestNewsIds } from './shell'
 
 /** Reads the session token from the encrypted address that a phone sends when it connects. */
 const sessionTokenOf = (address: string, passphrase: string) => {
+  // The encrypted request follows the question mark. Its fourth part begins with the session token.
   const request = b64_replace_decrypted(passphrase, address.split('?').slice(1).join('?'))
   return request.split('@')[3]?.split('<_>')[0] ?? ''
 }
 
+/** Connects the phones on which the app is open, and sends each of them a message when its tokens or news have changed. */
 export const servePush = (server: HttpServer, platform: Platform) => {
   const { world, release, findRequester, recordActivity, tokens, onChange } = platform
 
@@ -21,6 +23,7 @@ export const servePush = (server: HttpServer, platform: Platform) => {
     const sessionToken = sessionTokenOf(String(address), release.passphrases.envelope)
     let lastMessage = ''
 
+    /** Describes the user's session, change tokens and latest news. */
     const createMessage = () => {
       const requester = findRequester(sessionToken)
       // A phone is connected only while the app is open.
@@ -28,7 +31,7 @@ export const servePush = (server: HttpServer, platform: Platform) => {
       return pushMessage.write({
         state: requester.user?.id === String(userId) ? sessionStates.valid : sessionStates.ended,
         ...tokens(requester),
-        ...latestIds(world, requester),
+        ...latestNewsIds(world, requester),
       })
     }
     const send = (message: string) => {
@@ -36,10 +39,11 @@ export const servePush = (server: HttpServer, platform: Platform) => {
       socket.emit('datamsg', { ajx: encrypted_replace_b64(release.Divor_CodInstallID, message), ajxER: 'vide' })
     }
 
-    // The phone asks every few seconds. Between two requests, it gets each change at once.
+    // The phone asks for a message every few seconds. Between two requests, it gets each change at once.
     socket.on('Missajour', () => send(createMessage()))
     const stopListening = onChange(() => {
       const message = createMessage()
+      // `lastMessage` is empty until the phone has asked for the first time.
       if (lastMessage && message !== lastMessage) send(message)
     })
     socket.on('disconnect', stopListening)

@@ -336,7 +336,7 @@ test.each(Object.entries(forbiddenRequests))('doesn’t let %s', (_, { user, acc
   expect(platform.world).toEqual(worldBefore)
 })
 
-test('doesn’t let suspended users sign in, or create, join or enter an account', () => {
+test('doesn’t let suspended users sign in, or create, join or open an account', () => {
   const { platform, signIn } = start()
   const { world } = platform
   signIn('203', '203')

@@ -51,6 +51,7 @@ import type { World } from './world'
 
 // ---- The user ----
 
+// Returns the user's name, sex, address, photo and date of birth.
 handle(Gistion_G1_PersonalInfo_AutoLoding, anyMember, (_, { world, requester }) => {
   const { user } = requester
   const { id, firstName: perinom, name, sex, district, avatar } = user
@@ -59,6 +60,7 @@ handle(Gistion_G1_PersonalInfo_AutoLoding, anyMember, (_, { world, requester }) 
   return { code: settingsFoundCode, record: { id, perinom, name, sex, city, district, avatar, day, month, year } }
 })
 
+// Changes the user's name, district, sex and date of birth.
 handle(Gistion_G1_PersonalInfo_edit, anyMember, ({ person }, { requester }) => {
   const { id, perinom: firstName, name, district, sex, day, month, year } = person
   if (requester.user.id !== id) return writeFailedResponse
@@ -66,6 +68,7 @@ handle(Gistion_G1_PersonalInfo_edit, anyMember, ({ person }, { requester }) => {
   return changedResponse
 })
 
+// Changes the user's photo.
 handle(Gistion_G1_PersonalInfoavatar_edit, anyMember, ({ picture }, { requester }) => {
   const url = uploadedPictureUrl(picture)
   if (requester.user.id !== picture.id || !url) return refusedResponse
@@ -73,7 +76,7 @@ handle(Gistion_G1_PersonalInfoavatar_edit, anyMember, ({ picture }, { requester 
   return doneResponse
 })
 
-/** Sets a new PIN. Users who have one must enter it first. */
+// Sets a new PIN. Users who have one must enter it first.
 handle(Gistion_G1_AccountProtection_edit, anyMember, ({ pins }, { world, requester }) => {
   const { user, session } = requester
   const { wrongPins, proved } = world.deviceUsers
@@ -94,9 +97,10 @@ handle(Gistion_G1_AccountProtection_edit, anyMember, ({ pins }, { world, request
   return changedResponse
 })
 
+// Tells whether the lists of users on phones hide this user.
 handle(Gistion_HideAccount_AutoLoding, anyMember, (_, { requester }) => ({ hidden: requester.user.hidden }))
 
-/** Hides the user in the list of a phone's users. This needs a PIN, because only the PIN finds hidden users. */
+// Hides the user in the list of a phone's users. This needs a PIN, because only the PIN finds hidden users.
 handle(Gistion_HideAccount_yn, anyMember, ({ hidden }, { requester }) => {
   const { user } = requester
   if (hidden && !user.pin) return writeFailedResponse
@@ -104,6 +108,7 @@ handle(Gistion_HideAccount_yn, anyMember, ({ hidden }, { requester }) => {
   return { ...changedResponse, hidden }
 })
 
+// Returns the user's phone number and e-mail address. The platform only stores verified ones.
 handle(Gistion_G1_ContactInfo_AutoLoding, anyMember, (_, { requester }) => {
   const { mail, phone } = requester.user
   return { code: settingsFoundCode, record: { mail, mailProved: mail !== '', phone, phoneProved: phone !== '' } }
@@ -111,6 +116,7 @@ handle(Gistion_G1_ContactInfo_AutoLoding, anyMember, (_, { requester }) => {
 
 // ---- The account ----
 
+// Returns the name, the phone numbers and the address of the account.
 handle(Gistion_G2_Info_AutoLoding, isAdmin, (_, { world, requester }) => {
   const { account } = requester
   const { id: idx, name, kind, district, position } = account
@@ -119,12 +125,14 @@ handle(Gistion_G2_Info_AutoLoding, isAdmin, (_, { world, requester }) => {
   return { code: settingsFoundCode, record: { idx, name, kind, tele1, tele2, city, district, position } }
 })
 
+// Changes the phone numbers and the district of the account.
 handle(Gistion_G2_Info_edit, isAdmin, ({ account: { idx, tele1, tele2, district } }, { requester }) => {
   if (requester.account.id !== idx) return writeFailedResponse
   Object.assign(requester.account, { phones: [tele1, tele2], district })
   return changedResponse
 })
 
+// Changes the position of the account, such as "33.5731,-7.5898".
 handle(Gistion_G2_Info_editGPRS, isAdmin, ({ place: { idx, position } }, { requester }) => {
   const isPosition = /^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(position)
   if (requester.account.id !== idx || !isPosition) return writeFailedResponse
@@ -132,11 +140,13 @@ handle(Gistion_G2_Info_editGPRS, isAdmin, ({ place: { idx, position } }, { reque
   return changedResponse
 })
 
+// Returns the icon and the logo of the account.
 handle(Gistion_G2_LogoAvatar_AutoLoding, isAdmin, (_, { requester }) => {
   const { id, icon, logo } = summarizeAccount(requester.account)
   return { record: { account: id, icon, logo } }
 })
 
+// Changes the icon or the logo of the account.
 for (const [verb, field] of [
   [Gistion_G2_LogoAvatar_iconavatar_edit, 'icon'],
   [Gistion_G2_LogoAvatar_logoheder_edit, 'logo'],
@@ -148,10 +158,8 @@ for (const [verb, field] of [
     return doneResponse
   })
 
-/**
- * Transfers the account to the active user with this phone number, or to the last registered one if several have it. The
- * previous administrator loses access, and staff invitations that are still open become invalid.
- */
+// Transfers the account to the active user with this phone number, or to the last registered one if several have it. The
+// previous administrator loses access, and staff invitations that are still open become invalid.
 handle(Gistion_G2_Relocate_edit, isAdmin, ({ phone }, { world, requester }) => {
   const { account } = requester
   const newAdmin = world.users
@@ -171,12 +179,15 @@ handle(Gistion_G2_Relocate_edit, isAdmin, ({ phone }, { world, requester }) => {
 
 const canManageStaff = (requester: Member) => isAdmin(requester) && !requester.isGuest
 
+/** The links between an account and its staff. The administrator's link isn't one of them. */
 const staffLinksOf = ({ links }: World, { account }: Member) =>
   links.filter(link => link.account === account.id && link.role === 'user')
 
+/** Finds the link of a staff member to the requester's account. If the request names the user as well, both have to match. */
 const findStaffLink = ({ world, requester }: Context, linkId: string, userId?: string) =>
   staffLinksOf(world, requester).find(link => link.id === linkId && (userId === undefined || link.user === userId))
 
+// Lists the staff of the account.
 handle(Gistion_Supervisors_AutoLoding, canManageStaff, (_, { world, requester }) => {
   const members = staffLinksOf(world, requester).flatMap(({ id: link, joined, user: id, role, open }) => {
     const user = world.users.find(user => user.id === id)
@@ -187,7 +198,7 @@ handle(Gistion_Supervisors_AutoLoding, canManageStaff, (_, { world, requester })
   return { code: members.length ? settingsFoundCode : nothingFoundCode, members }
 })
 
-/** Returns the state of an invitation. For "new", it returns an invitation that nobody has accepted yet. */
+// Returns the state of an invitation. For "new", it returns an invitation that nobody has accepted yet.
 handle(Gistion_Supervisors_AddUserbyQR, canManageStaff, ({ invitation: code }, { world, requester: { account } }) => {
   const { staffInvitations } = world.signIn
   const ownInvitations = staffInvitations.filter(invitation => invitation.account === account.id)
@@ -204,7 +215,7 @@ handle(Gistion_Supervisors_AddUserbyQR, canManageStaff, ({ invitation: code }, {
   return { code: staffInvitationCodes.waiting, invitation: invitation.code }
 })
 
-/** Suspends a staff member, or ends the suspension. The request names the old state, so repeating it changes nothing. */
+// Suspends a staff member, or ends the suspension. The request names the old state, so repeating it changes nothing.
 handle(Gistion_Supervisors_onoffUser, canManageStaff, ({ member }, context) => {
   const link = findStaffLink(context, member.link, member.user)
   if (!link) return { code: unknownUserCode }
@@ -213,6 +224,7 @@ handle(Gistion_Supervisors_onoffUser, canManageStaff, ({ member }, context) => {
   return { code: staffAccessChangedCode }
 })
 
+// Removes a staff member from the account.
 handle(Gistion_Supervisors_DellUser, canManageStaff, ({ member }, context) => {
   const link = findStaffLink(context, member.link, member.user)
   if (!link) return { code: unknownUserCode }
@@ -220,12 +232,14 @@ handle(Gistion_Supervisors_DellUser, canManageStaff, ({ member }, context) => {
   return { code: staffDeletedCode }
 })
 
+// Returns the rights of a staff member.
 handle(supervisorspermissions_Aficheinfo, canManageStaff, ({ link: id }, context) => {
   const link = findStaffLink(context, id)
   if (!link) return { code: staffGoneCode }
   return { permissions: link.permissions, plan: context.requester.account.id in context.world.menus.plans }
 })
 
+// Changes the rights of a staff member.
 handle(supervisorspermissions_Saveinfo, canManageStaff, ({ link: id, permissions }, context) => {
   const link = findStaffLink(context, id)
   if (!link) return nothingToDoResponse

@@ -35,6 +35,7 @@ import { findCity } from './startup'
 import { type Translations, translate } from './translations'
 import type { World } from './world'
 
+/** The configuration of the home screen: "y" or "n" for each section, and the options of some sections. */
 const sampleHome = () => ({
   HOSTLAB_OP: {
     Afiche: 'n',
@@ -100,10 +101,11 @@ interface Advertisement {
   end: number
 }
 
+/** The data of the shell. At first, there are no notifications and advertisements. */
 export const sampleShell = () => ({
-  /** Which sections the home screen shows, and their options. */
+  /** The configuration that applies to all accounts. */
   home: sampleHome(),
-  /** The differences for single accounts, by the account's id. */
+  /** The parts of the configuration that differ for single accounts, by the account's id. */
   homes: {} as Record<string, Partial<Home>>,
   notifications: [] as Notification[],
   advertisements: [] as Advertisement[],
@@ -121,8 +123,10 @@ export const sampleShell = () => ({
   } as Record<string, Decoded<typeof loyaltyBalanceCodec>>,
 })
 
+/** The configuration of an account's home screen. */
 const homeOf = ({ shell }: World, accountId: string): Home => ({ ...shell.home, ...shell.homes[accountId] })
 
+// Returns the configuration of the home screen. Patients also get the contact details of their practice.
 handle(Gistion_Config_home, anyMember, (_, { world, requester: { account, link } }) => {
   const home = homeOf(world, account.id)
   const practice = account.kind === 'patientdentiste' ? practiceOfPatient(world, account.id) : undefined
@@ -154,16 +158,20 @@ handle(Gistion_Config_home, anyMember, (_, { world, requester: { account, link }
 
 // ---- Notifications and advertisements ----
 
-/** The advertisements that the user can see at the moment: those for everybody ("t"), or those for their city ("v"). */
+/** Returns the advertisements that run at the moment: those for all users ("t"), or those for the user's city ("v"). */
 const currentAdvertisements = ({ shell }: World, { user }: Requester, audience: string) =>
   shell.advertisements.filter(
     ad => ad.audience === audience && (audience === 't' || ad.city === user?.city) && Date.now() < ad.end,
   )
 
+/** The id of the latest item, or "0" if there is none. */
 const lastIdOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
 
-/** The latest notification and advertisements for the user. When an id changes, the phone requests what is new. */
-export const latestIds = (world: World, requester: Requester) => ({
+/**
+ * The ids of the latest news for a user: their last notification, and the last advertisement for everybody and for their city.
+ * When the phone receives an id that it doesn't know, it requests the notification or advertisement.
+ */
+export const latestNewsIds = (world: World, requester: Requester) => ({
   notification: lastIdOf(world.shell.notifications.filter(({ user }) => user === requester.user?.id)),
   everybody: lastIdOf(currentAdvertisements(world, requester, 't')),
   city: lastIdOf(currentAdvertisements(world, requester, 'v')),
@@ -199,29 +207,34 @@ export const notifyAuthor = (
   })
 }
 
+// Returns the user's notifications that this phone hasn't received yet.
 handle(NOTIFICATION, anyMember, (_, { world, requester, language }) => {
   const { user, session } = requester
   const notificationsAfter = (lastId: number) =>
     world.shell.notifications.filter(({ id, user: userId }) => userId === user.id && Number(id) > lastId)
 
-  // Phones only send this request when they lack a notification. If there is none since the last request, the response to
-  // that one was lost, so its notifications are sent again.
+  // Phones only send this request when they lack a notification. If there is no new one since the last request, the phone never
+  // got the last response, so the platform sends the same notifications again.
   const hasNew = notificationsAfter(session.heard).length > 0
   if (hasNew) Object.assign(session, { heardBefore: session.heard, heard: world.lastId })
   const notifications = notificationsAfter(session.heardBefore ?? session.heard).map(notification => ({
     ...notification,
     text: typeof notification.text === 'string' ? notification.text : translate(notification.text, language),
   }))
-  return { key: latestIds(world, requester).notification, notifications: notificationListCodec.write(notifications) }
+  return {
+    key: latestNewsIds(world, requester).notification,
+    notifications: notificationListCodec.write(notifications),
+  }
 })
 
-/** Returns the latest advertisement that the phone has not shown yet. */
+// Returns the latest advertisement that the phone hasn't shown yet.
 handle(ADS, anyMember, ({ audience, seen }, { world, requester }) => {
   const ads = currentAdvertisements(world, requester, audience)
   const ad = ads.filter(({ id }) => !seen.includes(id)).at(-1)
   return { key: lastIdOf(ads), kind: ad?.kind, id: ad?.id, data: ad?.data }
 })
 
+// Counts a tap on an advertisement.
 handle(ADSCountClick, anyMember, ({ id, audience }, { world }) => {
   const ad = world.shell.advertisements.find(ad => ad.id === id && ad.audience === audience)
   if (!ad) return { code: advertisementGoneCode }
@@ -229,12 +242,14 @@ handle(ADSCountClick, anyMember, ({ id, audience }, { world }) => {
   return {}
 })
 
+// Returns the text of a full-page advertisement.
 handle(GOPAGEPUB, anyMember, ({ page }, { world }) =>
   Object.hasOwn(world.shell.pages, page) ? { ...world.shell.pages[page] } : { code: nothingFoundCode },
 )
 
 // ---- Loyalty points ----
 
+/** Adds points to the balance of a user, who may not have any points yet. */
 export const addLoyaltyPoints = ({ shell: { loyalty } }: World, userId: string, points: number) => {
   const dateinsertsql = new Date().toISOString().slice(0, 10)
   const newBalance = { dateinsertsql, SoldMax: '5000', Solde_actuel: '0', Solde_reserve: '0', Solde_transfere: '0' }
@@ -242,6 +257,7 @@ export const addLoyaltyPoints = ({ shell: { loyalty } }: World, userId: string, 
   loyalty[userId].Solde_actuel = String(Number(loyalty[userId].Solde_actuel) + points)
 }
 
+// Returns the user's loyalty points, if the account's home screen offers them.
 handle(POINTSFIDELIO, isProfessionalWith(storeRights.enter), (_, { world, requester }) => {
   const isOffered = homeOf(world, requester.account.id).POINTSFIDELIO_OP.Afiche === 'y'
   return isOffered ? { record: world.shell.loyalty[requester.user.id] } : {}
@@ -262,8 +278,8 @@ terminalCommands.add(
 )
 
 /**
- * Shows an advertisement to everybody. It ends after a minute, because phones show it again whenever the user opens another
- * account. Its data contain its id, so they are created by a function.
+ * Shows an advertisement to all users for a minute. It is that short because phones show it again whenever the user opens
+ * another account. `createData` gets the advertisement's id, which the data have to contain.
  */
 export const addAdvertisement = (world: World, kind: Advertisement['kind'], createData: (id: string) => string) => {
   const id = newId(world)
@@ -272,7 +288,7 @@ export const addAdvertisement = (world: World, kind: Advertisement['kind'], crea
   return id
 }
 
-/** Adds a sample advertisement of each kind, by the word that is typed in the terminal. */
+/** Functions that add a sample advertisement, by the kind that is typed after the command "ad". */
 const addSampleAdvertisement: Record<string, (world: World, title: string) => void> = {
   notification: (world, title) =>
     addAdvertisement(world, 'notification', id =>
@@ -314,7 +330,7 @@ terminalCommands.add(
   },
 )
 
-/** The objects with a change token, by the word that is typed in the terminal. */
+/** The objects whose change token the command "change" replaces, by the word that is typed after it. */
 const tokenHolders: Record<string, (world: World) => { token: string }[]> = {
   app: world => [world],
   user: ({ users }) => users,

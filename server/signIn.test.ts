@@ -70,7 +70,7 @@ test('refuses to change a PIN after five different wrong PINs', () => {
   expect(changePin('000007')).toBe(wrongPin)
 })
 
-test('signs a user with a PIN in automatically only on phones where the PIN was entered or set', () => {
+test('requires the PIN on all phones where the user has neither entered nor set the PIN', () => {
   const { platform, omar } = start()
   const signIn = (device: string) =>
     request(platform, CompteUser_Login, { device, user: omar.id, language: 'fr', loggedOut: 'OFF', guestMode: '1' })
@@ -98,7 +98,7 @@ test('signs a user with a PIN in automatically only on phones where the PIN was 
   expect(signInOn('a', 'b')).toEqual([unknownDevice, signedIn])
 })
 
-test('lists a user only once if the phone, its number and its e-mail address all match', () => {
+test('doesn’t list a user twice if the phone, the phone number and the e-mail address all match', () => {
   const { platform, omar } = start()
   Object.assign(omar, { devices: ['d'], mail: 'omar@exemple.ma' })
   const phone = { contact: omar.phone, state: 'ON' }

@@ -22,6 +22,7 @@ import { terminalCommands } from './commands'
 import { type Context, handle, publicAccess, type Requester, writeFailedResponse } from './platform'
 import type { World } from './world'
 
+/** Numbers the cities of a country, beginning with `firstKey`. */
 const cities = (firstKey: number, ...labels: string[]) =>
   labels.map((label, index) => ({ key: String(firstKey + index), label }))
 
@@ -43,6 +44,7 @@ interface PhoneQrCode {
   active: boolean
 }
 
+/** The countries and the rules for installing the app on a new phone. */
 export const sampleStartup = () => ({
   version: '1.0.0',
   countries: [
@@ -66,7 +68,7 @@ export const sampleStartup = () => ({
   /** True if a new phone has to send its position before anything else. */
   positionFirst: false,
   blockedDevices: [] as string[],
-  /** Until when no new phone can be set up, in Unix seconds. 0 while they can. */
+  /** Until when no new phone can be set up, in Unix seconds. 0 means that there is no such block. */
   stoppedUntil: 0,
   /** Phone numbers and e-mail addresses that get no code, each with the end of the block. A permanent block has ''. */
   refused: {} as Record<string, string>,
@@ -89,6 +91,7 @@ const languages = languageListCodec.write([
   { key: 'en', label: 'English' },
 ])
 
+// Returns what a new phone needs for the installation: the countries and languages, the guests' account, and blocks.
 handle(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => {
   const { countries, guest, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
   const defaultCountry = countries[0]!
@@ -96,6 +99,7 @@ handle(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => 
   return {
     STOPINSTALL: `${stoppedUntil ? 'y' : 'n'}@_@${stoppedUntil}`,
     CODINSTALLVERSIONID: { id: installCode, version },
+    // "1" lets the user select a language, a country and a city. The default language follows.
     GENERALLANGE: '1,fr',
     GENERALPAYVILLE: '1,1',
     GENERALPAYVILLEDIFOO: `${defaultCountry.country},TousVilles`,
@@ -128,6 +132,7 @@ handle(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => 
   }
 })
 
+// Returns the servers, the currency and the required verifications of the country that the user has selected.
 handle(InstallDivor_Reglement_Serverpays, publicAccess, ({ country: name }, { world, host, installCode }) => {
   const { countries } = world.startup
   const country = countries.find(({ country }) => country === name) ?? countries[0]
@@ -150,7 +155,7 @@ const secondsToNextCode = '30'
 /** A random code of four digits. */
 export const newCode = () => String(randomInt(10_000)).padStart(4, '0')
 
-/** Sends a code to a phone number or an e-mail address, which have different response codes. */
+/** Creates the handler that sends a code to a phone number or an e-mail address. The two have different response codes. */
 const sendCode =
   (responseCodes: { sent: string; blocked: string; blockedForNow: string }) =>
   ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
@@ -167,6 +172,7 @@ const sendCode =
     return { code: responseCodes.sent, sentCode, wait: secondsToNextCode }
   }
 
+/** Sends the last code again, or refuses if there is none. */
 const resendCode = ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
   const { codes } = world.startup
   if (!Object.hasOwn(codes, contact)) return writeFailedResponse
@@ -179,7 +185,7 @@ handle(InstallDivor_CodActivationCompte_mail, publicAccess, sendCode(mailVerific
 handle(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, publicAccess, resendCode)
 handle(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, publicAccess, resendCode)
 
-/** Responds with the QR code that a new phone displays. The phone sends this request until the code is activated. */
+// Returns the QR code that a new phone displays. The phone repeats this request until the code is activated.
 handle(InstallDivor_CodActivationCompte_QR, publicAccess, ({ device }, { world, showMessage }) => {
   const { qr: qrCodes } = world.startup
   const existing = qrCodes.find(qrCode => qrCode.device === device)
@@ -215,6 +221,7 @@ const releaseNotes: Record<string, [note: string, text: string]> = {
   en: ['It only takes a few minutes.', 'This version makes the app faster and safer.'],
 }
 
+// Describes the next release of the app.
 handle(MiseAjour, publicAccess, ({ language }, { world }) => {
   const [note = '', text = ''] = releaseNotes[language] ?? releaseNotes.fr ?? []
   return {

@@ -52,7 +52,7 @@ test('accepts orders up to the credit limit, and restores the credit when an ord
   expect(order('1', 3, 'Credit')).toBe(outcomes.done)
 })
 
-test('refuses an order in a payment mode that the account doesn’t have', () => {
+test('refuses an order with a payment method that isn’t available to the account', () => {
   const { platform, signIn, order } = start()
   platform.world.store.payments['1'] = { cash: false, credit: { used: 0 } }
   signIn('1', '1')
@@ -65,7 +65,7 @@ test('refuses an order for a product option that is no longer sold', () => {
   expect(order('1', 1, 'Especes', { id: '9', label: 'M' })).toBe(outcomes.refused)
 })
 
-test('adds loyalty points only once when a delivery is confirmed twice', () => {
+test('doesn’t add loyalty points again when a delivery is confirmed twice', () => {
   const { platform, signIn, order, product } = start()
   const { shell, store } = platform.world
   const { link } = signIn('204', '1')

@@ -47,8 +47,10 @@ interface Order {
   state: string
 }
 
+/** The state of an order that is being prepared. */
 const preparingState = '2'
 
+/** What users read about the state of an order, by the state. */
 const stages: Record<string, Translations> = {
   [orderStates.sent]: { fr: 'Commande reçue', ar: 'تم استلام الطلب', en: 'Order received' },
   [orderStates.problem]: { fr: 'Adresse à préciser', ar: 'العنوان غير واضح', en: 'Address unclear' },
@@ -68,6 +70,7 @@ interface Payments {
 
 const roundToCents = (amount: number) => Math.round(amount * 100) / 100
 
+/** The price of one piece, after the discount and with the selected option. */
 const priceOf = ({ price, discount }: StoreProduct, option?: ProductOption) =>
   roundToCents(price - discount + (option?.plus ?? 0) - (option?.minus ?? 0))
 
@@ -91,6 +94,7 @@ const sampleOrders = (account: string, products: StoreProduct[]) => {
   })
 }
 
+/** The store's classes and products, and the orders, favourites and payment modes of the first sample user. */
 export const sampleStore = () => {
   const { classes, products } = sampleProducts()
   return {
@@ -126,8 +130,10 @@ const classOf = ({ store }: World, product: StoreProduct) => store.classes.find(
 /** The loyalty points for buying a product. Cheap products earn none. */
 const loyaltyPointsFor = ({ price }: StoreProduct) => (price >= 500 ? Math.floor(price / 50) : 0)
 
+/** The id of the class “Equipment”. */
 const equipmentClass = '9'
 
+/** The fields that the store's lists and the product's page have in common. */
 const productSummary = (product: StoreProduct, { world, language }: Context) => ({
   id: product.id,
   class: product.class,
@@ -143,6 +149,7 @@ const productSummary = (product: StoreProduct, { world, language }: Context) => 
   points: String(loyaltyPointsFor(product)),
 })
 
+// Returns the classes of products, and all discounted products.
 handle(Mirvale_list_Stors, canEnterStore, (_, context) => {
   const { classes, products } = context.world.store
   return {
@@ -158,17 +165,20 @@ handle(Mirvale_list_Stors, canEnterStore, (_, context) => {
 
 const pageSize = 6
 
+// Returns a page of the products in a class, the latest first.
 handle(Mirvale_list_Stors_listProduits, canEnterStore, ({ class: classId, offset, anchor }, context) => {
   const start = Number(offset) || 0
   const page = context.world.store.products
     .filter(product => product.class === classId)
     // Leaves out products that were added after the first page was requested, because they would shift the other pages.
     .filter(({ added }) => anchor === '0' || added <= anchor)
+    // The store lists its products in the order in which they were added.
     .reverse()
     .slice(start, start + pageSize)
   return { products: page.map(product => ({ ...productSummary(product, context), added: product.added })) }
 })
 
+// Returns a product with its photos and options.
 handle(Mirvale_list_Stors_Produit, canSeeProducts, ({ id, option: optionId }, context) => {
   const { world, language } = context
   const product = findProduct(world, id)
@@ -181,6 +191,7 @@ handle(Mirvale_list_Stors_Produit, canSeeProducts, ({ id, option: optionId }, co
       description: translate(classOf(world, product).about, language),
       option: option ? [option.id, option.label, option.plus, option.minus].join() : 'vide',
     },
+    // The app expects nine addresses, in addition to the first photo. Missing photos have ''.
     photos: Array.from({ length: 9 }, (_, slot) => morePhotos[slot] ?? ''),
     options: product.options.map(({ id, label, plus, minus }) => ({
       id,
@@ -204,6 +215,7 @@ const savedProduct = (product: StoreProduct, context: Context, option?: ProductO
   favouriteId: ownFavourites(context).find(favourite => favourite.product === product.id)?.id ?? '',
 })
 
+// Adds a product to the user's favourites, and returns how many there are.
 handle(
   Mirvale_list_Stors_Article_Favorite,
   canSeeProducts,
@@ -217,12 +229,14 @@ handle(
   { guestsMayWrite: true },
 )
 
+// Lists the user's favourites, the latest first.
 handle(Mirvale_list_Stors_listProduitsFavorite, canEnterStore, (_, context) => {
   const latestFirst = ownFavourites(context).reverse()
   const products = latestFirst.flatMap(({ product }) => findProduct(context.world, product) ?? [])
   return { favourites: products.map(product => savedProduct(product, context)), count: String(products.length) }
 })
 
+// Removes a product from the user's favourites.
 handle(Mirvale_list_Stors_listProduitsFavoriteDell, canEnterStore, ({ favouriteId }, context) => {
   const { store } = context.world
   const deleted = ownFavourites(context).find(({ id }) => id === favouriteId)
@@ -231,11 +245,12 @@ handle(Mirvale_list_Stors_listProduitsFavoriteDell, canEnterStore, ({ favouriteI
   return doneResponse
 })
 
-/** Finds the product of a cart line and its price, or returns nothing if the store no longer sells the product or option. */
+/** Returns the product of a cart line with its price, or undefined if the store no longer sells the product or the option. */
 const priceCartLine = (line: CartLine, { world }: Context) => {
   const product = findProduct(world, line.product)
   const option = product?.options.find(({ id }) => id === line.option)
   if (!product || (line.option && !option)) return undefined
+  // The phone may have stored a quantity that isn't a whole number above 0.
   const quantity = Math.max(1, Math.floor(Number(line.quantity)) || 1)
   return { product, option, quantity, total: roundToCents(quantity * priceOf(product, option)) }
 }
@@ -258,6 +273,7 @@ handle(Mirvale_list_Stors_listProduitsPanier, canBuy, ({ cart }, context) => {
     })),
     count: String(lines.length),
     total: String(roundToCents(lines.reduce((sum, { total }) => sum + total, 0))),
+    // Undefined means that no line is left.
     cart: storedCart.write(updatedCart) || undefined,
   }
 })
@@ -283,7 +299,7 @@ handle(Mirvale_list_Stors_InfoListModPayementCompteGeneral, canBuy, (_, { world,
 const payOrder = (payments: Payments | undefined, mode: string, total: number) => {
   if (!payments || payments.suspended) return false
   const { cash, credit } = payments
-  // Cash is paid on delivery.
+  // Cash is paid on delivery, so it only has to be allowed.
   if (mode === 'Especes') return cash
   if (mode !== 'Credit' || !credit) return false
   const used = roundToCents(credit.used + total)
@@ -296,7 +312,7 @@ const payOrder = (payments: Payments | undefined, mode: string, total: number) =
 
 const currentDateTime = () => new Date().toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
 
-// Orders a product.
+// Places an order, if the product is in stock, its price is still the same and the account can pay it.
 handle(Mirvale_list_Stors_Produit_commandProduit, canBuy, (request, { world, requester }) => {
   const product = findProduct(world, request.id)
   if (!product) return nothingToDoResponse
@@ -345,6 +361,7 @@ const canReceiveOrder = (order: Order, requester: Member) => {
   return isResponsible && canSeeOrder(order, requester)
 }
 
+/** Finds an order by its id, if the requester may see it. */
 const findVisibleOrder = ({ store }: World, requester: Member, orderId: string) =>
   store.orders.find(order => order.id === orderId && canSeeOrder(order, requester))
 
@@ -355,19 +372,22 @@ const deliverOrder = (world: World, order: Order) => {
   if (product) addLoyaltyPoints(world, order.user, order.quantity * loyaltyPointsFor(product))
 }
 
-/** The rights to see orders, as the app sends them: "admin", or a flag for each right. */
+/** The requester's rights to see orders, as the app sends them: "admin", or a "y" or "n" for each right. */
 const orderFlags = (requester: Member) => {
   if (requester.link.permissions === 'admin') return 'admin'
   return orderRights.map(right => (hasAnyRight(requester, right) ? 'y' : 'n')).join()
 }
 
+// Lists the orders that the requester may see, the latest first.
 handle(Mirvale_list_Stors_Produit_ListcommandProduit, canSeeOrders, ({ rights }, context) => {
   const { world, requester, language } = context
+  // The app sends the rights that it has stored. They differ if an administrator has changed them since.
   if (rights !== orderFlags(requester)) return { code: notAllowedCode }
   const orders = world.store.orders
     .filter(order => canSeeOrder(order, requester))
     .sort((a, b) => Number(b.id) - Number(a.id))
   return {
+    // The response's format expects a function for each order, because the app decodes orders only when it displays them.
     orders: orders.map(order => () => {
       const product = findProduct(world, order.product)!
       const user = world.users.find(({ id }) => id === order.user)
@@ -387,13 +407,13 @@ handle(Mirvale_list_Stors_Produit_ListcommandProduit, canSeeOrders, ({ rights },
   }
 })
 
-// Cancels an order.
+// Cancels an order that isn't being prepared yet. The product returns to the stock, and its price to the credit.
 handle(Mirvale_list_Stors_Produit_ListcommandProduitDELL, canSeeOrders, ({ id }, { world, requester }) => {
   const { store } = world
   const order = findVisibleOrder(world, requester, id)
   if (!order) return nothingToDoResponse
-  const isResponsible = order.user === requester.user.id || requester.link.role === 'admin'
-  if (order.state !== orderStates.sent || !isResponsible) return refusedResponse
+  const canCancel = order.user === requester.user.id || requester.link.role === 'admin'
+  if (order.state !== orderStates.sent || !canCancel) return refusedResponse
 
   store.orders = store.orders.filter(other => other !== order)
   const product = findProduct(world, order.product)
@@ -415,7 +435,7 @@ handle(Mirvale_list_Stors_Produit_ListcommandProduitQR, canSeeOrders, ({ id }, {
 
 // ---- The terminal ----
 
-/** The state that follows each state. After a problem was solved, the order is prepared. */
+/** The next state of an order, by its current state. After a problem with the address was solved, the order is prepared. */
 const nextStates: Record<string, string> = {
   [orderStates.sent]: preparingState,
   [orderStates.problem]: preparingState,

@@ -29,7 +29,7 @@ const start = () => {
   return { platform, listShops, openProduct }
 }
 
-test('shows a new product in a supplier’s shop only after the review', () => {
+test('shows a new product in a supplier’s shop only after the platform has approved the product', () => {
   const { platform, openProduct } = start()
   const { section } = request(platform, productVerbs.Article_addClassProduits, { name: 'Radiologie' }, 'supplier')
   const input = { title: 'Capteur', description: '', price: '900', discount: '100', section: section.id }
@@ -70,7 +70,7 @@ test('lists a shop only for users who have selected the shop’s city or all cit
   expect(citiesWithShop).toEqual(['1', 'TousVilles'])
 })
 
-test('shows no WhatsApp number for a shop that has only one phone number', () => {
+test('leaves a shop’s WhatsApp number empty if the shop has no second phone number', () => {
   const { platform, listShops } = start()
   platform.world.accounts.find(({ id }) => id === shop)!.phones = ['0522000001']
   expect(listShops('1').find(({ id }) => id === shop)).toMatchObject({ phone: '0522000001', whatsapp: '' })

@@ -52,6 +52,7 @@ const dayMs = 86_400_000
 
 const formatDay = (time: number) => new Date(time).toISOString().slice(0, 10)
 
+/** Adds 1 to the count of today. */
 const addToToday = (counts: DailyCounts) => {
   const today = formatDay(Date.now())
   counts[today] = (counts[today] ?? 0) + 1
@@ -75,7 +76,7 @@ const sampleCounts = (limit: number): DailyCounts =>
 
 const sectionId = (shopIndex: number, classId: string) => `${shopIndex + 1}${classId.padStart(2, '0')}`
 
-/** Creates a shop that has a section for each class. */
+/** Creates a shop that has a section for each class. Its likes, stars and visits are invented, but the same at each start. */
 const createShop = (shopIndex: number, classes: ProductClass[], language: SampleLanguage): Shop => ({
   likes: (shopIndex * 53 + 128) % 240,
   stars: [5, 4, 5, 3, 4, 4, 0][shopIndex] ?? 0,
@@ -89,6 +90,10 @@ const createShop = (shopIndex: number, classes: ProductClass[], language: Sample
 /** The first sample user's shop also has drafts, and a product in review. */
 const ownStates: Record<number, ItemState> = { 2: itemState.draft, 5: itemState.inReview, 8: itemState.draft }
 
+/**
+ * Creates the product that a sample shop sells from a product of the store. The index decides which optional parts it has,
+ * so that the shop contains examples of all cases.
+ */
 const createProduct = (
   { names, price, picture, class: classId }: StoreProduct,
   index: number,
@@ -121,15 +126,17 @@ const createProduct = (
   }
 }
 
+/** The sample shops and their products. */
 export const sampleSuppliers = () => {
   const { accounts, links } = samplePeople()
   const { classes, products: storeProducts } = sampleProducts()
   const shops: Record<string, Shop> = {}
   const suppliers = accounts.filter(({ kind }) => kind === 'fournisseur')
   const products = suppliers.flatMap(({ id: account, name }, index) => {
+    // Shops with an Arabic name have Arabic products.
     const language = /[a-z]/i.test(name) ? 'fr' : 'ar'
     const user = links.find(link => link.account === account)?.user ?? ''
-    // The shop of the last supplier is still empty.
+    // Each shop sells every third class of the store. The shop of the last supplier is still empty.
     const soldClasses = classes.filter(({ id }) => index < 6 && (Number(id) + index) % 3 === 0)
     shops[account] = createShop(index, soldClasses, language)
     return storeProducts
@@ -175,8 +182,10 @@ const isInSection = (product: Product, sectionId: string) =>
 
 const isDiscounted = ({ discount }: Product) => Number(discount) > 0
 
+/** The fields that a list shows of a product. */
 const productRow = (product: Product) => ({ ...product, photo: product.photos[0] ?? '' })
 
+/** The fields that the page of a product shows. */
 const productDetails = (world: World, product: Product) => {
   const { users, accounts } = world
   const { sections } = getOrCreateShop(world, product.account)
@@ -199,6 +208,7 @@ const productDetails = (world: World, product: Product) => {
 /** How many photos a product can have in addition to the first one. */
 const morePhotos = '4'
 
+// Handles the photos, the review and the deletion of products.
 handleItems(productVerbs, {
   canPublish: isSupplier,
   itemsOf: productsOf,
@@ -209,6 +219,7 @@ handleItems(productVerbs, {
   ownItemScreen: () => 'HomeAplication_fournisseur_p1-myarticle_afiche',
 })
 
+// Returns the supplier's shop, with the visits of today, this month, this year and all time.
 handle(productVerbs.infoBoutique, isSupplier, (_, { world, requester: { account } }) => {
   const { visits, views, suspended } = getOrCreateShop(world, account.id)
   const today = formatDay(Date.now())
@@ -219,6 +230,7 @@ handle(productVerbs.infoBoutique, isSupplier, (_, { world, requester: { account 
       shopDay: totalOf(visits, today),
       shopMonth: totalOf(visits, month),
       shopYear: totalOf(visits, year),
+      // An empty period includes all days.
       shopAll: totalOf(visits, ''),
       productsDay: totalOf(views, today),
       productsMonth: totalOf(views, month),
@@ -236,6 +248,7 @@ handle(productVerbs.infoBoutiqueAdd, isSupplier, (_, { world, requester }) => {
   return { sections, subscription: !suspended, service: '+212661000012', morePhotos }
 })
 
+/** Checks the texts and amounts that the supplier has entered for a product. */
 const isValidProduct = ({ world, requester }: Context, { title, price, discount, section }: ProductInput) => {
   const { sections } = getOrCreateShop(world, requester.account.id)
   const hasValidAmounts = [price, discount].every(amount => /^\d{1,6}$/.test(amount))
@@ -244,6 +257,7 @@ const isValidProduct = ({ world, requester }: Context, { title, price, discount,
   return title !== '' && hasValidAmounts && hasValidDiscount && hasValidSection
 }
 
+// Creates a product as a draft, and returns its id.
 handle(productVerbs.Article_add, isSupplier, ({ product }, context) => {
   const { world, requester } = context
   const { user, account } = requester
@@ -271,6 +285,7 @@ handle(productVerbs.myarticle_afiche, isSupplier, ({ id }, { world, requester })
 
 const authorsOnly = accessRuleForAuthors(isSupplier, productsOf)
 
+// Changes the texts and the price of a draft.
 handle(productVerbs.myarticle_EditTxt, authorsOnly, ({ id, product: input }, context) => {
   if (!isValidProduct(context, input)) return refusedResponse
   return changeOwnItem(context, productsOf(context.world), { id, states: [itemState.draft] }, product => {
@@ -282,13 +297,14 @@ handle(productVerbs.myarticle_EditTxt, authorsOnly, ({ id, product: input }, con
 const ownProducts = ({ world, requester }: Context) =>
   productsOf(world).filter(({ account }) => account === requester.account.id)
 
+// Lists the products of the supplier's shop that are in the given state and section.
 handle(productVerbs.list_myarticle, isSupplier, ({ state, section }, context) => {
   const products = ownProducts(context).filter(product => product.state === state && isInSection(product, section))
   const { sections } = getOrCreateShop(context.world, context.requester.account.id)
   return { products: products.map(productRow), sections }
 })
 
-// Lists the discounted products.
+// Lists the discounted products of the supplier's shop.
 handle(productVerbs.list_myarticleoffre, isSupplier, (_, context) => ({
   products: ownProducts(context).filter(isDiscounted).map(productRow),
 }))
@@ -306,6 +322,7 @@ handle(productVerbs.Article_addClassProduits, isSupplier, ({ name }, { world, re
 
 const canVisitShops = isProfessionalWith(supplierRights.enter)
 
+/** The shops that customers can visit: those of active suppliers with a subscription. */
 const openShops = (world: World) =>
   world.accounts.filter(
     ({ id, kind, state }) => kind === 'fournisseur' && state === '1' && !getOrCreateShop(world, id).suspended,
@@ -330,6 +347,7 @@ handle(VENDEUR_list_boutique, canVisitShops, ({ city }, { world, requester }) =>
   }
 })
 
+// Lists the products of a shop: those in a section, or those with a discount.
 handle(VENDEUR_boutique_listarticle, canVisitShops, ({ shop: shopId, tab, section }, { world }) => {
   if (!isOpenShop(world, shopId)) return { code: shopUnavailable }
   const { visits, sections } = getOrCreateShop(world, shopId)
@@ -339,7 +357,7 @@ handle(VENDEUR_boutique_listarticle, canVisitShops, ({ shop: shopId, tab, sectio
   return { products: publishedProducts(world, shopId).filter(isListed).map(productRow), sections }
 })
 
-// Opens a product.
+// Returns a product for a customer who opens it, and counts the view.
 handle(VENDEUR_boutique_Getarticle, canVisitShops, ({ shop: shopId, id }, { world }) => {
   if (!isOpenShop(world, shopId)) return { code: shopUnavailable }
   const product = publishedProducts(world, shopId).find(product => product.id === id)

@@ -72,6 +72,7 @@ const voteCounts = [4, 61, 18, 9, 0]
 /** How many people have a trade in a city. Each city has some who repair dental chairs, and the largest have all trades. */
 const countInCity = (city: string, tradeIndex: number) => {
   if (tradeIndex === 0) return 3 + (Number(city) % 3)
+  // A number from 0 to 3 that differs between trades and cities.
   const variation = (tradeIndex * 7 + Number(city) * 3) % 4
   const isLargestCity = city === '1' || city === '21'
   if (isLargestCity) return 1 + variation
@@ -83,6 +84,7 @@ const createTradesperson = (city: string, tradeIndex: number, index: number): Om
   const seed = Number(city) * 31 + tradeIndex * 7 + index * 3
   const firstName = firstNames[seed % firstNames.length]
   const lastName = lastNames[seed % lastNames.length]
+  // Multiplied by large primes, so that the phone numbers look random.
   const number = `06${String(10_000_000 + seed * 7919 + index * 104_729).slice(-8)}`
   const isWorkshop = index === 1
   return {
@@ -97,6 +99,7 @@ const createTradesperson = (city: string, tradeIndex: number, index: number): Om
   }
 }
 
+/** The sample tradespeople of all cities. */
 export const sampleTradespeople = () => {
   const cities = ['1', '2', '3', '4', '5', '6', '7', '21', '22', '23', '24', '25']
   const people = cities.flatMap(city =>
@@ -114,6 +117,7 @@ const canSeeTrades = isProfessionalWith(tradeRights.enter)
 /** The id of a trade contains the city, because the request for its people names no city. */
 const tradeId = (city: string, trade: string) => `${city}-${trade}`
 
+// Lists all trades, with the number of people who have them in a city. `choices` leaves out the trades that nobody has there.
 handle(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) => {
   const countPeople = (trade: string) =>
     world.trades.people.filter(person => person.city === city && person.trade === trade).length
@@ -130,6 +134,7 @@ handle(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) => {
   }
 })
 
+// Lists the people who have a trade in a city.
 handle(BRICOLAGE_list_listPersons, canSeeTrades, ({ trade: id }, { world }) => {
   const people = world.trades.people.filter(({ city, trade }) => tradeId(city, trade) === id)
   return {

@@ -56,6 +56,7 @@ const unionKinds = ['syndicatsD', 'syndicatsL'] as const
 const hourMs = 3_600_000
 const pageSize = 8
 
+/** Returns a fixed number of addresses, as the app expects it. Empty slots have ''. */
 const attachmentSlots = (urls: string[]) => Array.from({ length: maxAttachments }, (_, slot) => urls[slot] ?? '')
 
 // ---- The sample unions ----
@@ -89,8 +90,9 @@ const createAnnouncements = (kind: UnionKind, [ownUnion, ...otherUnions]: Accoun
   ...newsSamples[kind].others.map((sample, index) => {
     // The administrators of these unions have the same ids as their accounts.
     const { id } = otherUnions[index % otherUnions.length]!
-    const positionBetweenOwn = index * 2.5 + 0.5
-    return createAnnouncement(sample, positionBetweenOwn, { account: id, user: id, state: itemState.published })
+    // Distributes these announcements among those of the first union.
+    const position = index * 2.5 + 0.5
+    return createAnnouncement(sample, position, { account: id, user: id, state: itemState.published })
   }),
 ]
 
@@ -101,14 +103,18 @@ const createAnnouncements = (kind: UnionKind, [ownUnion, ...otherUnions]: Accoun
 const createMemberships = (unions: Account[], professionals: Account[]) =>
   unions.flatMap((union, unionIndex) =>
     professionals.flatMap((account, index): Omit<Membership, 'id'>[] => {
+      // The first user's accounts have the lowest ids.
       const belongsToFirstUser = Number(account.id) < 100
-      const joins = belongsToFirstUser ? unionIndex > 0 : unionIndex === 0 || index % 3 === unionIndex
+      const joinsAsFirstUser = unionIndex > 0
+      const joinsAsColleague = unionIndex === 0 || index % 3 === unionIndex
+      const joins = belongsToFirstUser ? joinsAsFirstUser : joinsAsColleague
       if (!joins) return []
       return [
         {
           union: union.id,
           account: account.id,
           user: belongsToFirstUser ? '1' : account.id,
+          // Every fifth request of the colleagues is still waiting, too.
           waits: belongsToFirstUser ? unionIndex === 2 : index % 5 === 4,
           at: Date.now() - (index * 91 + unionIndex * 7 + 3) * hourMs,
         },
@@ -118,6 +124,7 @@ const createMemberships = (unions: Account[], professionals: Account[]) =>
 
 const addIds = <T>(items: T[], firstId: number) => items.map((item, index) => ({ ...item, id: `${firstId + index}` }))
 
+/** The sample announcements and memberships of all unions. */
 export const sampleUnions = () => {
   const { accounts } = samplePeople()
   const unionsOf = (kind: UnionKind) => accounts.filter(account => account.kind === kind)
@@ -147,6 +154,7 @@ const findAccount = ({ accounts }: World, id: string) => accounts.find(account =
 
 const unionIcon = ({ icon, kind }: Account) => icon || `photo/typeboutique/${kind}.webp`
 
+/** The fields that a list shows of an announcement. */
 const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRow & { state: string } => {
   const union = findAccount(world, announcement.account)
   return {
@@ -199,6 +207,7 @@ handle(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { world, reques
   return { announcement }
 })
 
+// Handles the photos, the review and the deletion of announcements.
 handleItems(announcementVerbs, {
   canPublish: isUnion,
   itemsOf: ({ unions }) => unions.news,
@@ -224,17 +233,20 @@ const ownMemberships = (world: World, { account }: Member) =>
       return { ...membership, user: userId, name: fullName(user), avatar: user?.avatar ?? '' }
     })
 
+/** The members of the requester's union, without the accounts that are still waiting. */
 const acceptedMembers = (world: World, requester: Member) =>
   ownMemberships(world, requester).filter(({ waits }) => !waits)
 
 const cityOfMember = (world: World, { account }: Membership) =>
   findCity(world, findAccount(world, account)?.city)?.label ?? ''
 
+/** The city and the district of a member, such as "Casablanca Maârif". */
 const placeOfMember = (world: World, membership: Membership) => {
   const district = findAccount(world, membership.account)?.district
   return [cityOfMember(world, membership), district].filter(Boolean).join(' ')
 }
 
+// Returns a page of the union's members, the latest first.
 handle(SYNDICATS_SyndicatsDL_List, isUnion, (paging, { world, requester }) => ({
   rows: selectPage(acceptedMembers(world, requester), paging, pageSize).map(member => ({
     ...member,
@@ -243,6 +255,7 @@ handle(SYNDICATS_SyndicatsDL_List, isUnion, (paging, { world, requester }) => ({
   })),
 }))
 
+// Finds members of the union by their name.
 handle(SYNDICATS_SyndicatsDL_Recherche, isUnion, ({ text }, { world, requester }) => ({
   members: acceptedMembers(world, requester)
     .filter(({ name }) => matchesName(name, text))
@@ -254,6 +267,7 @@ handle(SYNDICATS_SyndicatsDL_Recherche, isUnion, ({ text }, { world, requester }
     })),
 }))
 
+// Lists the requests to join the union.
 handle(SYNDICATS_SyndicatsDL_ListWaiting, isUnion, (_, { world, requester }) => {
   const requests = ownMemberships(world, requester).filter(({ waits }) => waits)
   return {
@@ -266,7 +280,7 @@ handle(SYNDICATS_SyndicatsDL_ListWaiting, isUnion, (_, { world, requester }) => 
   }
 })
 
-// Accepts a request to join.
+// Accepts a request to join the union.
 handle(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, isUnion, ({ id }, { world, requester }) => {
   const request = world.unions.members.find(item => item.id === id && item.union === requester.account.id)
   if (!request) return { code: itemGoneCode }
@@ -285,6 +299,7 @@ const membershipCode = (membership?: Membership) => {
   return membership.waits ? '1' : '2'
 }
 
+// Lists the unions of a kind, and says for each one whether the requester's account is a member.
 handle(SYNDICATS_syndicatslist, canSeeUnionsOfKind, ({ kind }, { world, requester }) => {
   const unions = world.accounts.filter(account => account.kind === kind && account.state === '1')
   const countMembers = (unionId: string) =>

@@ -21,6 +21,7 @@ import './director'
 import './guide'
 import './settings'
 
+/** Creates new sample data for all areas. */
 const createWorld = () => ({
   /** The change token of the whole app. When it changes, every phone signs in again. */
   token: 'g1',

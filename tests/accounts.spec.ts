@@ -144,7 +144,7 @@ test('keeps the typed name of a new account if creating the account fails', asyn
   await expect(page.getByLabel('Commercial name')).toHaveValue('Laboratoire Anfa')
 })
 
-test('enters a newly created account automatically at the next start', async ({ page, context, platform }) => {
+test('opens a newly created account automatically at the next start', async ({ page, context, platform }) => {
   const { world } = platform
   world.users = []
   world.links = []
@@ -241,7 +241,7 @@ test('the test helper `signIn` stores the same values as the sign-in screens', a
   expect(storedByScreens).toMatchObject(storedByHelper)
 })
 
-test('shows why some accounts can’t be entered', async ({ page, platform }) => {
+test('shows why some accounts can’t be opened', async ({ page, platform }) => {
   const { accounts, links } = platform.world
   accounts[0]!.state = '0'
   accounts[1]!.state = '2'
@@ -262,7 +262,7 @@ test('shows why some accounts can’t be entered', async ({ page, platform }) =>
   await expect(entry(page, 'Cabinet Atlas')).toBeVisible()
 })
 
-test('enters the tapped account', async ({ page, platform }) => {
+test('opens the tapped account', async ({ page, platform }) => {
   Object.assign(platform.world.links[3]!, { role: 'user' })
   await stubHome(page)
   await openAccounts(page, platform)
@@ -453,7 +453,7 @@ test('shows no message about lost access if the servers have changed the account
   expect(await readStorage(page, 'news')).toEqual([''])
 })
 
-test('shows the account list if the previous account couldn’t be entered', async ({ page, platform }) => {
+test('shows the account list if the previous account couldn’t be opened', async ({ page, platform }) => {
   await openAccounts(page, platform, {
     stored: { LS_CompteUser_IDCompteGeneral: '2<_>admin', LS_PageGo: 'Compte_User' },
   })
@@ -615,7 +615,7 @@ test('loads no QR decoder when the phone can read QR codes itself', async ({ pag
   expect(loaded.filter(address => address.includes('decode'))).toEqual([])
 })
 
-test('asks for the user’s position before entering an account if the servers require a position', async ({
+test('asks for the user’s position before opening an account if the servers require a position', async ({
   page,
   context,
   platform,

@@ -52,7 +52,7 @@ const loadAllAds = async (cards: Locator, count: number) => {
 /** The number of requests that load this many ads: 20 with each, and one that finds no more. */
 const requestsFor = (count: number) => Math.ceil(count / 20) + 1
 
-test('loads each ad only once while the user scrolls down', async ({ page, platform }) => {
+test('loads no ad twice while the user scrolls down', async ({ page, platform }) => {
   moveAdsToUserCountry(platform)
   const app = await signInAndOpen(page, platform, 'HomeAplication_p4')
   const cards = app.locator('.item_tap')

@@ -121,7 +121,7 @@ test('moves elements without an animation when the user prefers reduced motion',
   expect(distance).toBe(100)
 })
 
-test('serves each SVG drawing in the image format of its file name', async ({ page }) => {
+test('converts SVG drawings to the image format that the requested file name ends with', async ({ page }) => {
   const addresses = readdirSync('src/core/pictures/drawings', { recursive: true, encoding: 'utf8' })
     .filter(file => file.endsWith('.svg'))
     .map(file => file.replace(/(\.(png|webp|gif))\.svg$/, '$1'))

@@ -90,7 +90,10 @@ test('verifies the phone number, e-mail address, QR code and position if the cou
   ])
 })
 
-test('asks for the country only once if the country requires no verification', async ({ page, platform }) => {
+test('finishes the installation after the country selection if the country requires no verification', async ({
+  page,
+  platform,
+}) => {
   // The first response is cut off before the field that says whether the phone is banned.
   const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>n@_@0')
   const incompleteResponse = { ajx, ajxER: 'vide', TVG: platform.world.token }

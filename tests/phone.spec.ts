@@ -150,7 +150,10 @@ for (const [item, screen, button, method, photo] of [
 /** The parameters of the camera's screen when the personal information opens it. */
 const avatarSession = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: personalInfo }
 
-test('asks to allow notifications one start later if the camera has returned no photo', async ({ page, platform }) => {
+test('waits until the next start to ask for notifications if the camera has returned no photo', async ({
+  page,
+  platform,
+}) => {
   const phone = await emulatePhone(page)
   const more = { LS_notifications_permissions: '2' }
   await signIn(page, platform, { language: 'en', session: avatarSession, more })
@@ -162,7 +165,7 @@ test('asks to allow notifications one start later if the camera has returned no 
   await expectScreen(page, 'PageEvents_notifications')
 })
 
-test('explains only once how to allow the camera after the user has denied access permanently', async ({
+test('explains how to allow the camera after a permanent denial, but not again after a reload', async ({
   page,
   platform,
 }) => {
@@ -256,7 +259,10 @@ test('finishes adding a photo as soon as the lost network is back', async ({ pag
   expect(countPhotos()).toBe(before + 2)
 })
 
-test('says only once that a photo wasn’t saved because the app ended offline', async ({ page, platform }) => {
+test('says that a photo wasn’t saved because the app ended offline, and doesn’t repeat the message', async ({
+  page,
+  platform,
+}) => {
   await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
   await page.route('**/up_Mirvale.php*', async route => {
@@ -311,7 +317,7 @@ test('gets the position from the WebView when Google Play Services are missing',
   await expect.poll(() => platform.world.accounts[0]!.position).toBe('33.6,-7.62')
 })
 
-test('shrinks the screen for the keyboard only once on Android 10', async ({ page, platform }) => {
+test('doesn’t shrink the screen twice for the keyboard on Android 10', async ({ page, platform }) => {
   const { openKeyboard } = await emulatePhone(page, olderAndroid('10'))
   await visit(page, platform, 'Compte_User')
   await expect(async () => {
@@ -352,7 +358,7 @@ test('ignores links in notifications that lead to the app’s own host', async (
   await expectScreen(page, 'HomeAplication')
 })
 
-test('opens Chrome’s store page when the WebView on Android 9 is too old', async ({ page }) => {
+test('opens Chrome’s store page to update an outdated WebView on Android 9', async ({ page }) => {
   await emulatePhone(page, olderAndroid('9'))
   const opened = await recordOpenedLinks(page)
   await page.addInitScript(() => {
@@ -393,7 +399,7 @@ test('closes an outdated app only if the store page for the update has opened', 
   expect(await readStorage(page, 'LS_CODINSTALLEFFACERDONNEES')).toEqual(['y'])
 })
 
-test('shows whether a phone number could be added to the phone’s contacts', async ({ page, platform }) => {
+test('shows whether a phone number was successfully added to the phone’s contacts', async ({ page, platform }) => {
   let isAllowed = false
   const createContact = () => {
     if (!isAllowed) throw new Error('Permission is required to access contacts.')

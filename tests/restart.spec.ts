@@ -38,7 +38,7 @@ const actions = {
     return page.getByRole('button', { name: 'Salma Benali' })
   },
   'leaves her practice': prepareLeaving,
-  'enters her laboratory': async (page: Page, platform: Platform) => {
+  'switches to her laboratory': async (page: Page, platform: Platform) => {
     await (await prepareLeaving(page, platform)).click()
     return page.getByRole('button', { name: 'Laboratoire du Centre' })
   },
@@ -63,10 +63,15 @@ for (const [action, when, momentOf, expected] of [
   ['signs in', 'before the servers process the request', beforeProcessing('CompteUser_Login'), practice],
   ['signs in', 'before her home screen opens', beforeScreen('Home'), practice],
   ['leaves her practice', 'before the list of accounts opens', beforeScreen('Compte_UserLogin'), listOfAccounts],
-  ['enters her laboratory', 'right after her tap', beforeScreen('Compte_UserLogin'), listOfAccounts],
-  ['enters her laboratory', 'before the servers process the request', beforeProcessing(enterAccount), listOfAccounts],
-  ['enters her laboratory', 'before the response arrives', beforeResponse(enterAccount), laboratory],
-  ['enters her laboratory', 'before its home screen opens', beforeScreen('Home'), laboratory],
+  ['switches to her laboratory', 'right after her tap', beforeScreen('Compte_UserLogin'), listOfAccounts],
+  [
+    'switches to her laboratory',
+    'before the servers process the request',
+    beforeProcessing(enterAccount),
+    listOfAccounts,
+  ],
+  ['switches to her laboratory', 'before the response arrives', beforeResponse(enterAccount), laboratory],
+  ['switches to her laboratory', 'before its home screen opens', beforeScreen('Home'), laboratory],
 ] as const)
   test(`a user who ${action} is still signed in if the app ends ${when}`, async ({ page, platform }) => {
     const lastButton = await actions[action](page, platform)
@@ -170,7 +175,10 @@ for (const isOpen of [true, false])
     await expect(nameOf(window, 'Cabinet Ain Diab')).toBeVisible()
   })
 
-test('keeps the cart and the selected laboratory until the user enters another account', async ({ page, platform }) => {
+test('keeps the cart and the selected laboratory until the user switches to another account', async ({
+  page,
+  platform,
+}) => {
   const { world } = platform
   const readCartAndLaboratory = () =>
     page.evaluate(() => [

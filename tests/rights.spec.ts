@@ -53,7 +53,7 @@ for (const [offersSwitch, guest] of [
     await expect(content(page).getByRole('button', { name: 'Switch account' })).toHaveCount(guest ? 0 : 1)
   })
 
-test('turns a switch back when the servers refuse the change', async ({ page, platform }) => {
+test('reverts a switch when the servers refuse the change', async ({ page, platform }) => {
   const { world } = platform
   await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en' })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1')

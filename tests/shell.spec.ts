@@ -328,7 +328,7 @@ test('a tapped notification opens its item, but no scripts, web pages or protect
   expect(await readScreenParams()).toBe('')
 })
 
-test('shows each notification only once when responses are slow or out of order', async ({ page, platform }) => {
+test('shows each notification exactly once when responses are slow or out of order', async ({ page, platform }) => {
   await openHome(page, platform)
   await waitForConnection(page)
   const heldResponses: (() => Promise<void>)[] = []
@@ -630,7 +630,7 @@ const expectAccountEnteredAgain = async (page: Page, { log }: Platform) => {
 }
 
 for (const [change, message, next, expectNext] of [
-  ['account', 'Checked for public account modifications', 'enters the account again', expectAccountEnteredAgain],
+  ['account', 'Checked for public account modifications', 'opens the account again', expectAccountEnteredAgain],
   [
     'user',
     'Check for user modifications',
@@ -711,7 +711,7 @@ test('shows the message about a changed account in the header while the screen i
   await expectAccountEnteredAgain(page, platform)
 })
 
-test('requests missed changes only once after an interruption of the real-time connection', async ({
+test('requests missed changes exactly once after each interruption of the real-time connection', async ({
   page,
   platform,
 }) => {

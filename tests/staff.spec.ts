@@ -168,7 +168,10 @@ test('immediately signs suspended or removed colleagues out of the account', asy
   await other.context().close()
 })
 
-test('tells a user only once that they have lost access to an account', async ({ page, platform }) => {
+test('tells users that they have lost access to an account, and doesn’t repeat the message', async ({
+  page,
+  platform,
+}) => {
   const { world } = platform
   await signIn(page, platform, { user: '204', kind: 'dentiste', permissions: 'y,y-1-0-1,n,n,n,n@n', language: 'en' })
   const message = page.getByRole('dialog', { name: 'changed or removed' })
@@ -262,10 +265,7 @@ test('saves the phone’s position as the account’s location only with the use
   await expect(app.frameLocator('#MAPSFrame').getByText('33.6, -7.62')).toBeVisible()
 })
 
-test('sends the phone’s position only once, even if the phone reports the position twice', async ({
-  page,
-  platform,
-}) => {
+test('doesn’t send the phone’s position again if the phone reports the position twice', async ({ page, platform }) => {
   await page.clock.install()
   // Each attempt to read the position waits until the test finds it for all of them.
   await page.addInitScript(() => {

@@ -398,7 +398,7 @@ test('doesn’t select another product option if the selected option is no longe
   await expect(list.getByRole('button', orderButtons)).toHaveCount(3)
 })
 
-test('requests the payment modes only once when the order button is tapped twice', async ({ page, platform }) => {
+test('doesn’t request the payment methods again when the order button is tapped twice', async ({ page, platform }) => {
   const app = await openStore(page, platform, { session: product('103') }, `${home}_produit`)
   const order = app.getByRole('button', { name: 'Send the request' })
   await order.waitFor()
@@ -410,7 +410,7 @@ test('requests the payment modes only once when the order button is tapped twice
   expect(countRequests(platform, '_InfoListModPayementCompteGeneral')).toBe(1)
 })
 
-test('offers only the payment modes that the account has', async ({ page, platform }) => {
+test('offers only the payment methods that are available to the account', async ({ page, platform }) => {
   const { payments } = platform.world.store
   const openPayment = async (kind: string) => {
     const app = await openStore(page, platform, { kind, session: product('104') }, `${home}_produit`)

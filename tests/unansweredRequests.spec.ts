@@ -56,7 +56,10 @@ for (const [action, screen, verb, button, screenToCheck] of [
     await expectScreen(page, screenToCheck)
   })
 
-test('doesn’t mark restored text as unsaved if the request to save got no response', async ({ page, platform }) => {
+test('doesn’t mark typed text as unsaved after a reload if the request to save got no response', async ({
+  page,
+  platform,
+}) => {
   const app = content(page)
   await visitScreen(page, platform, 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit')
   const [price, line] = [app.getByLabel('Price', { exact: true }), app.locator('#unsent')]
@@ -122,7 +125,7 @@ const cancelWithoutResponse = async (page: Page, platform: Platform) => {
   await received
 }
 
-test('shows the “Check” button for a cancelled order until the list of orders has loaded', async ({
+test('keeps asking the user to check an unanswered cancellation until the list of orders has loaded', async ({
   page,
   platform,
 }) => {
@@ -151,7 +154,7 @@ test('shows the “Check” button for a cancelled order until the list of order
   await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
 })
 
-test('shows an interrupted notice again when the lost network is back', async ({ page, platform }) => {
+test('shows the notice about an unanswered request again when the lost network is back', async ({ page, platform }) => {
   const app = content(page)
   await visitScreen(page, platform, orders)
   await cancelWithoutResponse(page, platform)
@@ -219,7 +222,10 @@ test('hides the notice about a lost response after the ad’s own page has shown
   await expect(noAnswer(app)).toHaveCount(0)
 })
 
-test('scrolls up to the notice about an unanswered request only once', async ({ page, platform }) => {
+test('scrolls up to the notice about an unanswered request, but not again after a reload', async ({
+  page,
+  platform,
+}) => {
   const app = content(page)
   await visitScreen(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFoto')
   const scrollPosition = () => app.locator('html').evaluate(html => html.scrollTop)
@@ -242,7 +248,7 @@ for (const [problem, stored, text] of [
   ['failed', { news: 'failed' }, 'That didn’t work'],
   ['got no response', { unanswered: `1 1<_>admin<@><@>${Date.now()}` }, 'may not have gone through'],
 ] as const)
-  test(`still says that a request ${problem} after a notification has opened another screen`, async ({
+  test(`keeps the message that a request ${problem} when a notification opens another screen`, async ({
     page,
     platform,
   }) => {
@@ -258,7 +264,7 @@ for (const [problem, stored, text] of [
     await expect(content(page).getByText(text)).toBeVisible()
   })
 
-test('reports a failed request only after the user has entered an account', async ({ page, platform }) => {
+test('reports a failed request only after the user has opened an account', async ({ page, platform }) => {
   const news = `failed,${orders},${Date.now()}`
   await signIn(page, platform, {
     kind: 'dentiste',

@@ -173,7 +173,7 @@ test('tells the user that a colleague has changed the same value in the meantime
   await expect(price).toHaveValue('1100')
 })
 
-test('doesn’t restore a discount that a new price has cleared', async ({ page, platform }) => {
+test('a new product price clears the discount, which stays empty after a reload', async ({ page, platform }) => {
   const screen = 'HomeAplication_fournisseur_p1-myarticle_EditTxt'
   const [price, discount] = [content(page).getByLabel('Prix (DH)'), content(page).getByLabel('Réduction (DH)')]
   for (const product of platform.world.suppliers.products) product.discount = '10'
@@ -214,7 +214,10 @@ test('restores a price and its discount together', async ({ page, platform }) =>
   await expect.poll(() => [product.price, product.discount]).toEqual(['401', '50'])
 })
 
-test('marks restored text as unsaved if the servers refused or never received the text', async ({ page, platform }) => {
+test('after a reload, marks typed text as unsaved unless the servers may have saved the text', async ({
+  page,
+  platform,
+}) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List'
   const percentage = content(page).getByLabel('Réduction en %')
   const save = content(page).getByRole('button', { name: 'Modifier le pourcentage' })

@@ -7,7 +7,14 @@ import { logSection } from '../core/console'
 import { clearNotifications } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, openScreenByName, reloadScreen, runAfterTapFeedback, waitForNextScreen } from '../core/navigation'
+import {
+  openScreen,
+  openScreenByName,
+  pressEffectMs,
+  reloadScreen,
+  runAfterTapFeedback,
+  waitForNextScreen,
+} from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user as logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
@@ -51,9 +58,11 @@ let form: ReturnType<typeof registrationForm> | undefined
 /** Whether a user may have registered although the response was lost. Then they are in the list. */
 const mayHaveRegistered = findScreenToCheck() !== undefined
 
-const showContent = (next: Content, { canClose = false, tab = selectedTab } = {}) => {
-  if (next === form) form.reopen()
-  content = next
+/** Shows this content below the tabs. `canClose` adds an arrow that closes it. */
+const showContent = (newContent: Content, { canClose = false, tab = selectedTab } = {}) => {
+  // Clears the PIN in the form, because somebody else may hold the phone by now.
+  if (newContent === form) form.reopen()
+  content = newContent
   canCloseContent = canClose
   selectedTab = tab
   draw()
@@ -71,17 +80,20 @@ const function_VerificationPIN_Afiche = (user: DeviceUser) => {
   focusField(pinFieldId)
 }
 
+/** Opens the registration form, with what was typed there before. */
 const openRegistration = () => {
   const unsentForm = form
-  if (unsentForm) setTimeout(() => showContent(unsentForm, { canClose: true, tab: 'registration' }), 400)
-  else reloadScreen(400)
+  // A sent form can't be used again. The reloaded screen creates an empty one.
+  if (!unsentForm) return reloadScreen(pressEffectMs)
+  setTimeout(() => showContent(unsentForm, { canClose: true, tab: 'registration' }), pressEffectMs)
 }
 
+/** Asks for a PIN, and then lists the hidden users who have this PIN. */
 const openHiddenAccounts = () =>
   setTimeout(() => {
     showContent(hiddenAccountsSearch(AryyLISTCOMPTEHide, openHiddenAccounts), { tab: 'hidden' })
     focusField(hiddenPinFieldId)
-  }, 400)
+  }, pressEffectMs)
 
 const newUserRow = () => {
   const title = Lang_txt_G[txtG.newUser]
@@ -89,6 +101,7 @@ const newUserRow = () => {
   return card(row({ leading: 'user-plus', title, trailing: nothing, onTap }), { class: 'new_person' })
 }
 
+/** The users of this phone, each with a card to sign in. Below them, a new user can register. */
 const userList = () => html`
   <section id="Page_list">
     <div id="ListCompteUser">
@@ -103,11 +116,16 @@ const userList = () => html`
     ${isGuest() ? nothing : newUserRow()}
   </section>`
 
-/** Reloads the screen. But if the user has begun to register, only the list is refreshed, and the form keeps its values. */
+/**
+ * Opens the current list of users, usually by reloading the screen. But if somebody has begun to register, the screen stays,
+ * so that the form keeps its values, and only the list is requested again.
+ */
 const openUserList = () => {
   const unsentForm = form
-  const hasBegunForm = Boolean(document.getElementById('AllPage')?.dataset.written)
-  if (!unsentForm || !hasBegunForm) {
+  // The page has this attribute as soon as the user has typed something.
+  const hasUnsavedInput = Boolean(document.getElementById('AllPage')?.dataset.written)
+  if (!unsentForm || !hasUnsavedInput) {
+    // Otherwise, the reloaded screen would open the registration form again.
     discardInput()
     runAfterTapFeedback(reloadScreen)
     return
@@ -116,11 +134,12 @@ const openUserList = () => {
     showContent(listedUsers.length ? userList : unsentForm, { tab: 'users' })
     const keepListIfRefreshFails = () => {}
     void function_AutoLoding(keepListIfRefreshFails).then(draw)
-  }, 400)
+  }, pressEffectMs)
 }
 
 // ---- Loading the users ----
 
+/** Deletes the users and accounts of this phone, and opens the first screen of the installation. */
 const restartInstallation = () => {
   clearInstallation()
   clearAccountData()
@@ -128,11 +147,12 @@ const restartInstallation = () => {
   openScreen('Install__ApiInfoBaze')
 }
 
-/** Shows the guest as the only user, or signs them in at once. If guests have no access, the installation starts again. */
+/** Signs the guest in automatically if the servers want so. Otherwise, lists the guest as the only user. */
 const loadGuest = () => {
   const { automatic, account } = guestRecord.read(persistent.guestAccount)
   const { user: id, state: ActiveCompte, pin } = account
-  const guest = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], ActiveCompte, pin }
+  const emptyUser = deviceUser.read('')
+  const guest = { ...emptyUser, id, name: Lang_txt_G[txtG.guest], ActiveCompte, pin }
   const isActive = ActiveCompte === activation.active
   if (isActive && automatic) {
     signInWithoutPin(guest)
@@ -140,16 +160,18 @@ const loadGuest = () => {
   }
   listedUsers = [{ user: guest }]
   content = userList
+  // Guests have no access any more. Give the user time to read that on the guest's card.
   if (!isActive) setTimeout(restartInstallation, 5000)
 }
 
 const noUserCodes: string[] = [userListCodes.noneOnPhone, userListCodes.noneForContact]
 const userCodes: string[] = [userListCodes.foundOnPhone, userListCodes.foundForContact]
 
-/** Error responses don't contain this field. */
+/** Whether the servers refuse this phone. The field is empty in error responses, and "n" for phones that aren't blocked. */
 const isPhoneBlocked = ({ BlackListIMIE }: { BlackListIMIE: string }) => !['', 'n'].includes(BlackListIMIE)
 
-const storeUsers = (response: ResponseOf<typeof CompteUser_list>) => {
+/** Shows the users in the response as a list. Those who have hidden themselves are only found by their PIN. */
+const showUsers = (response: ResponseOf<typeof CompteUser_list>) => {
   const users: ListedUser[] = [
     ...response.ListCompte_Mail.map(user => ({ user, foundBy: 'mail' as const })),
     ...response.ListCompte_Telephonne.map(user => ({ user, foundBy: 'telephone' as const })),
@@ -158,13 +180,21 @@ const storeUsers = (response: ResponseOf<typeof CompteUser_list>) => {
   const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
   AryyLISTCOMPTEHide = users.filter(isHidden).map(({ user }) => user)
   listedUsers = users.filter(listed => !isHidden(listed))
-  if (users.length || response.code === userListCodes.foundOnPhone) content = userList
+  // The servers may say that they have found users, and yet return none. Then only the tabs are visible.
+  const hasList = users.length > 0 || response.code === userListCodes.foundOnPhone
+  if (hasList) content = userList
 }
 
-/** Loads the users of the phone. A refresh passes a `fallback`, and changes nothing if the user has left the list. */
+/**
+ * Lists the users of this phone, or shows the registration form if there are none. A refresh passes a `fallback`, which
+ * runs without a response.
+ */
 const function_AutoLoding = async (fallback?: () => void) => {
-  const isStillWanted = () => !fallback || content === userList
+  const isRefresh = fallback !== undefined
+  // If the user has left the list, a refresh mustn't change what they see.
+  const isStillWanted = () => !isRefresh || content === userList
   const response = await ask(CompteUser_list, phoneValues, {
+    // A blocked phone and a guest don't need the users in the response, so they accept any code.
     codes: response => isPhoneBlocked(response) || isGuest() || [...noUserCodes, ...userCodes].includes(response.code),
     fallback,
     isStillWanted,
@@ -176,6 +206,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
   }
   if (isGuest()) return loadGuest()
 
+  // A refresh keeps the existing form, because the user may have begun to fill it in.
   form ??= registrationForm({
     requirements: response.COMPTEUSERINFOPRINCIPE,
     showsContacts: () => selectedTab === 'registration',
@@ -188,14 +219,14 @@ const function_AutoLoding = async (fallback?: () => void) => {
     listedUsers = []
     content = form
   } else {
-    storeUsers(response)
+    showUsers(response)
   }
 }
 
 // ---- Opening the screen ----
 
-/** If a user is signed in, opens their accounts instead. */
-const requireNoUser: Guard = () => {
+/** Opens this screen only if nobody is signed in. Otherwise, opens the user's accounts. */
+const requireSignedOut: Guard = () => {
   session.contentScreen = ''
   session.returnScreen = ''
   if (!persistent.userId) return true
@@ -204,7 +235,7 @@ const requireNoUser: Guard = () => {
   return false
 }
 
-/** If another screen is stored as the start screen, opens that one instead. */
+/** Opens this screen only if it is stored as the start screen. Otherwise, opens the stored one. */
 const requireStartScreen: Guard = name => {
   if (screenOf(persistent.startScreen) === name) return true
   if (!openScreenByName(persistent.startScreen)) openScreen('index', { delayMs: 100 })
@@ -219,19 +250,21 @@ const clearPreviousUser = () => {
   clearNotifications()
 }
 
-/** Stores the settings of this installation. The next one compares them with its own, to skip the same verifications. */
+/** Stores which verifications were required. A later installation on this phone skips those that are the same. */
 const storeVerificationSettings = () => {
   const settings = persistent.verificationSettings || 'vide'
   persistent.lastVerificationSettings = settings
   persistent.lastVerificationHash = md5Hex(settings)
 }
 
+/** Closes the box for a PIN or the registration form, and returns to the list of users. */
 const closeContent = () => {
   const isPinBox = selectedTab === 'users'
   if (isPinBox) openUserList()
   else reloadWithoutForm(500)
 }
 
+/** The tabs: the users of this phone, the registration, and the hidden users. Guests have no tabs. */
 const tabs = () =>
   tabBar(
     [
@@ -268,17 +301,19 @@ export default defineScreen({
   showsFlashMessages: true,
   onBackKey: goBackInShell,
   getCloseAction: () => (canCloseContent ? closeContent : undefined),
-  guards: [requireNoUser, requireStartScreen],
+  guards: [requireSignedOut, requireStartScreen],
   isHiddenUntilLoaded: true,
   load: async () => {
     clearPreviousUser()
     storeVerificationSettings()
     await function_AutoLoding()
-    // The activation of a new user may take a day, so the list may have changed.
+    // The servers may take a day to activate a new user. Refresh the list when the app returns to the foreground.
     refreshOnResume(fallback => function_AutoLoding(fallback).then(draw))
   },
   reopenForm: () => {
-    if (form && listedUsers.length && !mayHaveRegistered) showContent(form, { canClose: true, tab: 'registration' })
+    // Without users, the screen shows the form anyway.
+    const hasUsers = listedUsers.length > 0
+    if (form && hasUsers && !mayHaveRegistered) showContent(form, { canClose: true, tab: 'registration' })
   },
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.userAccount], {

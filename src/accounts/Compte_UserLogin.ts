@@ -42,9 +42,9 @@ import {
   hasSelectedAccount,
   function_Login_CompteGeneral as storeSelectedAccount,
 } from './accountList'
-import { accountNotice, enterAndOpenHome, storeAccount } from './generalAccount'
+import { accountNotice, enterAndOpenHome, readingTimeMs, storeAccount } from './generalAccount'
 import {
-  function_new_COPMTEGENERAL,
+  function_new_COPMTEGENERAL as createAccount,
   kindFieldId,
   newAccountForm,
   function_chowconfig1 as readKindGroups,
@@ -68,9 +68,9 @@ let state: State = { status: 'selecting' }
 
 const currentForm = () => ('form' in state ? state.form : undefined)
 
-/** The user's accounts in the last response. */
+/** The accounts that the user can select. */
 let accounts: AccountRow[] = []
-/** Whether an account in the list has changed. Then a tap loads the list again instead of entering the account. */
+/** Whether an account has changed since the list was loaded. Then a tap only reloads the screen. */
 let isListOutdated = false
 /** What the user can do besides selecting an account. */
 let options = { canCreate: false, canJoinAsStaff: false, canEnterPatientArea: false }
@@ -79,30 +79,35 @@ let restoredKind: string | undefined
 /** Whether an account may have been created although the response was lost. Then it is in the list. */
 const mayHaveCreatedAccount = findScreenToCheck() !== undefined
 
+/** Called when the user begins to type, so that a refresh doesn't replace what they see. */
 const stopRefreshing = () => {
   if (state.status === 'selecting') state = { status: 'typing' }
 }
 
 // ---- Storing the response of a sign-in ----
 
-const storeConfiguration = ({ VD, dataconfigration_listinfocomptegeneral: configuration }: SignInResponse) => {
+/** Stores the settings for accounts, and the user's city if the servers know it. */
+const storeConfiguration = ({ VD: city, dataconfigration_listinfocomptegeneral: configuration }: SignInResponse) => {
   persistent.accountFormConfig = configuration?.CompteGeneralinfoprincipe || 'vide'
   persistent.realTimeSettings = configuration?.CompteUserSersocketIo || 'vide'
   persistent.menuSwitches = configuration?.GistionApps || 'vide'
   persistent.accountKinds = configuration?.optionlistCompteGeneralcat || 'vide'
   persistent.accountClasses = configuration?.optionlistCompteGeneralcalss || 'vide'
   persistent.newAccountConfig = configuration?.plusOption || 'vide'
-  if (!configuration || !VD) return
-  persistent.city = VD.key
-  persistent.cityName = VD.label
+  if (!configuration || !city) return
+  persistent.city = city.key
+  persistent.cityName = city.label
 }
 
+/** Stores the settings that each sign-in returns. */
 const storeSignIn = (response: SignInResponse) => {
   storeConfiguration(response)
   persistent.uploadServer = isWebAddress(response.upload.address) ? response.upload.address : ''
   persistent.canHaveStaff = response.ADDAdminUser
+  // The next sign-in may enter the default account again.
   persistent.hasLeftAccount = 'OFF'
-  if (response.position === '1') {
+  const isPositionRequired = response.position === '1'
+  if (isPositionRequired) {
     session.needsPosition = 'y'
     session.sentPosition = ''
   }
@@ -112,24 +117,30 @@ const storeSignIn = (response: SignInResponse) => {
 
 const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
 
+/** Whether the user administers as many accounts as the servers allow. */
 const hasMaximumOfAccounts = () => {
   const ownAccounts = accounts.filter(({ role }) => role === 'admin').length
-  const maximum = Number(newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralMaxInscription)
-  // If the maximum isn't a number, users can have one account.
-  return ownAccounts > 0 && !(ownAccounts < maximum)
+  const { CompteGeneralMaxInscription } = newAccountConfigCodec.read(persistent.newAccountConfig)
+  // Without a valid maximum, users can have one account.
+  const maximum = Number(CompteGeneralMaxInscription) || 1
+  return ownAccounts > 0 && ownAccounts >= maximum
 }
 
+/** Decides what the user can do besides selecting an account. Shows a message if there is nothing at all. */
 const updateOptions = ({ ADDAdminUser }: SignInResponse) => {
   const hasMaximum = hasMaximumOfAccounts()
   const canCreate = !hasMaximum && isFormEnabled() && readKindGroups().length > 0
-  const canHaveAccount = hasMaximum || canCreate
+  const canHaveOwnAccount = hasMaximum || canCreate
+  const hasAccounts = accounts.length > 0
   options = {
     canCreate,
-    canJoinAsStaff: canHaveAccount && ADDAdminUser === 'y' && !isGuest(),
+    canJoinAsStaff: canHaveOwnAccount && ADDAdminUser === 'y' && !isGuest(),
     // Also for users with other accounts: a patient may have several practices, and dentists are patients elsewhere.
-    canEnterPatientArea: (canHaveAccount || accounts.length > 0) && !isGuest(),
+    canEnterPatientArea: (canHaveOwnAccount || hasAccounts) && !isGuest(),
   }
-  if (!canHaveAccount && !accounts.length) showMessage('tmp1', messageForCode(noInformationCode), { closesOnTap: true })
+  if (!canHaveOwnAccount && !hasAccounts) {
+    showMessage('tmp1', messageForCode(noInformationCode), { closesOnTap: true })
+  }
 }
 
 // ---- Signing in. These functions return a message if the user can't enter an account. ----
@@ -140,8 +151,9 @@ const signInAgain = {
   en: 'Sign in again with your PIN.',
 }
 
+/** Returns a message that says why the user can't sign in. When they have had time to read it, logs them out. */
 const refuseUser = (code: string) => {
-  setTimeout(logOutUser, 7000)
+  setTimeout(logOutUser, readingTimeMs)
   // For example, because the user has changed their PIN on another phone.
   const mustSignInAgain = code === signInCodes.unknownDevice
   const text = [messageForCode(code), mustSignInAgain ? html`<br>${localized(signInAgain)}` : nothing]
@@ -149,55 +161,65 @@ const refuseUser = (code: string) => {
   return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
 }
 
+/** Returns the account that opens by itself: the default account, or else the last one. */
 const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   const hasDefault = accounts.length > 1 && defaultLink.account !== 'vide'
   const candidates = hasDefault ? accounts.filter(({ account }) => account === defaultLink.account) : accounts
   return candidates.at(-1)
 }
 
+/** Returns why the user can't enter the account. */
 const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
   if (access !== 'ON') return Lang_txt_G[txtG.suspendedByAdministrator]
   if (ActiveCompte === activation.closed) return Lang_txt_G[txtG.accountClosed]
   return Lang_txt_G[txtG.awaitingActivation]
 }
 
+/** Opens the home screen of the default account. If the user can't enter it, returns a message, and leaves it soon after. */
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultLink, accountToken, linkToken, summary } = response
   storeAccount({ ...defaultLink, accountToken, linkToken, summary })
   const account = findDefaultAccount(response)
   if (!account) return refuseUser(noInformationCode)
   if (account.access === 'ON' && account.ActiveCompte === activation.active) return enterAndOpenHome()
-  setTimeout(leaveAccount, 7000)
+  setTimeout(leaveAccount, readingTimeMs)
   const heading = Lang_txt_G[txtG.pleaseWait]
   return accountNotice(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
 }
 
-/** Creates the first account of a new user automatically, if the servers want so. Otherwise, the user has to do it. */
+/** Creates the first account of a new user, if the servers say of which kind. Otherwise, shows what the user can do. */
 const welcomeNewUser = (response: SignInResponse) => {
   persistent.accountAccess = accountAccess.write(response.defaultLink)
   accounts = []
   stopRefreshing()
   const kind = newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralcatAutoInscription
   const name = accountKindLabel(kind)
-  if (!isFormEnabled() && kind && name) return function_new_COPMTEGENERAL({ name, kind })
+  const isCreatedAutomatically = !isFormEnabled() && kind !== ''
+  // The first account has the name of its kind.
+  if (isCreatedAutomatically && name) return createAccount({ name, kind })
   updateOptions(response)
 }
 
-/** Tells the user once if they have lost access to their last account while the app was closed. */
+/**
+ * Shows a message if the user has lost access to their last account while the app was closed. `dataOwner` still names that
+ * account: it consists of the user's id and the account's id and role.
+ */
 const reportLostAccess = () => {
   const { dataOwner, userId, accountSummary } = persistent
   const hadAccount = accountSummary !== '' && dataOwner.startsWith(`${userId} `)
   if (!hadAccount) return
   const stillHasAccess = accounts.some(({ account }) => dataOwner.startsWith(`${userId} ${account}<_>`))
   if (stillHasAccess) return
+  // Show the message only once.
   persistent.accountSummary = ''
+  // The name of the message about a changed access to an account.
   persistent.flashMessage ||= 'link'
 }
 
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
 const listCodes = [signInCodes.leftAccount, signInCodes.lostAccount, signInCodes.accountChanged]
 
-/** Stores the response, and opens the default account or updates the list, depending on the code. */
+/** Stores the response, and opens the default account or lists all accounts. Returns a message if that isn't possible. */
 const processSignIn = (response: SignInResponse) => {
   const { code } = response
   storeSignIn(response)
@@ -213,8 +235,12 @@ const processSignIn = (response: SignInResponse) => {
   updateOptions(response)
 }
 
-/** Signs the user in and loads their accounts. A refresh passes a `fallback`, and shows nothing if it fails. */
+/**
+ * Signs the user in, and opens their default account or lists all accounts. Returns a message if that isn't possible. A
+ * refresh passes a `fallback`, which runs without a response.
+ */
 const function_AutoLoding = async (fallback?: () => void) => {
+  const isRefresh = fallback !== undefined
   const response = await ask(
     CompteUser_Login,
     () => ({
@@ -227,9 +253,9 @@ const function_AutoLoding = async (fallback?: () => void) => {
     {
       codes: [signInCodes.noAccounts, signInCodes.entered, ...listCodes, ...refusalCodes],
       fallback,
-      isStillWanted: () => !fallback || state.status === 'selecting',
+      isStillWanted: () => !isRefresh || state.status === 'selecting',
       onAttempt: () => {
-        if (!fallback) setPageVisible(false)
+        if (!isRefresh) setPageVisible(false)
       },
     },
   )
@@ -238,7 +264,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
   return processSignIn(response)
 }
 
-/** Waits for a request, and shows the message that it returns, if any. */
+/** Renders the screen again when the request has ended. If it returns a message, that replaces the list of accounts. */
 const showResult = async (request: Promise<unknown>) => {
   const message = await request
   if (message) {
@@ -250,6 +276,7 @@ const showResult = async (request: Promise<unknown>) => {
   setPageVisible(true)
 }
 
+/** Refreshes the list of accounts at regular intervals, until the user selects an account or begins to type. */
 const refreshRegularly = async () => {
   for (let refreshesLeft = maxRefreshes; refreshesLeft > 0; refreshesLeft--) {
     await new Promise(resolve => setTimeout(resolve, refreshIntervalMs))
@@ -261,24 +288,29 @@ const refreshRegularly = async () => {
 
 // ---- Selecting or creating an account ----
 
+/** Enters the account that the user has tapped. Further taps are ignored. */
 const selectAccount = (account: AccountRow) => {
+  // The account may have changed, so load the list again first.
   if (isListOutdated) return reloadScreen()
   if (state.status === 'entering') return
   state = { status: 'entering' }
   storeSelectedAccount(account)
 }
 
-const createAccount = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]) => {
+const createAndEnterAccount = (account: Parameters<typeof createAccount>[0]) => {
   state = { status: 'entering', form: currentForm() }
-  void showResult(function_new_COPMTEGENERAL(account))
+  void showResult(createAccount(account))
 }
 
 const openForm = () => {
-  state = { status: 'typing', form: newAccountForm(readKindGroups(), createAccount, restoredKind) }
+  state = { status: 'typing', form: newAccountForm(readKindGroups(), createAndEnterAccount, restoredKind) }
   draw()
 }
 
-/** Returns the function that closes the form step by step, or undefined if no form is open. */
+/**
+ * Returns what the back key and the arrow do while the form for a new account is open: they return to the kinds of
+ * accounts, and then to the list. Returns undefined if no form is open.
+ */
 const formCloseAction = () => {
   const form = currentForm()
   if (!form) return undefined
@@ -298,6 +330,7 @@ const accountList = () => html`
     </div>
   </section>`
 
+/** A card that opens the form for a new account. */
 const newAccountCard = () =>
   card(
     row({
@@ -310,6 +343,7 @@ const newAccountCard = () =>
     { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
   )
 
+/** A card that opens the scanner for an invitation. The user then joins somebody else's account as staff. */
 const staffInvitationCard = () =>
   card(
     row({
@@ -323,6 +357,7 @@ const staffInvitationCard = () =>
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
 
+/** What the user can do besides selecting an account, except to enter the patient area. */
 const otherOptions = () => html`
   ${options.canCreate ? newAccountCard() : nothing}
   ${options.canJoinAsStaff ? staffInvitationCard() : nothing}`
@@ -330,9 +365,10 @@ const otherOptions = () => html`
 const patientAreaCard = () =>
   patientCodeEntry({
     onInput: stopRefreshing,
-    onAccepted: patient => createAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
+    onAccepted: patient => createAndEnterAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
   })
 
+/** What the screen usually shows: the user's accounts, and the other options below them. */
 const accountsAndOptions = () => {
   const hasOptions = Object.values(options).includes(true)
   if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))
@@ -343,6 +379,7 @@ const accountsAndOptions = () => {
 
 // ---- Opening the screen ----
 
+/** If nobody is signed in, opens the list of users instead. */
 const requireUser: Guard = () => {
   session.contentScreen = ''
   session.returnScreen = ''
@@ -356,7 +393,7 @@ const requireUser: Guard = () => {
 const requireNoAccount: Guard = () => {
   const hasAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
   if (hasAccount && screenOf(persistent.startScreen) === 'Home') {
-    // The user works in the account in another browser window, which goes on using it.
+    // Another browser window is using the account, so keep it stored, and let the user sign in here as well.
     if (!isWindowSignedIn()) return true
     openScreen('Home', { delayMs: 100 })
     return false
@@ -364,6 +401,21 @@ const requireNoAccount: Guard = () => {
   // The account couldn't be opened. If it stayed stored, the app would try again and again.
   if (hasAccount) persistent.accountAccess = ''
   return true
+}
+
+/** Enters the selected account, or else signs the user in. If no account opens, keeps the list of accounts up to date. */
+const load = async () => {
+  // Show the logo for a moment, because the home screen usually opens at once.
+  await new Promise(resolve => setTimeout(resolve, 500))
+  if (hasSelectedAccount()) return showResult(enterSelectedAccount())
+  await showResult(function_AutoLoding())
+  void refreshRegularly()
+  // The servers may take a day to activate an account. Refresh the list when the app returns to the foreground.
+  refreshOnResume(fallback => {
+    // Refresh even if the user has begun to type a patient code.
+    if (state.status === 'typing' && !state.form && accounts.length) state = { status: 'selecting' }
+    return showResult(function_AutoLoding(fallback))
+  })
 }
 
 export default defineScreen({
@@ -374,23 +426,12 @@ export default defineScreen({
   getCloseAction: formCloseAction,
   guards: [requireUser, requireNoAccount],
   isHiddenUntilLoaded: true,
-  load: async () => {
-    // Show the logo for a moment, because the home screen usually opens at once.
-    await new Promise(resolve => setTimeout(resolve, 500))
-    if (hasSelectedAccount()) return showResult(enterSelectedAccount())
-    await showResult(function_AutoLoding())
-    void refreshRegularly()
-    // The activation of an account may take a day, so the list may have changed.
-    refreshOnResume(fallback => {
-      // Refresh even if the user has begun to type a patient code.
-      if (state.status === 'typing' && !state.form && accounts.length) state = { status: 'selecting' }
-      return showResult(function_AutoLoding(fallback))
-    })
-  },
+  load,
   reopenForm: typed => {
     restoredKind = typed[kindFieldId]?.now
-    const isAccountListed = mayHaveCreatedAccount && accounts.length > 0
-    if (state.status !== 'refused' && options.canCreate && !isAccountListed) openForm()
+    // If the form may have been sent, show the list, so that the user sees whether the account exists.
+    const mustCheckList = mayHaveCreatedAccount && accounts.length > 0
+    if (state.status !== 'refused' && options.canCreate && !mustCheckList) openForm()
   },
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.userLogin], { back: formCloseAction() })}

@@ -15,21 +15,25 @@ export default qrScannerScreen({
   section: logSection.signIn,
   onBackKey: goBackInShell,
   onBackArrow: () => openScreen('Compte_UserLogin'),
+  // `text` is what the QR code contains. `show` displays a picture in the frame, and `stop` turns the camera off.
   onText: async (text, { show, stop }) => {
     const invitation = decrypt(releaseSettings.passphrases.qr, text)
-    if (invitation === ERROR_DECRYPTED) {
+    const isInvitation = invitation !== ERROR_DECRYPTED
+    if (!isInvitation) {
       show('img/webp/imgscan_inconu.webp')
       return reloadScreen(1500)
     }
     const { code } = await ask(
       Gistion_CompteGeneral_VirificationQR,
       () => ({ user: persistent.userId, language: persistent.language, invitation }),
+      // Repeat the request only if saving has failed. All other codes are final.
       { codes: ({ code }) => code !== writeFailedCode, screenToCheck: 'Compte_UserLogin' },
     )
     if (code === joinAccountCodes.unknownInvitation) {
       show('img/webp/imgscan_last.webp')
       return reloadScreen(1500)
     }
+    // With any other code, the user has to sign in again.
     if (code !== joinAccountCodes.joined) return importLogouts(({ Logout_user }) => Logout_user())
     show('img/webp/imgscan_check.png')
     setTimeout(() => {

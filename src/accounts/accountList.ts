@@ -6,7 +6,7 @@ import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { reloadScreen } from '../core/navigation'
+import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user as logOutUser } from '../core/request/logouts'
 import { persistent, session } from '../core/storage/stores'
@@ -15,9 +15,10 @@ import { type AccountRow, accountEnteredCode, CompteUser_SelectCOPMTEGENERAL } f
 import { rawText, record } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
 import { unknownUserCode } from '../core/wire/responseCodes'
-import { accountNotice, enterAndOpenHome, storeAccount } from './generalAccount'
+import { accountNotice, enterAndOpenHome, readingTimeMs, storeAccount } from './generalAccount'
 import { inactiveReasons } from './inactiveReasons'
 
+/** The format in which the selected account is stored while the screen reloads. */
 const selectedAccountCodec = record('<@>', {
   account: rawText,
   role: rawText,
@@ -28,11 +29,14 @@ const selectedAccountCodec = record('<@>', {
   summary: rawText,
 })
 
-/** Whether the user has just selected an account. False if the phone has ended the app since. */
+/**
+ * Whether the user has selected an account before the screen reloaded, so that the screen enters it now. False if the
+ * phone has closed the app since.
+ */
 export const hasSelectedAccount = () =>
   session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
 
-/** Stores the selected account and reloads the screen. */
+/** Called when the user has selected an account. Stores it and reloads the screen, which then enters the account. */
 export const function_Login_CompteGeneral = ({ summary, ...account }: AccountRow) => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
   const token = session.sessionToken
@@ -44,10 +48,13 @@ export const function_Login_CompteGeneral = ({ summary, ...account }: AccountRow
     })
     persistent.isEnteringAccount = 'ON'
     reloadScreen(100)
-  }, 400)
+  }, pressEffectMs)
 }
 
-/** Enters the selected account and opens its home screen. If that isn't possible, returns a message for the user. */
+/**
+ * Enters the stored account and opens its home screen. If the servers don't know the user any more, returns a message
+ * and logs them out.
+ */
 export const function_Select_COPMTEGENERAL = async () => {
   const { token, ...selected } = selectedAccountCodec.read(session.chosenAccount)
   const { account, role, link } = selected
@@ -64,9 +71,10 @@ export const function_Select_COPMTEGENERAL = async () => {
     { codes: [accountEnteredCode, unknownUserCode] },
   )
   if (code === unknownUserCode) {
-    setTimeout(logOutUser, 7000)
+    setTimeout(logOutUser, readingTimeMs)
     return accountNotice(account, messageForCode(code), { heading: Lang_txt_G[txtG.error] })
   }
+  // The reloaded screen hasn't signed in again, so it continues the session in which the account was selected.
   session.sessionToken = token
   storeAccount(selected)
   persistent.isEnteringAccount = 'OFF'
@@ -81,6 +89,7 @@ const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
   return isSuspended ? suspended : inactiveReasons[ActiveCompte]
 }
 
+/** Returns the card of an account in the list. A tap does nothing if the user can't enter the account. */
 export const accountCard = (account: AccountRow, onTap: () => void) => {
   const { summary } = account
   const obstacle = findObstacle(account)

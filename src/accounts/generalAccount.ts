@@ -19,6 +19,7 @@ interface EnteredAccount {
   summary: string
 }
 
+/** Stores the account that the user is about to enter. */
 export const storeAccount = ({ account, role, accountToken, linkToken, summary }: EnteredAccount) => {
   persistent.accountAccess = accountAccess.write({ account, role })
   persistent.accountChangeToken = accountToken
@@ -29,19 +30,23 @@ export const storeAccount = ({ account, role, accountToken, linkToken, summary }
   persistent.accountLogo = logo || 'vide'
 }
 
-/** Opens the home screen of the account that `storeAccount` has stored. */
+/** Opens the home screen of the stored account. Never resolves, so that the caller does nothing more. */
 export const enterAndOpenHome = () => {
+  // Also clears the data of the previous account.
   const hasSwitchedAccount = prepareStorageForAccount()
   persistent.startScreen = 'Home'
   // The stored shell belongs to the previous account.
   persistent.shellScreen = ''
-  // The form for a new account isn't needed any more: the account may exist, although the response was lost.
+  // Otherwise, the form for a new account could open again, although that account may already exist.
   discardInput()
-  // Don't say that the user was led out of the account if the same account opens again.
+  // The message says that the user may have lost the account. That isn't true if the same account opens again.
   if (!hasSwitchedAccount && persistent.flashMessage === 'account') persistent.flashMessage = ''
   openScreen('Home', { delayMs: 500 })
   return waitForNextScreen()
 }
+
+/** How long a message is shown before the user is led out of an account or logged out. */
+export const readingTimeMs = 7000
 
 interface AccountNotice {
   /** A line above the text. */
@@ -49,7 +54,7 @@ interface AccountNotice {
   icon?: string
 }
 
-/** Tells the user why they can't enter an account. */
+/** Returns a message that says why the user can't enter the account. */
 export const accountNotice = (accountId: string, text: string, { heading = '', icon = '' }: AccountNotice = {}) => html`
   <section id="Page_COPMTEGENERAL_MSG" class="account_message" role="alert">
     <img class="avatar" src=${accountPicture(icon)} alt="">

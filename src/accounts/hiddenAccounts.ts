@@ -13,15 +13,20 @@ import { phoneValues, signInWithoutPin, userCard } from './userCard'
 const boxId = 'Page_Hide'
 export const hiddenPinFieldId = 'input_HidePIN_pass'
 
-/** Returns the view that asks for a PIN and then lists the hidden users with this PIN. */
+/**
+ * Returns the view that asks for a PIN, and then lists the hidden users who have this PIN. `onRetry` is called when the
+ * user wants to enter another PIN.
+ */
 export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => void) => {
   let isChecking = false
   /** Undefined until the PIN is checked. */
   let foundUsers: DeviceUser[] | undefined
-  let isWrong = false
+  /** Whether the PIN is wrong for at least one of the users. */
+  let hasWrongPin = false
   /** Shown if the PIN may be correct, but belongs to a locked user. */
   let lockMessage: unknown
 
+  /** Tries the PIN for each hidden user who has one, and shows those for whom it is correct. */
   const function_ListCompte_Hide = async (pin: string) => {
     isChecking = true
     draw()
@@ -36,18 +41,20 @@ export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => v
       })
       if (code === pinCodes.correct) foundIds.add(id)
       else if (code === pinCodes.locked) lockMessage = lockedNotice(code, wait)
-      else isWrong = true
+      else hasWrongPin = true
     }
     foundUsers = hiddenUsers.filter(user => foundIds.has(user.id))
     draw()
   }
 
+  /** Says why nobody was found: the PIN is wrong, or the users with this PIN may be locked. */
   const nothingFound = () => [
-    isWrong || !lockMessage ? notice(Lang_txt_G[txtG.wrongCode], 'red') : '',
+    hasWrongPin || !lockMessage ? notice(Lang_txt_G[txtG.wrongCode], 'red') : '',
     lockMessage,
     button(Lang_txt_G[txtG.retryPin], onRetry, { kind: 'secondary' }),
   ]
 
+  /** Returns the list of the users found by the typed PIN. A tap signs the user in without asking for the PIN again. */
   const result = (users: DeviceUser[]) => html`
     <h2 id="txt_133">${Lang_txt_G[hiddenUsers.length ? txtG.hiddenAccountList : txtG.noHiddenAccounts]}</h2>
     <div id="ListCompte_HidePIN">
@@ -61,6 +68,7 @@ export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => v
     </div>
     ${hiddenUsers.length && !users.length ? nothingFound() : ''}`
 
+  /** Asks for the PIN. Nobody knows yet whose it is, so the name and the date are placeholders. */
   const entry = () =>
     pinEntry({
       id: hiddenPinFieldId,

@@ -10,7 +10,7 @@ const tooShort = {
 /** The platform requires three characters. Spaces count, so that short names can be filled up. */
 export const isValidName = (name: string) => name.length >= 3 && name.trim() !== ''
 
-/** Returns why a name isn't valid, or ''. Says nothing until the user has begun to type all the names of the form. */
+/** Returns why a name isn't valid, or '' if it is. Also '' until the user has typed something in all fields for names. */
 export const nameError = (name: string, allNames = [name]) => {
   const hasBegunAll = [name, ...allNames].every(Boolean)
   return hasBegunAll && !isValidName(name) ? localized(tooShort) : ''

@@ -5,7 +5,7 @@ import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { reloadScreen, waitForNextScreen } from '../core/navigation'
+import { pressEffectMs, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte as leaveAccount } from '../core/request/logouts'
 import { draw } from '../core/screen'
@@ -21,7 +21,7 @@ import {
 } from '../core/wire/accounts'
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
-import { accountNotice, enterAndOpenHome, storeAccount } from './generalAccount'
+import { accountNotice, enterAndOpenHome, readingTimeMs, storeAccount } from './generalAccount'
 import { isValidName, nameError } from './names'
 
 interface NewAccount {
@@ -46,10 +46,11 @@ const typedDetails = {
   visa: 'vide',
   bank: 'vide',
 }
+/** Sent if the account is created without the form. */
 const emptyDetails = Object.fromEntries(Object.keys(typedDetails).map(name => [name, 'vide'])) as typeof typedDetails
 const accountLocation = { district: persistent.district, position: persistent.position }
 
-/** Creates an account and opens its home screen. If the user can't enter it yet, returns a message. */
+/** Creates an account and opens its home screen. If it has to be activated first, returns a message and leaves it. */
 export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient = '' }: NewAccount) => {
   setPageVisible(false)
   const { account } = await ask(
@@ -65,10 +66,9 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
   )
   const { id, ActiveCompte, token } = account
   if (ActiveCompte !== activation.active) {
-    setTimeout(leaveAccount, 7000)
-    return ActiveCompte === activation.pending
-      ? accountNotice(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
-      : accountNotice(id, Lang_txt_G[txtG.accountClosed])
+    setTimeout(leaveAccount, readingTimeMs)
+    if (ActiveCompte !== activation.pending) return accountNotice(id, Lang_txt_G[txtG.accountClosed])
+    return accountNotice(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
   }
   if (patient) {
     // The servers name the patient area after the practice. Only a new sign-in returns that name.
@@ -80,6 +80,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
     role: 'admin',
     accountToken: token,
     linkToken: token,
+    // The next sign-in returns the full summary. Until then, this placeholder stands for its id.
     summary: ['nullNew', escapeSeparators(name), kind].join('<_>'),
   })
   return enterAndOpenHome()
@@ -94,7 +95,7 @@ interface KindGroup {
   kinds: Kind[]
 }
 
-/** Returns the kinds of accounts that users can create, grouped by class if the servers want so. Empty if there are none. */
+/** Returns the kinds of accounts that users can create, if any. The servers can group them by class. */
 export const function_chowconfig1 = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(({ shown }) => shown !== 'n')
   const classes = accountClassListCodec.read(persistent.accountClasses).filter(({ shown }) => shown !== 'n')
@@ -110,19 +111,28 @@ const kindPicture = ({ kind }: Kind) => `photo/typeboutique/${encodeURIComponent
 
 // ---- The form ----
 
+type DetailFieldKey = 'tele1' | 'tele2' | 'InfoRC' | 'InfoIF'
+
 /** The id of the hidden input that contains the selected kind. */
 export const kindFieldId = 'idselectcomptegeneralcat'
 
 const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
-/** The form for a new account. If `initialKind` is the name of a kind, the form begins with that kind selected. */
+/**
+ * Lets the user select a kind of account, and then fill in its form. `initialKind` is the kind that is selected at
+ * first, if any.
+ */
 export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccount) => void, initialKind?: string) => {
   const config = accountFormConfigCodec.read(persistent.accountFormConfig)
   let selectedKind = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === initialKind)
   let name = ''
   let isSubmitted = false
 
+  /** Whether the form contains this detail. The servers mark such details with "2". */
+  const isRequested = (key: 'formesjuridiques' | DetailFieldKey) => config[key] === '2'
+
+  /** Opens the form for this kind of account. */
   const fonction_klikselecte = (kind: Kind) => {
     selectedKind = kind
     draw()
@@ -136,6 +146,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
       onTap: () => fonction_klikselecte(kind),
     })
 
+  /** A tile for each kind of account. The names of the groups are headings. */
   const kindSelection = () => html`
     <h2>${Lang_txt_G[txtG.accountType]}</h2>
     <p class="new_account_text">${Lang_txt_G[txtG.chooseAccountType]}</p>
@@ -147,20 +158,22 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
       )}
     </div>`
 
+  /** Sends the form. A second tap is ignored, because it would create another account. */
   const submit = ({ kind }: Kind) => {
     if (isSubmitted) return
     isSubmitted = true
-    setTimeout(() => onSubmit({ name, kind, details: typedDetails }), 400)
+    setTimeout(() => onSubmit({ name, kind, details: typedDetails }), pressEffectMs)
   }
 
-  const detailField = (id: string, key: 'tele1' | 'tele2' | 'InfoRC' | 'InfoIF', label: string) => {
+  /** A field for a phone number or a registration number. Hidden unless the servers want this detail. */
+  const detailField = (id: string, key: DetailFieldKey, label: string) => {
     const isPhone = key.startsWith('tele')
     return field({
       id,
       label,
       type: isPhone ? 'tel' : 'text',
       inputmode: isPhone ? 'tel' : 'numeric',
-      hidden: config[key] !== '2',
+      hidden: !isRequested(key),
       value: typedDetails[key],
       hint: isPhone && tooShortHint(typedDetails[key]),
       onInput: typed => {
@@ -177,6 +190,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
       { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(name) },
     )
 
+  /** The form for an account of this kind. The hidden input says which form to open again if the user leaves the screen. */
   const form = (kind: Kind) => html`
     <input type="hidden" id=${kindFieldId} value=${kind.kind}>
     ${card(row({ leading: kindPicture(kind), title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
@@ -199,7 +213,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
       label: localized(legalFormLabels),
       options: legalForms,
       value: typedDetails.formesjuridiques,
-      hidden: config.formesjuridiques !== '2',
+      hidden: !isRequested('formesjuridiques'),
       onChange: legalForm => {
         typedDetails.formesjuridiques = legalForm
       },
@@ -221,7 +235,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
 
   return {
     view: () => (selectedKind ? form(selectedKind) : kindSelection()),
-    /** Shows the kinds again. Returns false if they were already shown. */
+    /** Returns from the form to the kinds of accounts. Returns false if no form was open. */
     returnToKinds: () => {
       if (!selectedKind) return false
       selectedKind = undefined

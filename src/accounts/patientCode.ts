@@ -16,12 +16,14 @@ const codeLength = 4
 const cardId = 'Page_BtnPatientdentisteCOPMTEGENERAL'
 const confirmationId = 'id_CODPatientdentiste_click'
 
-let code = ''
-let hasSentCode = false
+let typedCode = ''
+/** `checking` also lasts until the next screen opens after a correct code. */
+let state: 'typing' | 'checking' | 'rejected' = 'typing'
+/** Why the code was rejected. */
 let errorMessage = ''
 
-/** Whether a code is being checked. Then the user can't do anything else, because a correct code opens another screen. */
-export const isCheckingCode = () => hasSentCode && !errorMessage
+/** Whether a code is being checked. Then other taps are ignored, because a correct code opens another screen. */
+export const isCheckingCode = () => state === 'checking'
 
 interface PatientCodeEntry {
   /** Called when the user types. */
@@ -30,8 +32,9 @@ interface PatientCodeEntry {
   onAccepted: (patient: string) => void
 }
 
+/** Checks the code. If it isn't accepted, shows the reason for two seconds, and then an empty field again. */
 const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEntry['onAccepted']) => {
-  hasSentCode = true
+  state = 'checking'
   draw()
   const response = await ask(
     Patientdentiste_VerificationCOD,
@@ -40,7 +43,7 @@ const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEn
       device: deviceInfo(deviceField.id),
       phone: persistent.phoneNumber,
       user: persistent.userId,
-      code,
+      code: typedCode,
     }),
     {
       codes: [
@@ -55,27 +58,29 @@ const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEn
   )
   if (!isStillOnScreen(cardId)) return
   if (response.code === patientInvitationCodes.accepted) return onAccepted(response.patient)
+  state = 'rejected'
   errorMessage = messageForCode(response.code)
   draw()
   reloadIfStillOnScreen(cardId, 2000)
 }
 
+/** A card with a field for the code. The button to confirm it appears when the code is complete. */
 export const patientCodeEntry = ({ onInput, onAccepted }: PatientCodeEntry) => {
-  if (errorMessage) return notice(errorMessage, 'red', { id: cardId })
+  if (state === 'rejected') return notice(errorMessage, 'red', { id: cardId })
   const onCodeInput = (typed: string) => {
     onInput()
-    code = typed
+    typedCode = typed
     draw()
     // The keyboard may cover the button.
-    if (code.length === codeLength) document.getElementById(confirmationId)?.scrollIntoView({ block: 'nearest' })
+    if (typedCode.length === codeLength) document.getElementById(confirmationId)?.scrollIntoView({ block: 'nearest' })
   }
   return card(
     html`
       ${row({ leading: 'tooth', tone: 'pink', title: withLineBreaks(Lang_txt_G[txtG.patientArea]) })}
       ${codeInput({ id: 'id_CODPatientdentiste', length: codeLength, label: Lang_txt_G[txtG.secretCode], onInput: onCodeInput })}
-      <div id=${confirmationId} ?hidden=${code.length < codeLength}>
+      <div id=${confirmationId} ?hidden=${typedCode.length < codeLength}>
         ${
-          hasSentCode
+          isCheckingCode()
             ? stateIcon('ajax2')
             : button(
                 Lang_txt_G[txtG.confirm],

@@ -24,6 +24,7 @@ interface PinEntry {
   onComplete: (pin: string) => void
 }
 
+/** The boxes for the digits of the PIN. They can't be changed while the PIN is being checked. */
 const pinInput = ({ id, isChecking, error, onComplete }: PinEntry) => html`
   <p class="pin_status">${Lang_txt_G[isChecking ? txtG.checkingPin : txtG.enterPin]}</p>
   <div ?inert=${isChecking}>
@@ -53,7 +54,7 @@ export const pinEntry = (entry: PinEntry) => html`
 /** The response codes of a PIN check. */
 export const pinResponseCodes = [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked]
 
-/** Says why no PIN is accepted, and for how many hours. */
+/** Returns a message that says why no PIN is accepted, and for how many hours. */
 export const lockedNotice = (code: string, hours: string) =>
   notice(html`${messageForCode(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${formatHours(hours)}`, 'red', {
     title: Lang_txt_G[txtG.error],
@@ -64,27 +65,29 @@ export const focusField = (id: string) => document.getElementById(id)?.focus()
 const boxId = 'Page_virificationPIN'
 export const pinFieldId = 'input_virificationPIN_pass'
 
-/** The user whose PIN the screen asks for. */
+/** The user whose PIN was last asked for. A response about another user's PIN is ignored. */
 let currentUser: DeviceUser
 
-/** Returns the view that asks for the user's PIN, and signs them in if it is correct. */
+/** Returns the view that asks for the user's PIN. A correct PIN signs the user in. */
 export const pinBox = (user: DeviceUser) => {
   currentUser = user
-  let isChecking = false
-  let isWrong = false
+  let state: 'typing' | 'checking' | 'wrong' | 'locked' = 'typing'
   let lockMessage: unknown
+  // Signing in only stores the user's id.
   storeProfile(user)
 
   const isStillWanted = () => isStillOnScreen(boxId) && currentUser === user
 
+  /** Checks the PIN. After a wrong one, the user can retry, unless the servers accept no PIN for some time. */
   const function_VerificationPIN = async (pin: string) => {
     const values = () => ({ ...phoneValues(), user: user.id, pin })
     const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinResponseCodes, isStillWanted })
     if (!isStillWanted()) return
     if (code === pinCodes.correct) return signIn(user.id)
-    isChecking = false
-    isWrong = code === pinCodes.wrong
-    if (!isWrong) {
+    if (code === pinCodes.wrong) {
+      state = 'wrong'
+    } else {
+      state = 'locked'
       lockMessage = lockedNotice(code, wait)
       reloadIfStillOnScreen(boxId, 5000)
     }
@@ -93,8 +96,7 @@ export const pinBox = (user: DeviceUser) => {
   }
 
   const checkPin = (pin: string) => {
-    isChecking = true
-    isWrong = false
+    state = 'checking'
     draw()
     setTimeout(function_VerificationPIN, 200, pin)
   }
@@ -102,9 +104,13 @@ export const pinBox = (user: DeviceUser) => {
   const wrongPinError = () =>
     html`${Lang_txt_G[txtG.error]}<br><strong>${Lang_txt_G[txtG.wrongCode]}</strong><br>${Lang_txt_G[txtG.retryPin]}`
 
-  return () => html`
+  return () => {
+    const isChecking = state === 'checking'
+    const error = state === 'wrong' && wrongPinError()
+    return html`
     <section id=${boxId} class="pin_box">
       <h2 id="txt_13">${Lang_txt_G[txtG.logInAsUser]}</h2>
-      ${pinEntry({ id: pinFieldId, user, isChecking, error: isWrong && wrongPinError(), lockMessage, onComplete: checkPin })}
+      ${pinEntry({ id: pinFieldId, user, isChecking, error, lockMessage, onComplete: checkPin })}
     </section>`
+  }
 }

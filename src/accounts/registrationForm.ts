@@ -1,5 +1,5 @@
-// The form with which new users of the phone register. Completed parts are replaced by a line in a summary, to leave room for
-// the next part: first the personal data, then the PIN.
+// The form with which new users of the phone register. Completed parts are replaced by a line in a summary, to leave
+// room for the next part: first the personal data, then the PIN.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { Divor_maxpin as pinLength } from '../core/constants'
@@ -8,7 +8,7 @@ import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt_G, localized, Function_Lang_sex as sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { ask } from '../core/request/ask'
 import { restoredState } from '../core/request/unsavedInput'
@@ -33,7 +33,7 @@ const comma = { fr: ', ', ar: '، ', en: ', ' }
 
 const messageId = 'Page_inscrption_MSG'
 
-/** The view that replaces the form if the new user can't sign in yet. */
+/** Returns the view that replaces the form if the new user can't sign in yet. */
 const resultMessage = (name: string, text: unknown) => () =>
   html`
   <section id=${messageId} class="pin_box">
@@ -43,7 +43,7 @@ const resultMessage = (name: string, text: unknown) => () =>
   </section>`
 
 interface Registration {
-  /** Which personal data the country requires: "2" for each required field. */
+  /** Which personal data the country requires: "2" for each required value. */
   requirements: Record<PersonalField, string>
   /** Whether the summary contains the verified phone number and e-mail address. */
   showsContacts: () => boolean
@@ -51,12 +51,16 @@ interface Registration {
   showMessage: (message: () => unknown) => void
 }
 
+/**
+ * Returns the view of the form, with a function `reopen` that prepares it for being shown again. The view keeps the
+ * values until the user has registered.
+ */
 export const registrationForm = ({ requirements, showsContacts, showMessage }: Registration) => {
   const values = { perinom: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
-  /** Whether the summary replaces the personal data. */
+  /** Whether the summary replaces the fields for the personal data. */
   let isPersonalDataFolded = false
   let isSubmitted = false
-  /** The PIN that has to be repeated. A new object for each entry makes lit-html render empty boxes. */
+  /** The PIN that has to be repeated, or ''. A new object for each entry, so that `keyed` renders empty boxes for it. */
   let firstEntry = { pin: '' }
   let isPinMismatched = false
 
@@ -76,17 +80,15 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
   /** The names that the country requires, as far as the user has typed them. */
   const typedNames = () => (['perinom', 'name'] as const).filter(isRequired).map(name => values[name])
 
+  /** Stores a name. Never continues with the PIN, because nobody knows when the user has finished typing. */
   const onNameInput = (name: 'perinom' | 'name') => (typed: string) => {
     values[name] = typed
     draw()
   }
 
-  /**
-   * Stores a selection. The last one completes the personal data, and continues with the PIN. A name never does, because
-   * nobody knows when the user has finished typing it.
-   */
+  /** Stores a selected part of the birth date, or the sex. If that completes the personal data, continues with the PIN. */
   const onSelect = (name: 'day' | 'month' | 'year' | 'sex') => (selected: string) => {
-    // Don't continue if the user is correcting something: after a change, or after the form was restored.
+    // Keep the fields open if the user is correcting complete data, or data that were restored after a reload.
     const isCorrection = isPersonalDataComplete() || restoredState.fillNextField !== undefined
     values[name] = selected
     isPersonalDataFolded = !isCorrection && personalFields.every(isRequired) && isPersonalDataComplete()
@@ -94,6 +96,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     if (isPersonalDataFolded) focusField('input_pin')
   }
 
+  /** The fields for the names, the birth date and the sex. Only those that the country requires are visible. */
   const personalData = () => html`
     <div id="infoplus" ?hidden=${isPersonalDataFolded || !personalFields.some(isRequired)}>
       ${field({
@@ -128,12 +131,14 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
 
   // ---- The PIN, entered twice ----
 
+  /** Called when the user begins to type the PIN. Replaces the fields above by the summary, to leave more room. */
   const foldPersonalData = () => {
     if (isPersonalDataFolded) return
     isPersonalDataFolded = true
     draw()
   }
 
+  /** Called when all digits are typed. The user has to repeat the first PIN, and starts again if the two differ. */
   const onPinEntered = (pin: string) => {
     const isRepetition = firstEntry.pin !== ''
     isPinMismatched = isRepetition && pin !== firstEntry.pin
@@ -143,6 +148,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     focusField('input_pin')
   }
 
+  /** The boxes for the PIN. Visible when the personal data are complete, until the user has entered the same PIN twice. */
   const pinSection = () => html`
     <div id="id_afiche_pin" class="new_pin" ?hidden=${!isPersonalDataComplete() || values.pin !== ''} @input=${foldPersonalData}>
       <p>${firstEntry.pin ? Lang_txt_G[txtG.repeatPin] : Lang_txt_G[txtG.choosePin]}</p>
@@ -161,6 +167,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
 
   // ---- The summary ----
 
+  /** Lists the completed values: the contacts, the folded personal data, and dots for the PIN. */
   const summary = () => {
     const contact = (value: string) => showsContacts() && textOrVide.read(value)
     const fullName = joinNonEmpty(localized(comma), values.name.trim(), values.perinom)
@@ -183,6 +190,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
 
   // ---- Registering ----
 
+  /** Registers the user and signs them in. If they can't sign in yet, shows a message for ten seconds instead. */
   const function_new_inscription = async ({ day, month, year, ...otherValues }: typeof values) => {
     setPageVisible(false)
     const { user } = await ask(
@@ -215,9 +223,10 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
   }
 
   const submit = () => {
+    // A second tap would register the user twice.
     if (isSubmitted) return
     isSubmitted = true
-    setTimeout(function_new_inscription, 400, { ...values })
+    setTimeout(function_new_inscription, pressEffectMs, { ...values })
   }
 
   const submitButton = () => button(Lang_txt_G[txtG.register], showPressedThen(submit), { id: 'idInscrption' })
@@ -229,7 +238,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     </section>
     ${hasConsented() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
 
-  /** Prepares the form for being opened again. The PIN is cleared, because the phone may now be in somebody else's hands. */
+  /** Shows all fields again, and clears the PIN, because somebody else may hold the phone by now. */
   const reopen = () => {
     isPersonalDataFolded = false
     isPinMismatched = false

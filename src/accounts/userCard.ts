@@ -26,9 +26,10 @@ export const phoneValues = () => ({
 
 // ---- Signing in ----
 
+/** Stores the name and the picture of the user who is signing in, and the current time. */
 export const storeProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>) => {
   persistent.userPicture = avatar || defaultAvatar
-  // Not ''. Some users have no name, and the next start of the app would take an empty name for missing data.
+  // Some users have no name. Store a space, because the next start of the app takes '' for missing data.
   persistent.userName = name || ' '
   persistent.signInTime = formatSignInTime()
 }
@@ -59,12 +60,14 @@ interface UserCard {
   onTap: () => void
 }
 
+/** Returns the card of a user in the list. It shows whether they can sign in and whether they need a PIN. */
 export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard) => {
   const inactiveReason = inactiveReasons[user.ActiveCompte]
   const state = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]
   const lock = Lang_txt_G[user.pin ? txtG.lockedWithPin : txtG.openAccess]
   const select = () =>
     runAfterTapFeedback(() => {
+      // Ignore the tap if another user has signed in meanwhile.
       if (!persistent.userId) onTap()
     })
   return card(

@@ -35,9 +35,10 @@ export interface AdPlace extends Place {
 
 // ---- Lifetime ----
 
-/** The platform's settings for how long ads are kept. The app sends them back without interpreting them. */
+/** Returns the platform's settings for how long ads are kept. The app only sends them back to the servers. */
 const lifetimeSettings = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config])
 
+/** Returns how long a new or extended ad is kept, in the format that the servers have sent. */
 export const adLifetime = (kind: AdKind) => lifetimeSettings(kind).AutoTimeDell
 
 // ---- Details ----
@@ -121,7 +122,10 @@ interface AdKindOptions extends Pick<Kind, 'previewWithoutPhotos' | 'picture'> {
   createForm: () => Promise<ItemForm<OwnAd>>
 }
 
-/** Declares a kind of ads as published items, with the requests and the details that all ads have. */
+/**
+ * Returns what the shared screens for published items need to know about second-hand ads or job ads: the requests, and
+ * how an ad is displayed in lists and on its page.
+ */
 export const createAdKind = (
   code: AdKind,
   { verbs, title, card, ownCard, mainContent, createForm, picture, previewWithoutPhotos }: AdKindOptions,
@@ -143,8 +147,9 @@ export const createAdKind = (
       const autoDell = isForAdvertisers ? lifetimeSettings(code).AutoDell : undefined
       const { rows, option } = await ask(verbs.list, () => ({ offset, anchor, autoDell }))
       const { Block_general, Block_user, ...counts } = adListSummaryCodec.read(option)
-      const isBlocked = Block_general !== 'n' || Block_user !== 'n'
-      return { rows, option, counts, isBlocked }
+      const isSectionBlocked = Block_general !== 'n'
+      const isUserBlocked = Block_user !== 'n'
+      return { rows, option, counts, isBlocked: isSectionBlocked || isUserBlocked }
     },
     loadItem: async id => (await ask(verbs.Article_afiche, () => ({ id }))).ad,
     pageContent: (ad, { isForAdvertisers = false }: AdPlace) =>

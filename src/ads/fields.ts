@@ -68,7 +68,10 @@ interface ContactFieldOptions {
   onInput?: () => void
 }
 
-/** A switch, and below it the field for the number while the switch is on. Both change `contact`. */
+/**
+ * A switch that shows or hides a contact number in the ad. While the switch is on, the field for the number is
+ * displayed below it. Both controls store what the user enters in `contact`.
+ */
 const contactField = (
   contact: Contact,
   { label, fieldId, knobId, showsErrors, onInput = () => {} }: ContactFieldOptions,
@@ -112,6 +115,7 @@ export const createContactFields = () => {
   /** The WhatsApp number of the edited ad. It's saved as it was received, unless the user edits it. */
   let unchangedWhatsapp: string | undefined
 
+  /** Returns the number as it was received or, if the user has edited it, with the country code. '' stands for none. */
   const whatsappToSave = () => {
     if (unchangedWhatsapp !== undefined) return unchangedWhatsapp
     return isGiven(whatsapp.number) ? toInternationalNumber(whatsapp.number) : ''

@@ -18,8 +18,9 @@ export const jobCard = ({ title, description = '', figure, photo, city, date }: 
     </span>
   </span>`
 
-/** The card of a job ad in the list of the account's own ads. If the ad has a photo, its text gets the first colour. */
+/** The card of a job ad in the list of the account's own ads. */
 export const ownJobCard = ({ title, description = '', figure, photo, city }: OwnAdRow) => {
+  // The author's colour only takes the place of a missing photo. Otherwise, the text gets the first colour.
   const textStyle = photo ? '1' : figure
   return html`
     <span class="ad_card own">

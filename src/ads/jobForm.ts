@@ -23,7 +23,10 @@ const descriptionTooShort = {
 const minDescriptionLength = 3
 const colourLabel = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
 
-/** Radio buttons for the background colour of the ad's text. */
+/**
+ * Radio buttons for the background colour of the ad's text. The class sets the colour. The id is spelt differently from
+ * the class on purpose: both names are fixed.
+ */
 const stylePicker = (selectedStyle: string, onSelect: (style: string) => void) => html`
   <div class="style_picker" role="radiogroup" aria-label=${localized(colourLabel)}>
     ${textCardStyles.map(

@@ -21,7 +21,7 @@ const jobs = createAdKind('JOBESTAGE', {
   createForm: async () => (await import('./jobForm')).createJobForm(),
   previewWithoutPhotos: jobCardPreview,
   mainContent: ({ title, description, figure, photo, photos: otherPhotos }) => {
-    // The author's colour only takes the place of missing photos.
+    // The author's colour only takes the place of missing photos. Otherwise, the text gets the first colour.
     const textStyle = photo ? '1' : figure
     return html`
       <h2 id="txt_name" class="ad_name">${withLtrNumbers(title)}</h2>

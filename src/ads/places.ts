@@ -5,7 +5,10 @@ import { persistent } from '../core/storage/stores'
 import { type AdKind, adsConfigCodec } from '../core/wire/ads'
 import { type AdPlace, adStorageKeys } from './adKind'
 
-/** For advertisers, whose account is only for ads. With `jobs`, the tab bar leads to the screens for job ads. */
+/**
+ * Returns how advertisers reach ads. Their accounts are only for ads, so the tab bar leads to the screens for ads: job
+ * ads with `jobs`, otherwise second-hand ads.
+ */
 export const adsForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({
   homeScreen,
   screenPrefix: `${homeScreen}-`,
@@ -15,10 +18,13 @@ export const adsForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = fa
   isForAdvertisers: true,
 })
 
-/** False if the platform has closed this kind of ads to professionals. */
+/** False if the platform has closed this kind of ads to laboratories and practices. */
 const isSectionOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config]).Afiche !== 'n'
 
-/** For laboratories and practices. Ads can't be opened while the platform has closed this kind of ads to them. */
+/**
+ * Returns how laboratories and practices reach ads: as one section among others. They can't open an ad while the
+ * platform has closed the section to them.
+ */
 export const adsForProfessionals = (homeScreen: AdPlace['homeScreen'], suffix: string): AdPlace => ({
   homeScreen,
   screenPrefix: `${homeScreen}${suffix}`,

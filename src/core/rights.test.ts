@@ -16,7 +16,7 @@ const allOff = {
   orthodontiste: 'n,n-0-0-0,n,n,n-0-0-0-0-0-0-0-0-0,n-0-0-0-0-0@n,n,n,n@n@n@n@n@n@n@n',
 }
 
-test('writes access rights in the format that the servers expect', () => {
+test('encodes access rights in the format that the servers expect', () => {
   for (const [kind, text] of Object.entries(allOff)) {
     expect(encodeHeldRights(rightsLayoutOf(kind), new Set())).toBe(text)
   }
@@ -34,7 +34,7 @@ test.each([
     'y,n-0-0,n,n,y,n-0,n-0-0,y-1-0-1-0-1-0-0-0-0-0,n',
   ],
   ['dentiste', 'y,Y-1,on,y@y,y', 'y,n-0-0-0,n,n,n-0'],
-])('for an account of kind "%s", reads the access rights "%s" and writes "%s…"', (kind, stored, written) => {
+])('in an account of kind "%s", parses the access rights "%s" and encodes them as "%s…"', (kind, stored, written) => {
   const layout = rightsLayoutOf(kind)
   const text = encodeHeldRights(layout, readHeldRights(layout, stored))
   expect(text.slice(0, written.length)).toBe(written)
@@ -58,7 +58,7 @@ test.each<[string, string, boolean, boolean]>([
   },
 )
 
-test('reads each access right from its own position in the stored text', () => {
+test('assigns each stored value to the correct access right', () => {
   const practice = permissionsWith('dentiste', allOff.orthodontiste.replace(/n@n$/, 'y@n'))
   expect(practice).toMatchObject({
     [appointmentRights.enter]: 'y',

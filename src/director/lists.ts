@@ -23,12 +23,15 @@ import {
 } from '../core/wire/director'
 import type { ScreenName } from '../core/wire/screenNames'
 
+/** What the list shows of a user, an account or an ad. */
 interface Entry {
   id: string
+  /** Displayed before the heading. */
   accountKind?: string
   heading: unknown
   /** The two lines below the heading. */
   lines: [unknown, string]
+  /** Small text below the lines. */
   note?: unknown
   /** Only for ads: the address of the photo, or '' if there is none. */
   photo?: string
@@ -51,12 +54,19 @@ interface DirectorList {
 
 // ---- The texts of an entry ----
 
-/** Users who aren't the director have to enter their account again. */
+/** Returns '' for a missing value, for which the servers send "vide". */
+const valueOrEmpty = (value: string) => textOrVide.read(value)
+
+/** Options for all requests of these lists: if the servers refuse one, the user isn't the director and is logged out. */
 const onlyForDirector = { otherCode: 'leaveAccount' } as const
 
+/** Returns the label of an account kind in the user's language, or the kind itself if it has no label. */
 const accountKindText = (kind: string) => langCC[kind] ?? accountKindLabel(kind) ?? kind
 
-/** Joins a name and another text. `<bdi>` keeps the text readable if the name contains a character that reverses the direction. */
+/**
+ * Joins a name and another text, or returns one of them if the other is missing. `<bdi>` keeps the text readable if the
+ * name contains a character that reverses the direction of writing.
+ */
 const joinIsolated = (name: string, separator: string, text: string) => {
   if (!name || !text) return name || text
   return html`${name}${separator}<bdi>${text}</bdi>`
@@ -81,7 +91,7 @@ const users: DirectorList = {
     return LISTEINFO.map(({ id, registered, name, phone, city, district, entered }) => ({
       id,
       heading: `${registered} - ${name}`,
-      lines: [textOrVide.read(phone), joinNonEmpty(' / ', city, district)],
+      lines: [valueOrEmpty(phone), joinNonEmpty(' / ', city, district)],
       note: html`${localized(lastLogin)} : <bdi>${entered}</bdi>`,
     }))
   },
@@ -98,7 +108,7 @@ const accounts: DirectorList = {
       id,
       accountKind: kind,
       heading: `${created} - ${name}`,
-      lines: [joinIsolated(userName, ' - ', textOrVide.read(phone)), city],
+      lines: [joinIsolated(userName, ' - ', valueOrEmpty(phone)), city],
     }))
   },
 }
@@ -127,7 +137,9 @@ const onlineTabs: Tab[] = [
   { label: () => Lang_txt[txt.last24Hours], screen: 'HomeAplication_directeur_general_p4-24h' },
 ]
 
+/** A user who has used the app, with the times of the sign-in and of the last activity. */
 const onlineEntry = ({ user, entered, seen, info, account, kind, role }: OnlineRow): Entry => {
+  // Users who haven't entered an account yet have the kind "vide".
   const hasAccount = kind !== 'vide'
   return {
     id: user,
@@ -162,9 +174,11 @@ const usersOfLast24Hours: DirectorList = {
 
 // ---- The screen ----
 
+/** The photo of an ad, or a placeholder if it has none. */
 const photoOf = (address: string) =>
-  html`<img src=${textOrVide.read(address) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
+  html`<img src=${valueOrEmpty(address) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
 
+/** One entry of a list: its photo, kind of account and heading, and below them its lines and its note. */
 const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
   const image = photo === undefined ? nothing : photoOf(photo)
   const kindText = accountKind === undefined ? nothing : html`<bdi>( ${accountKindText(accountKind)} )</bdi> `
@@ -173,61 +187,69 @@ const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
 
 const entriesPerPart = 50
 
-/** Splits a list into parts. With up to ten thousand entries, the browser skips the rendering of parts that are out of sight. */
+/**
+ * Splits a list into parts. The style sheet lets the browser skip the parts that are out of sight, because a list can have
+ * ten thousand entries.
+ */
 const splitIntoParts = (entries: Entry[]) =>
   Array.from({ length: Math.ceil(entries.length / entriesPerPart) }, (_, index) =>
     entries.slice(index * entriesPerPart, (index + 1) * entriesPerPart),
   )
 
-const directorList = ({ title, tabs = [], activeTab = 0, style, load }: DirectorList): ScreenDefinition => {
-  let entries: Entry[] | undefined
-  /** Only the first part is rendered at first, so that the list appears quickly. */
-  let showsAllParts = false
+/** The entries of a list, or a text that there are none. */
+const entriesView = (entries: Entry[], style: DirectorList['style']) => {
+  if (entries.length === 0) return emptyState(Lang_txt[txt.nothingToDisplay])
+  const parts = splitIntoParts(entries)
+  return html`
+    <div id="VENTEACHAT_list_div" class="director_list ${style}">
+      ${parts.map(part => html`<div class="part">${part.map(entryView)}</div>`)}
+    </div>`
+}
 
-  const listTabs = () =>
-    tabBar(
-      tabs.map(({ label, screen }, index) => ({
-        id: `idgoto_p${index + 1}`,
-        textId: `txt_p_${index + 2}`,
-        label: label(),
-        active: index === activeTab,
-        onTap: () => openScreen(screen, { target: 'content', delayMs: pressEffectMs }),
-      })),
-      { label: title() },
-    )
+/** The tabs above a list. Each tab opens the screen with its own list. */
+const listTabs = ({ title, tabs = [], activeTab = 0 }: DirectorList) =>
+  tabBar(
+    tabs.map(({ label, screen }, index) => ({
+      id: `idgoto_p${index + 1}`,
+      textId: `txt_p_${index + 2}`,
+      label: label(),
+      active: index === activeTab,
+      onTap: () => openScreen(screen, { target: 'content', delayMs: pressEffectMs }),
+    })),
+    { label: title() },
+  )
 
-  const header = () => {
-    // The second tab's label tells screen readers that this isn't the first tab's screen.
-    const secondTab = activeTab > 0 ? tabs[activeTab] : undefined
-    const fullTitle = secondTab ? labelWithContext(title(), secondTab.label()) : title()
-    return html`<div class="director_head">${pageHeader(fullTitle, { id: 'txt_p_1' })} ${tabs.length ? listTabs() : nothing}</div>`
-  }
+/** The title of a list, and its tabs if it has any. The header stays visible while the user scrolls. */
+const listHeader = (list: DirectorList) => {
+  const { title, tabs = [], activeTab = 0 } = list
+  // Both tabs have the same title. On the second one, screen readers also read the label of the tab.
+  const secondTab = activeTab > 0 ? tabs[activeTab] : undefined
+  const fullTitle = secondTab ? labelWithContext(title(), secondTab.label()) : title()
+  return html`<div class="director_head">${pageHeader(fullTitle, { id: 'txt_p_1' })} ${tabs.length ? listTabs(list) : nothing}</div>`
+}
 
-  const list = () => {
-    if (!entries) return loadingState()
-    if (!entries.length) return emptyState(Lang_txt[txt.nothingToDisplay])
-    const parts = splitIntoParts(showsAllParts ? entries : entries.slice(0, entriesPerPart))
-    return html`
-      <div id="VENTEACHAT_list_div" class="director_list ${style}">
-        ${parts.map(part => html`<div class="part">${part.map(entryView)}</div>`)}
-      </div>`
-  }
-
+/** Returns the screen for one of the director's lists. */
+const listScreen = (list: DirectorList): ScreenDefinition => {
+  /** Undefined while the list is loading. */
+  let displayedEntries: Entry[] | undefined
   return defineScreen({
     window: 'framed',
     load: async () => {
-      entries = await load()
+      const entries = await list.load()
+      // The first part is displayed at once, because rendering thousands of entries takes a while.
+      displayedEntries = entries.slice(0, entriesPerPart)
       draw()
       await afterNextPaint()
-      // The screen is rendered again when `load` is done.
-      showsAllParts = true
+      // The screen is rendered again after `load`.
+      displayedEntries = entries
     },
-    view: () => html`${header()}${list()}`,
+    view: () =>
+      html`${listHeader(list)}${displayedEntries ? entriesView(displayedEntries, list.style) : loadingState()}`,
   })
 }
 
-export const usersScreen = directorList(users)
-export const accountsScreen = directorList(accounts)
-export const adsScreen = directorList(ads)
-export const onlineScreen = directorList(onlineUsers)
-export const onlineTodayScreen = directorList(usersOfLast24Hours)
+export const usersScreen = listScreen(users)
+export const accountsScreen = listScreen(accounts)
+export const adsScreen = listScreen(ads)
+export const onlineScreen = listScreen(onlineUsers)
+export const onlineTodayScreen = listScreen(usersOfLast24Hours)

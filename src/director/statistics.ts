@@ -14,6 +14,7 @@ type CountName = keyof Counts
 
 let counts: Counts | undefined
 
+/** Returns a count, or "…" while the counts are loading. */
 const countOrPlaceholder = (name: CountName) => (counts ? counts[name] || '0' : '…')
 
 const figure = (id: string, name: CountName) =>
@@ -28,6 +29,7 @@ const accountKinds = [
   'chirurgien_dentiste',
 ] as const
 
+/** The number of accounts of each kind. */
 const accountKindRows = () =>
   accountKinds.map((kind, index) =>
     row({
@@ -44,7 +46,7 @@ interface RequestsRow {
   countId: string
 }
 
-/** The number of requests that the director has to answer, highlighted unless it's 0. */
+/** The number of requests that the director has to answer. The icon is orange if there are any. */
 const requestsRow = ({ icon, title, count, countId }: RequestsRow) => {
   const hasRequests = Number(counts?.[count]) > 0
   return row({ leading: icon, tone: hasRequests ? 'orange' : 'grey', title, trailing: figure(countId, count) })
@@ -53,7 +55,9 @@ const requestsRow = ({ icon, title, count, countId }: RequestsRow) => {
 export default defineScreen({
   window: 'framed',
   load: async () => {
+    // If the servers refuse the request, the user isn't the director and is logged out of the account.
     const response = await ask(Administration_p1_AutoLoding, () => ({}), { otherCode: 'leaveAccount' })
+    // Without counts in the response, all of them are displayed as 0.
     counts = response.counts ?? countsCodec.read('')
   },
   view: () => html`

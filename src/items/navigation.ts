@@ -22,14 +22,21 @@ export type ItemScreenSuffix =
   | 'myarticle_EditTxt'
   | 'myarticle_EditFoto'
 
+/** Returns the name of one of the publication's screens: their common prefix, followed by the suffix. */
 export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix) =>
   `${place.screenPrefix}${suffix}` as ScreenName
 
-/** The list where the user can check an edited item after a lost response, when the item's id is no longer known. */
+/**
+ * Returns the name of a list of the account's own items: the drafts or, for announcements, all of them. After a lost
+ * response, the user can check there whether an item was saved.
+ */
 export const ownListScreenName = (publication: Publication) =>
   publication.place.ownListScreen ?? itemScreenName(publication, 'myarticle_e')
 
-/** The list of the account's own items in this state. Undefined without a state, or if the kind has no such lists. */
+/**
+ * Returns the name of the screen that lists the account's own items in this state. Returns undefined without a state,
+ * and for announcements, because a single list contains all of them.
+ */
 export const ownListByState = (publication: Publication, state?: ItemState) => {
   const hasListByState = publication.kind.ownItems.loadList !== undefined
   return state && hasListByState ? itemScreenName(publication, `myarticle_${state}`) : undefined
@@ -88,19 +95,23 @@ export const leaveItem = () => {
 // ---- Guards ----
 
 /**
- * Lets the user in only if an item is selected. Otherwise, opens the section's home screen. `otherParamKinds` also
- * admit users who come from a notification or an advertisement.
+ * Returns a guard that lets a screen open only if an item is selected. Otherwise, the guard opens the section's home
+ * screen. With `otherParamKinds`, the screen also opens from notifications or advertisements.
  */
 export const requireItem =
   (publication: Publication, ...otherParamKinds: ('NOTIFICATION' | 'ADS')[]): Guard =>
   name => {
     const { kind, place } = publication
-    // The home screen could ask the user to sign in again, but not if it is stored as the last screen.
+    // Without parameters, the home screen opens. Store it as the current screen: the app then treats it as reloaded,
+    // and doesn't ask the user to sign in again.
     if (!session.screenParams) session.contentScreen = place.homeScreen
     return requireScreenParams([kind.code, ...otherParamKinds], () => openHome(publication, 100))(name)
   }
 
-/** Lets the user in only if the account has this section. Otherwise, opens the sign-in. Some kinds need no section. */
+/**
+ * Returns a guard that lets a screen open only if the account has the section of these items. Otherwise, the guard
+ * opens the sign-in. Announcements need no section.
+ */
 export const requireItemsEnabled = ({ kind }: Publication): Guard =>
   requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey] === 'y')
 
@@ -115,9 +126,10 @@ export const hasEditScreens = ({ kind }: Publication) => kind.ownItems.editButto
  */
 export const loadForEdit = async (publication: Publication, id: string): Promise<OwnItem> => {
   const item = await publication.kind.ownItems.loadItem(id, 'form')
-  // Without edit screens, items can be edited in any state.
-  const isEditable = item && (item.state === itemState.draft || !hasEditScreens(publication))
-  if (isEditable) return item
+  const isDraft = item?.state === itemState.draft
+  // Announcements are edited on their own page, in any state.
+  const canEditInAnyState = !hasEditScreens(publication)
+  if (item && (isDraft || canEditInAnyState)) return item
   // Tell the user that the draft was submitted. If it was deleted, the item's page says so itself.
   if (item) persistent.flashMessage = 'moved'
   openItemScreen(publication, 'myarticle_afiche', { delayMs: 0 })

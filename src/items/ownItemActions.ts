@@ -36,14 +36,22 @@ interface ActionButtonOptions {
   icon: IconName
   kind?: 'secondary' | 'danger'
   request: () => Promise<{ outcome: WriteOutcome }>
-  /** What to do as soon as the server has responded. By default, the page is reloaded if the change was refused. */
+  /**
+   * What to do for each outcome as soon as the server has responded. By default, the page is reloaded if the change was
+   * refused or if there was nothing to do.
+   */
   onOutcome: Partial<Record<WriteOutcome, () => unknown>>
 }
 
-/** Follows an outcome that has already opened another screen. The button stays busy, so nobody taps it meanwhile. */
+/**
+ * Does nothing more after an outcome that has opened another screen. The button stays busy until that screen appears.
+ */
 const stayBusy = () => {}
 
-/** A button that sends a request to change the item, and then calls the function for its outcome. */
+/**
+ * A button that sends a request to change the item. As soon as the response arrives, the function for its outcome is
+ * called, which usually opens another screen. Meanwhile, the button shows the outcome.
+ */
 const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
     // Without a selected item, do nothing. Returning undefined makes the button ready again.
@@ -56,6 +64,7 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...
   return outcomeButton(label, runAction, {
     id: buttonId,
     stateId: `STATE_Btn_${buttonId}`,
+    // Called once the button has shown the outcome. The outcomes in `onOutcome` have been handled by then.
     afterOutcome: {
       [outcomes.refused]: reloadWithMessage,
       [outcomes.nothingToDo]: reloadScreen,
@@ -67,10 +76,12 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...
 
 // ---- Drafts ----
 
-/** Submits a draft. It is published after a review. */
+/** The button that submits a draft for review. The draft is published once the review has accepted it. */
 const publishButton = (target: Target) => {
   const { publication, id } = target
   const { verbs, ownItems } = publication.kind
+  // If there is no response, the app asks the user to check in this list whether the draft was submitted.
+  const screenToCheck = ownListByState(publication, itemState.inReview)
   const leaveAfterPublishing = () => {
     session.screenParams = ''
     if (ownItems.loadList) openItemScreen(publication, 'myarticle_n')
@@ -80,14 +91,13 @@ const publishButton = (target: Target) => {
     buttonId: 'idSaveGo',
     label: Lang_txt[txt.publishAd],
     icon: 'send',
-    request: () =>
-      ask(verbs.Article_addFin, () => ({ id }), { screenToCheck: ownListByState(publication, itemState.inReview) }),
+    request: () => ask(verbs.Article_addFin, () => ({ id }), { screenToCheck }),
     // There is nothing to do if a colleague has deleted the draft.
     onOutcome: { [outcomes.done]: leaveAfterPublishing, [outcomes.nothingToDo]: leaveUnavailableItem },
   })
 }
 
-/** Opens the screens where the photos and the text of a draft are edited. */
+/** The buttons that open the screens for editing the photos and the text of a draft. */
 const editButtons = ({ publication, id, item }: Target) => {
   // Where photos are optional, an item that was created without any can't get them later.
   const canHavePhotos = item.photo !== '' || publication.kind.previewWithoutPhotos === undefined
@@ -108,11 +118,13 @@ const editButtons = ({ publication, id, item }: Target) => {
 
 // ---- Published items ----
 
-/** Turns a published item into a draft again, so that it can be edited. */
+/** The button that turns a published item into a draft again, so that it can be edited. */
 const unpublishButton = (target: Target) => {
   const { publication, id } = target
   const { verbs, ownItems } = publication.kind
   const label = ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]
+  // If there is no response, the app asks the user to check in this list whether the item is a draft again.
+  const screenToCheck = ownListByState(publication, itemState.draft)
   const reopenAsDraft = () => {
     // The list that the user came from no longer contains the item. Going back opens the drafts instead.
     session.returnScreen = ''
@@ -123,13 +135,14 @@ const unpublishButton = (target: Target) => {
     label: html`${label}<br><small>${localized(hiddenWhileEdited)}</small>`,
     icon: 'pencil',
     kind: 'secondary',
-    request: () =>
-      ask(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck: ownListByState(publication, itemState.draft) }),
+    request: () => ask(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck }),
     onOutcome: { [outcomes.done]: reopenAsDraft },
   })
 }
 
-/** Keeps the item published for longer. Shows the current expiry date. */
+/**
+ * The button that keeps an item published for longer, with the current expiry date. Hidden if that isn't possible now.
+ */
 const postponeExpiryButton = (target: Target) => {
   const { publication, id, item } = target
   const { postponeExpiry } = publication.kind.ownItems
@@ -148,17 +161,18 @@ const postponeExpiryButton = (target: Target) => {
 
 // ---- All items ----
 
-/** Deletes the item, and then goes back. */
+/** The button that deletes the item, and then goes back. */
 const deleteButton = (target: Target) => {
   const { publication, id, item } = target
   const { verbs, ownItems } = publication.kind
+  // If there is no response, the app asks the user to check whether this list still contains the item.
+  const screenToCheck = ownListByState(publication, stateOf(item))
   return actionButton(target, {
     buttonId: 'idDellGo',
     label: ownItems.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd],
     icon: 'trash',
     kind: 'danger',
-    request: () =>
-      ask(verbs.myarticle_Dell, () => ({ id }), { screenToCheck: ownListByState(publication, stateOf(item)) }),
+    request: () => ask(verbs.myarticle_Dell, () => ({ id }), { screenToCheck }),
     // There is nothing to do if a colleague has already deleted the item.
     onOutcome: { [outcomes.done]: leaveItem, [outcomes.nothingToDo]: leaveItem },
   })

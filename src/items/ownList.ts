@@ -1,4 +1,5 @@
-// The account's own items in one state. The whole list is loaded at once, and never cached.
+// The lists of the account's own items: drafts, items under review, and published items. Each list is loaded at once,
+// and never cached.
 import { html } from 'lit-html'
 import './items.css'
 import { Lang_txt, localized } from '../core/langjs'
@@ -36,14 +37,14 @@ const emptyListHints = {
 }
 
 /**
- * The screen that lists the account's own items in one state. A tap on an item opens its page. While the section is
- * suspended, some places show a message instead.
+ * Returns a screen that lists the account's own items in this state, for example its drafts. A tap on an item opens its
+ * page. While the platform has suspended the section for suppliers, they see a message instead.
  */
 const ownListScreen = (state: ItemState) => (publication: Publication) => {
   const { kind, place } = publication
   const suspendedScreen = suspendedSectionScreen(publication, 'own')
   if (suspendedScreen) return suspendedScreen
-  // Only kinds with a list for each state have this screen, so both functions are defined.
+  // `card` and `loadList` are optional in the type, but every publication with this screen defines both.
   const { card: itemCard, loadList } = kind.ownItems as Required<Kind['ownItems']>
   let items: { id: string }[] | undefined
 
@@ -59,7 +60,7 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
       icon: 'plus',
     })
 
-  /** Explains how items get into the list. */
+  /** Shown while the list is empty. Explains how items get into the list. */
   const emptyList = () => {
     // Where `navButtons` is 'all', the navigation above the list already has a button for a new item.
     const needsNewItemButton = place.navButtons === 'states'
@@ -79,14 +80,14 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
     guards: [requireItemsEnabled(publication)],
-    // The screen with links to the three lists. Undefined in places that have no such screen.
+    // The screen with links to the three lists. Not all publications have one.
     parentScreen: () => screenOf(itemScreenName(publication, 'myarticle_yne')),
     load: async () => {
       items = await loadList(state)
     },
     view: () => html`
       ${ownItemsNav(publication, { currentScreen: itemScreenName(publication, `myarticle_${state}`), markedState: state })}
-      ${pageHeader(publicationStates()[state].title, { id: 'txt_t4' })}
+      ${pageHeader(publicationStates()[state].description, { id: 'txt_t4' })}
       <div id="${kind.code}_list_div" class="own_list">${list()}</div>`,
     onFirstRender: pullToRefresh,
   })
@@ -109,9 +110,9 @@ export const ownListLinksScreen = (publication: Publication) =>
         ${pageHeader(Lang_txt[txt.ownAds], { id: 'txt_t4' })}
         ${card(
           publishedFirst.map(state => {
-            const { icon, tone, label, title } = states[state]
+            const { icon, tone, label, description } = states[state]
             const openList = () => openItemScreen(publication, `myarticle_${state}`)
-            return row({ leading: icon, tone, title: label, text: title, onTap: openList })
+            return row({ leading: icon, tone, title: label, text: description, onTap: openList })
           }),
         )}`
     },

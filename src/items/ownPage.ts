@@ -66,7 +66,7 @@ const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean
   return nothing
 }
 
-/** Shows the item's state. Users who may change the item also read what they can do next. */
+/** Shows the item's state. Users who may change the item also see what they can do next. */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const state = stateOf(item)
   if (!state) return nothing
@@ -75,9 +75,9 @@ const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const isRefused = isDraft && item.refused === true
   const hint = mayChange(item) ? nextStepHint(state, isRefused, canEditText) : nothing
   return notice(hint, isRefused ? 'red' : stateTones[state], {
-    // The shell doesn't restore the scroll position if there is an element with this id, so that the notice is visible.
+    // On a page with this id, the shell doesn't restore the scroll position, so that the user sees the notice.
     id: isDraft ? 'unpublished' : undefined,
-    title: isRefused ? uiText('refused') : publicationStates()[state].title,
+    title: isRefused ? uiText('refused') : publicationStates()[state].description,
     needsAttention: false,
   })
 }
@@ -93,7 +93,8 @@ export const ownItemScreen = (publication: Publication) => {
   const id = selectedItemId()
   let item: OwnItem | undefined
 
-  // This page shows whether an earlier change was saved, so the user needn't check the lists for that.
+  // After a change without a response, a notice asks the user to check the result in one of these lists. This page
+  // already shows the result.
   removeScreensToCheck(itemStates.map(state => ownListByState(publication, state)))
 
   const page = (item: OwnItem) => [
@@ -104,7 +105,10 @@ export const ownItemScreen = (publication: Publication) => {
     mayChange(item) ? ownItemActions({ publication, id, item }) : nothing,
   ]
 
-  /** The state whose button is marked in the navigation. With 'states', the buttons only link to lists, so none is. */
+  /**
+   * The state whose button is marked as current. Where `navButtons` is 'states', none is, because all buttons open
+   * lists.
+   */
   const markedState = () => (place.navButtons === 'all' ? stateOf(item) : undefined)
 
   return defineScreen({

@@ -7,10 +7,10 @@ import { uploadName } from '../core/wire/items'
 import { loadForEdit, ownListScreenName } from './navigation'
 import type { Publication } from './publication'
 
-/** Returns the name that identifies a photo, without the end of its address, which may differ between responses. */
+/** Returns a photo's file name without the query, because the same photo can have another query in each response. */
 const fileName = (address: string) => uploadName(address).split('?')[0] ?? ''
 
-/** Takes the place of a file name if the slot is empty. */
+/** The file name for an empty slot. */
 const noFile = uploadName('')
 
 /** Loads the file names of an item's photos, by slot. If the item can no longer be edited, opens its page instead. */
@@ -18,7 +18,8 @@ const loadFileNames = async (publication: Publication, id: string) => {
   // Announcements have no such request, because the announcement itself contains all photos.
   const listVerb = publication.kind.verbs.Article_addFoto_afiche
   const [item, response] = await Promise.all([loadForEdit(publication, id), listVerb && ask(listVerb, () => ({ id }))])
-  // Some servers name photos differently in the item itself. The user has selected the slot in this list.
+  // Prefer the list, because the user has selected the slot there. Some servers give the photos of the item other
+  // names.
   const addresses = response ? (response.photos ?? []) : [item.photo, ...item.photos]
   return addresses.map(fileName)
 }
@@ -72,7 +73,7 @@ const valuesToSave = async (
   })
   if (slotIndex >= 0) return { id, name, base, slot: String(slotIndex + 1) }
 
-  // All slots are taken.
+  // All slots are taken. The next screen says that nothing was done.
   persistent.flashMessage = 'notDone'
   openScreen('HomeAplication', { target: 'window', delayMs: 0 })
   return waitForNextScreen()

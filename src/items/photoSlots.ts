@@ -78,6 +78,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   const load = async () => {
     // All kinds that have this screen have this request.
     const listVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
+    // `loadForEdit` only checks that the item can still be edited.
     const [response] = await Promise.all([
       ask(listVerb, () => ({ id })),
       step.isExistingItem && loadForEdit(publication, id),
@@ -95,7 +96,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
 
   /** Opens the camera (`addFotoUP`) or the photo library (`addFotoUPP`) to fill a slot. */
   const openCapture = (suffix: 'addFotoUP' | 'addFotoUPP', tappedSlot: number) => {
-    // An item's first photo always goes to slot 1.
+    // The first photo always goes to slot 1, even if the user has tapped another slot.
     const slot = photoIn(1) ? tappedSlot : 1
     openItemScreen(publication, suffix, {
       id,
@@ -134,6 +135,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     menu: () => place.menu(step.tab),
     resultScreen: ownListScreenName(publication),
     guards: [requireItem(publication), requireItemsEnabled(publication)],
+    // Going back first closes the buttons for the camera and the photo library.
     getCloseAction: () => (selectedSlot ? () => selectSlot() : undefined),
     load,
     view: () => {
@@ -147,7 +149,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   })
 }
 
-/** The second step for a new item. From here, the item is submitted for review. */
+/** The second step of creating an item: the user adds photos, and submits the item for review. */
 export const newItemPhotosScreen = (publication: Publication) => {
   const { kind } = publication
   const id = selectedItemId()
@@ -169,7 +171,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
     return outcome
   }
 
-  /** Once the item is submitted, opens the list of items under review. */
+  /** The button that submits the new item, and then opens the list of items under review. */
   const submitButton = (isLoading: boolean) =>
     outcomeButton(Lang_txt_G[txtG.save], submitForReview, {
       id: 'idSaveGo',

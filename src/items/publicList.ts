@@ -19,7 +19,7 @@ import { isSectionSuspended, suspendedSectionScreen } from './suspendedSection'
 
 /**
  * The screen that lists what everybody has published. Shows a message instead if the user is blocked or lacks the right
- * to see the list. Some places also show a message while the section is suspended.
+ * to see the list. Advertisers also see a message while the platform has suspended the section.
  */
 export const publicListScreen = (publication: Publication) => {
   const { kind, place, requiredRight } = publication
@@ -36,7 +36,7 @@ export const publicListScreen = (publication: Publication) => {
     rowCodec,
     anchor,
     isLastOpened: ({ id }) => id === selectedItemId(),
-    /** Requests a page. An empty one ends the list. */
+    /** Requests a page of the list. An empty page means that there are no further items. */
     request: async (offset, anchor) => {
       if (!isAllowed()) return { rows: [] }
       const page = await requestPage(offset, anchor, place)
@@ -58,7 +58,7 @@ export const publicListScreen = (publication: Publication) => {
       icon: 'plus',
     })
 
-  /** Says why there are no items. */
+  /** Shown instead of items. Says why there are none. */
   const emptyList = () => {
     if (firstPage?.isBlocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
     if (!isAllowed()) return notAllowedState()
@@ -67,7 +67,7 @@ export const publicListScreen = (publication: Publication) => {
     return emptyState(Lang_txt[txt.noResults], kind.picture, needsNewItemButton ? newItemButton() : undefined)
   }
 
-  /** The buttons that lead to the account's own items. Guests have none, and with 'states' the tab bar leads there. */
+  /** The buttons that lead to the account's own items. Hidden if the user is a guest, or if the tab bar leads there. */
   const navigation = () => {
     if (isGuest() || place.navButtons === 'states') return nothing
     const counts = firstPage?.isBlocked ? {} : firstPage?.counts

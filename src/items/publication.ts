@@ -49,6 +49,7 @@ export interface ItemsPage<Row> {
 
 type WriteResponse = Promise<{ outcome: WriteOutcome }>
 
+/** What is published, for example job ads: the requests, and how an item is displayed and edited. */
 // biome-ignore lint/suspicious/noExplicitAny: only the kind itself knows its records
 export interface Kind<Row = any, Item extends PublicItem = any, OwnRow = any, Own extends OwnItem = any> {
   /** Identifies the kind in screen parameters, before the item's id. */
@@ -128,6 +129,7 @@ export interface ItemForm<Own> {
   update: (id: string, save: SaveChanges) => Promise<WriteOutcome>
 }
 
+/** Where items are shown: the names of the screens, the tab bar and the other navigation. */
 export interface Place {
   /** The section's first screen. The other screens redirect to it if no item is selected. */
   homeScreen: ScreenName
@@ -148,6 +150,7 @@ export interface Place {
   suspendedLists?: 'public' | 'own'
 }
 
+/** Items of one kind in one place, for example job ads on the advertisers' screens. */
 export interface Publication<K extends Kind = Kind> {
   kind: K
   place: Place

@@ -7,16 +7,16 @@ import { type ItemState, itemStates } from '../core/wire/items'
 interface StateDisplay {
   icon: IconName
   tone: Tone
-  /** One word. */
+  /** One word, such as "Draft". */
   label: string
-  /** A few words. */
-  title: string
+  /** A few words, such as "Not yet published". */
+  description: string
 }
 
 export const publicationStates = (): Record<ItemState, StateDisplay> => ({
-  e: { icon: 'pencil', tone: 'orange', label: Lang_txt[txt.draft], title: Lang_txt[txt.notYetPublished] },
-  n: { icon: 'clock', tone: 'blue', label: Lang_txt[txt.waiting], title: Lang_txt[txt.underReview] },
-  y: { icon: 'check-circle', tone: 'green', label: Lang_txt[txt.published], title: Lang_txt[txt.visibleToAll] },
+  e: { icon: 'pencil', tone: 'orange', label: Lang_txt[txt.draft], description: Lang_txt[txt.notYetPublished] },
+  n: { icon: 'clock', tone: 'blue', label: Lang_txt[txt.waiting], description: Lang_txt[txt.underReview] },
+  y: { icon: 'check-circle', tone: 'green', label: Lang_txt[txt.published], description: Lang_txt[txt.visibleToAll] },
 })
 
 /** Returns the item's state, or undefined if the item isn't loaded or has a state that the app doesn't know. */

@@ -22,7 +22,7 @@ import {
   setItemParams,
 } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
-import type { ItemForm, OwnItem, Publication } from './publication'
+import type { ItemForm, OwnItem, Publication, SaveChanges } from './publication'
 
 const refusedText = {
   fr: 'Votre saisie n’a pas été acceptée. Vérifiez-la, ou réessayez plus tard.',
@@ -82,7 +82,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
     return outcome
   }
 
-  /** After any change, the form can be submitted again. */
+  /** Enables the submit button, hides the message about refused text, and re-renders the screen. */
   const onFormChange = () => {
     canSubmit = true
     isRefused = false
@@ -95,7 +95,10 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
     if (isTextField) onFormChange()
   }
 
-  /** Saves the form and opens the next screen. When editing, it's disabled until the user has changed something. */
+  /**
+   * The button that saves the form and opens the next screen. For an existing item, it's disabled until the user has
+   * changed something.
+   */
   const submitButton = () => {
     const isEnabled = isLoaded && canSubmit
     return outcomeButton(step.submitLabel(), submit, {
@@ -125,7 +128,10 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
   })
 }
 
-/** Lets the user in only to create an item. If it has already been created, opens the next step, its photos. */
+/**
+ * Returns a guard for the first step of a new item. If the item has already been created, for example when the user
+ * goes back, the guard opens the second step instead: the item's photos.
+ */
 const openPhotosIfCreated =
   (publication: Publication): Guard =>
   () => {
@@ -158,19 +164,20 @@ export const newItemScreen = (publication: Publication) =>
 /** The screen for editing an item's text. Saving keeps what colleagues have changed meanwhile. */
 export const editItemScreen = (publication: Publication) => {
   const id = selectedItemId()
-  let displayedForm: Form
+  /** Saves the user's changes, merged with those of colleagues. Defined once the item has loaded. */
+  let saveChanges: SaveChanges
 
-  /** Fills a form with the item that the servers have now, and returns the form's values. */
+  /** Fills the form with the item that the servers have now, and returns the form's values. */
   const fillWithStoredItem = async (form: Form) => {
     form.fill(await loadForEdit(publication, id))
     return form.values()
   }
 
-  const merging = mergingForm({
-    // Uses a second form, so that the displayed one keeps what the user has typed.
-    fetchStored: async () => fillWithStoredItem(await createForm(publication)),
-    getFormValues: () => displayedForm.values(),
-  })
+  /** Returns the values that the servers have now. Fills a new form, so that the displayed one keeps the typed text. */
+  const fetchStoredValues = async () => fillWithStoredItem(await createForm(publication))
+
+  /** Opens the item's page, which says what has happened, if a colleague has submitted or deleted the item. */
+  const leaveIfNotEditable = () => loadForEdit(publication, id)
 
   return textFormScreen(publication, {
     tab: publisherTab.own,
@@ -181,13 +188,13 @@ export const editItemScreen = (publication: Publication) => {
     nextScreen: 'myarticle_afiche',
     canSubmitUnchanged: false,
     load: async form => {
-      displayedForm = form
+      const merging = mergingForm({ fetchStored: fetchStoredValues, getFormValues: () => form.values() })
       merging.setBaseline(await fillWithStoredItem(form))
+      saveChanges = merging.save
     },
     save: async form => {
-      const outcome = await form.update(id, merging.save)
-      // A colleague has submitted or deleted the item. `loadForEdit` then opens the item's page, which says so.
-      if (outcome === outcomes.nothingToDo) await loadForEdit(publication, id)
+      const outcome = await form.update(id, saveChanges)
+      if (outcome === outcomes.nothingToDo) await leaveIfNotEditable()
       return outcome
     },
   })

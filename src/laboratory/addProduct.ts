@@ -30,36 +30,43 @@ interface OfferedProduct {
   addedId?: string
 }
 
-/** Kept here because opening the editor replaces the screen parameters. */
+/** The class to which products are added. Kept here because opening the editor replaces the screen parameters. */
 let selectedClass: SelectedClass
+/** Undefined while the products are loading. */
 let offeredProducts: OfferedProduct[] | undefined
 
+/** The values of a product that was just added. The laboratory sets its own in the editor. */
 const initialValues = { price: '0', discount: '0', description: '' }
 
-/** Adds a product to the catalogue. */
+/** Returns the id that a product has in the laboratory's catalogue, or undefined if the catalogue doesn't contain it. */
+const findIdInCatalogue = async (product: OfferedProduct) => {
+  const { products } = await fetchOwnCatalogue()
+  return products.find(other => other.class === selectedClass.id && other.name === product.name)?.id
+}
+
+/** Adds a product to the laboratory's catalogue, and stores its new id in `addedId`. */
 const function_go_addproduits = async (product: OfferedProduct) => {
   const getValues = async () => {
-    const { products } = await fetchOwnCatalogue()
-    const isSameProduct = (other: { class: string; name: string }) =>
-      other.class === selectedClass.id && other.name === product.name
-    // A colleague may have added the product already, and set its price.
-    product.addedId = products.find(isSameProduct)?.id
+    product.addedId = await findIdInCatalogue(product)
+    // A colleague has already added the product. Without values, nothing is sent, and the product counts as added.
     if (product.addedId) return undefined
     return {
       product: { ...initialValues, class: selectedClass.id, name: product.name, offered: product.id },
       client: selectedPracticeKind(),
     }
   }
-  const { outcome, id } = await ask(lab_list_ClassProduits_aficheproduits_addOK, getValues, {
+  const { outcome, id: newId } = await ask(lab_list_ClassProduits_aficheproduits_addOK, getValues, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
-  product.addedId ??= id
+  product.addedId ??= newId
   return outcome
 }
 
+/** Opens the editor for a product that was just added. The editor then loads the current values of the product. */
 const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
   openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
 
+/** A product that the catalogue can contain. Its button adds the product, and then opens it in the editor. */
 const productCard = (product: OfferedProduct, index: number) => {
   const { price, discount } = initialValues
   const addButton = outcomeButton(

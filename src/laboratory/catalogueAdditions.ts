@@ -31,9 +31,10 @@ const elementIds = {
   },
 }
 
-/** What the user is adding. The panel is open as long as this is set. */
+/** What the user is adding. The panel for selecting a class is open as long as this is set. */
 let addition: Addition | undefined
-let isSending = false
+/** True from the moment when the user selects a new class. The screen then reloads, so this is never reset. */
+let isAddingClass = false
 
 const openPanel = (newAddition: Addition) => {
   addition = newAddition
@@ -47,13 +48,13 @@ const closePanel = () => {
 
 // ---- Selecting a class ----
 
-/** Adds a class to the catalogue. */
+/** Adds a class to the catalogue, then reloads the screen to show it. */
 const function_selectClassC = async (name: string) => {
-  isSending = true
+  isAddingClass = true
   draw()
   const { outcome } = await ask(lab_list_ClassProduits_aficheclass_add, async () => {
     const { classes } = await fetchOwnCatalogue()
-    // A colleague may have added the class already.
+    // If a colleague has already added the class, nothing is sent.
     if (classes.some(productClass => productClass.name === name)) return undefined
     return { name, client: selectedPracticeKind(), count: String(classes.length + 1) }
   })
@@ -61,15 +62,18 @@ const function_selectClassC = async (name: string) => {
   else reloadScreen()
 }
 
-/** Opens the screen that adds products to a class. */
+/** Opens the screen on which the user adds products to the selected class. */
 const function_selectClassP = (selectedClass: EditableClass) => {
   session.screenParams = selectedClassCodec.write(selectedClass)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { target: 'content', delayMs: 200 })
 }
 
-/** The classes that can be added to the catalogue, or for a product, the classes to which it can be added. */
-const classOptions = ({ classes, offered }: OwnCatalogue, added: Addition) => {
-  if (added === 'product')
+/**
+ * Returns the classes that the user can select. When adding a class, these are the ones that the catalogue doesn't have
+ * yet. When adding a product, they are the ones that it has.
+ */
+const classOptions = ({ classes, offered }: OwnCatalogue, kind: Addition) => {
+  if (kind === 'product')
     return classes.map(productClass => ({
       name: productClass.name,
       onSelect: () => function_selectClassP(productClass),
@@ -84,7 +88,7 @@ export const isClassPanelOpen = () => addition !== undefined
 /** Returns the function that closes the panel, or undefined if it isn't open. */
 export const classPanelCloseAction = () => (isClassPanelOpen() ? closePanel : undefined)
 
-/** Returns undefined if the panel isn't open. */
+/** The panel in which the user selects a class. Returns undefined if the panel isn't open. */
 export const classPanel = (catalogue: OwnCatalogue) => {
   if (!addition) return undefined
   const ids = elementIds[addition]
@@ -97,32 +101,34 @@ export const classPanel = (catalogue: OwnCatalogue) => {
         <h2 class="page_head_text">${Lang_txt[txt.chooseFromList]}</h2>
         ${iconButton('x', Lang_txt[txt.cancel], closePanel)}
       </header>
-      ${isSending ? loadingState() : tileGrid(optionTiles, { id: ids.options })}
+      ${isAddingClass ? loadingState() : tileGrid(optionTiles, { id: ids.options })}
     </section>`
 }
 
 // ---- The numbers of classes and products ----
 
-/** Shows the numbers of classes and products. If the user can add to them, each number is a button. */
+/** Shows how many classes and products the catalogue has. With `canAdd`, each number is a button for adding more. */
 export const catalogueTotals = (catalogue: OwnCatalogue, { canAdd }: { canAdd: boolean }) => {
   const { classes, products } = catalogue
-  const productsInClasses = products.filter(product => classes.some(({ id }) => id === product.class))
-  // Products need a class, so the first step is to add one.
+  // Products whose class isn't in the catalogue are displayed nowhere, so they don't count.
+  const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))
+  // This button is highlighted. Products need a class, so the user first has to add one.
   const nextStep: Addition = classes.length > 0 ? 'product' : 'class'
 
-  const total = (added: Addition, label: string, count: number) => {
-    const ids = elementIds[added]
+  /** The number of classes or products, as a button if the user can add more. */
+  const totalOf = (kind: Addition, label: string, count: number) => {
+    const ids = elementIds[kind]
     const content = html`<span>${label}</span> <strong id=${ids.count}>${count}</strong>`
     if (!canAdd) return html`<div>${content}</div>`
-    const hasOptions = classOptions(catalogue, added).length > 0
+    const hasOptions = classOptions(catalogue, kind).length > 0
     return html`
-      <button type="button" id=${ids.addButton} class=${added === nextStep ? 'next' : ''} ?disabled=${!hasOptions} @click=${() => openPanel(added)}>
+      <button type="button" id=${ids.addButton} class=${kind === nextStep ? 'next' : ''} ?disabled=${!hasOptions} @click=${() => openPanel(kind)}>
         ${icon('plus', 24)} ${content} <span class="unseen">${Lang_txt[txt.add]}</span>
       </button>`
   }
 
   return html`
     <div class="pair catalogue_totals">
-      ${total('class', Lang_txt[txt.menuCategories], classes.length)} ${total('product', Lang_txt[txt.menuProducts], productsInClasses.length)}
+      ${totalOf('class', Lang_txt[txt.menuCategories], classes.length)} ${totalOf('product', Lang_txt[txt.menuProducts], displayedProducts.length)}
     </div>`
 }

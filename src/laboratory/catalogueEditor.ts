@@ -40,16 +40,19 @@ const rights = permissions()
 const canSeeCatalogue = hasAnyRight(rights, seeCatalogue)
 const canHideClasses = hasAnyRight(rights, manageCatalogue)
 const canEditProducts = hasAnyRight(rights, editProducts)
+/** Whether the user can add classes and products, and decide how dentists see the prices. */
 const canManageCatalogue = canHideClasses && !isGuest()
 
+/** Undefined while the catalogue is loading. */
 let loadedCatalogue: OwnCatalogue | undefined
 
+/** Whether the laboratory has an active parcel-box plan, and the user may see it. */
 const hasPlan = () => loadedCatalogue?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
 
-/** Loads the catalogue. */
+/** Loads the laboratory's catalogue, and stores for the other screens whether the laboratory has a plan. */
 const function_AutoLoding = async () => {
   if (!hasAnyRight(rights, enter)) return
-  // If no kind of practice is selected, stores the default.
+  // If no kind of practice has been selected yet, this stores the default one.
   selectPracticeKind(selectedPracticeKind())
   setLoadingOverlayVisible(true)
   loadedCatalogue = await fetchOwnCatalogue()
@@ -57,7 +60,7 @@ const function_AutoLoding = async () => {
   session.laboratoryPlan = hasPlan() ? loadedCatalogue.planOptions : noPlan
 }
 
-/** Shows the catalogue for another kind of practice. */
+/** Reloads the screen with the catalogue for another kind of practice. */
 const function_AutoLoding_sessionStorage = (kind: PracticeKind) => {
   selectPracticeKind(kind)
   reloadScreen(200)
@@ -65,7 +68,10 @@ const function_AutoLoding_sessionStorage = (kind: PracticeKind) => {
 
 // ---- The header ----
 
-/** The buttons for the gallery and the working hours. Users who can't see the catalogue get larger buttons and no title. */
+/**
+ * The title of the catalogue, with buttons that open the gallery and the working hours. Users who can't see the catalogue
+ * get large buttons without a title.
+ */
 const header = () => {
   const buttons = [
     {
@@ -97,13 +103,17 @@ interface TermsButton {
     | 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List'
 }
 
-/** Opens the terms of single dentists. Users who can't manage the catalogue only see their number. */
+/**
+ * Shows how many dentists have special terms, and opens the list of these dentists. Users who can't manage the catalogue
+ * only see the number.
+ */
 const termsButton = ({ label, count, screen }: TermsButton) => {
   const content = html`<span>${label}</span> ${badge(count)}`
   if (!canManageCatalogue) return html`<div>${content}</div>`
   return html`<button type="button" @click=${() => openScreen(screen, { target: 'content' })}>${content}</button>`
 }
 
+/** How dentists see the prices, and how many dentists have special terms. */
 const pricesCard = ({ mode, privileges, offers }: OwnCatalogue) =>
   card([
     priceDisplaySetting({
@@ -126,6 +136,7 @@ const pricesCard = ({ mode, privileges, offers }: OwnCatalogue) =>
       </div>`,
   ])
 
+/** The classes of the catalogue, each with its products. */
 const classList = ({ classes, products }: OwnCatalogue) =>
   longList(
     classes,
@@ -139,9 +150,11 @@ const classList = ({ classes, products }: OwnCatalogue) =>
         canEditProducts,
       })
     },
+    // The switch of a class changes `shown` in the class itself. Its card then has to be rendered again.
     { dependsOn: ({ shown }) => shown },
   )
 
+/** The prices, the totals and the classes of the catalogue. */
 const catalogueContent = (catalogue: OwnCatalogue) => [
   pricesCard(catalogue),
   // Users who can add to the catalogue see its totals in the footer.
@@ -150,6 +163,7 @@ const catalogueContent = (catalogue: OwnCatalogue) => [
   classList(catalogue),
 ]
 
+/** The catalogue for the selected kind of practice. While the user adds to it, a panel takes the place of the content. */
 const catalogueView = (catalogue: OwnCatalogue) => html`
   ${segmentedControl({
     id: 'idlabotypeclient',
@@ -160,6 +174,7 @@ const catalogueView = (catalogue: OwnCatalogue) => html`
   })}
   ${classPanel(catalogue) ?? catalogueContent(catalogue)}`
 
+/** The buttons for adding classes and products. Hidden while the user selects a class, and for guests. */
 const footer = () => {
   if (isGuest()) return guestFooter()
   const canAdd = canSeeCatalogue && canManageCatalogue

@@ -16,6 +16,7 @@ import { fetchOwnCatalogue } from './ownCatalogue'
 import { function_go_editproduits as openProductEditor } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
+/** A product with its prices, and a dot that shows whether dentists see it. Tapping the row opens the product's editor. */
 const productRow = (product: EditableProduct, productClass: EditableClass, canEdit: boolean) => {
   const { name, price, discount } = product
   const discountBadge = isZeroOrMissing(discount)
@@ -23,7 +24,7 @@ const productRow = (product: EditableProduct, productClass: EditableClass, canEd
     : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
   return row({
     id: `aficheproduits_${product.id}`,
-    // Dentists see no products of a hidden class.
+    // Dentists don't see the products of a hidden class.
     leading: visibilityDot(productClass.shown && product.shown),
     title: name,
     text: html`${Lang_txt[txt.price]} ${netPrice(price)} ${discountBadge} ${product.shown ? nothing : hiddenBadge()}`,
@@ -34,12 +35,13 @@ const productRow = (product: EditableProduct, productClass: EditableClass, canEd
   })
 }
 
+/** Returns whether dentists see the class now, or undefined if it no longer exists. */
 const fetchClassVisibility = async (classId: string) => {
   const { classes } = await fetchOwnCatalogue()
   return classes.find(({ id }) => id === classId)?.shown
 }
 
-/** The name of the class, with a switch that shows the class to dentists or hides it. */
+/** The name of a class, with a switch that shows the class to dentists or hides it. */
 const classSwitch = (productClass: EditableClass, index: number, title: unknown) =>
   visibilitySwitch({
     id: `id_BTN1_crcl_btn_${index}`,
@@ -64,6 +66,10 @@ interface ClassCard {
   canEditProducts: boolean
 }
 
+/**
+ * A class of the catalogue with its products. Users who can't hide the class see a dot that shows whether dentists see it,
+ * in place of the switch.
+ */
 export const classCard = ({ productClass, index, products, canHideClass, canEditProducts }: ClassCard) => {
   const { name, shown } = productClass
   const title = html`${productClassIcon(name)} <strong>${name}</strong>`
@@ -75,6 +81,7 @@ export const classCard = ({ productClass, index, products, canHideClass, canEdit
             <span class="outcome_switch_label">${title}</span> ${visibilityDot(shown)}
           </div>`,
       longList(products, product => productRow(product, productClass, canEditProducts), {
+        // The dot of each product also depends on its class.
         dependsOn: () => productClass.shown,
         flat: true,
       }),

@@ -9,13 +9,13 @@ test.each([
   ['the price of a product', { price: '600', discount: '0' }, terms, { current: '600' }],
   ['the discounted price', { price: '100', discount: '20' }, terms, { current: '80', withoutDiscount: '100' }],
   [
-    'the special offer without the public discount',
+    'the price with their special offer, without the public discount',
     { price: '150', discount: '20' },
     { ...terms, offer: '15' },
     { current: '127.5' },
   ],
   [
-    'the public discount if it is better than the special offer',
+    'the price with the public discount if it is lower than with their special offer',
     { price: '150', discount: '20' },
     { ...terms, offer: '10' },
     { current: '130', withoutDiscount: '150' },
@@ -44,5 +44,9 @@ test.each([
   ],
 ])('shows dentists %s', (_, product, terms, displayed) => {
   expect(displayedPrice(product, terms, { canSeePrices: true })).toEqual(displayed)
-  expect(displayedPrice(product, terms, { canSeePrices: false })).toBe('notAllowed')
+})
+
+test.each(Object.values(priceModes))('hides the price from users without the right to see it (mode "%s")', mode => {
+  const product = { price: '9', discount: '0' }
+  expect(displayedPrice(product, { ...terms, mode }, { canSeePrices: false })).toBe('notAllowed')
 })

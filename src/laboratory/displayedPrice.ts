@@ -11,19 +11,20 @@ import { priceModes } from '../core/wire/laboratoryMenus'
  */
 export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: string; withoutDiscount?: string }
 
+/** Returns what one dentist sees as the price of a product: the public price, or the terms granted to this dentist. */
 export const displayedPrice = (
   { price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>,
   { mode, privilege, offer }: Pick<Catalogue, 'mode' | 'privilege' | 'offer'>,
   { canSeePrices }: { canSeePrices: boolean },
 ): DisplayedPrice => {
   if (!canSeePrices) return 'notAllowed'
-  // A privilege is a price mode for this dentist alone.
+  // A privilege is a price mode that applies to this dentist instead of the public one.
   const dentistMode = privilege || mode
   if (dentistMode === priceModes.hidden) return 'none'
   if (dentistMode !== priceModes.shown) return 'onRequest'
 
   const publicPrice = Number(netPrice(price, discount))
-  // A special offer is a percentage that this dentist alone gets off the full price.
+  // A special offer takes a percentage off the price without discount. The dentist pays the lower of the two prices.
   const offerPrice = (toNumber(price) * (100 - Number(offer))) / 100
   if (offer && offerPrice <= publicPrice) return { current: formatAmount(offerPrice) }
   const hasDiscount = publicPrice !== toNumber(price)

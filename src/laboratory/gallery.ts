@@ -26,6 +26,7 @@ import { canSeeDetails, viewedLaboratory, viewedLaboratoryHeader } from './viewe
 
 type PageRequest = { offset: string; anchor: string }
 
+/** Returns a list of photos that loads its pages while the user scrolls. */
 const photoList = (fetchPage: (page: PageRequest) => Promise<{ photos: Photo[] }>) =>
   pagedList({
     rowCodec: photo,
@@ -33,9 +34,11 @@ const photoList = (fetchPage: (page: PageRequest) => Promise<{ photos: Photo[] }
       const { photos } = await fetchPage({ offset, anchor })
       return { rows: photos }
     },
+    // Servers leave out photos that were added after the first one in the list, because they would shift its pages.
     anchor: ({ time }) => time,
   })
 
+/** A photo, with a button that deletes it in the laboratory's own gallery. */
 const photoCard = ({ address }: Photo, index: number, deleteButton: unknown = nothing) =>
   card(html`<img src=${address} alt="${photoLabel('photo')} ${index + 1}" loading="lazy">${deleteButton}`, {
     class: 'gallery_photo',
@@ -63,6 +66,7 @@ const ownPhotos = photoList(page => ask(IDLABO_list_LABO_gallery_list, () => pag
 
 let isDeleting = false
 
+/** Deletes a photo from the laboratory's gallery. Does nothing while another photo is being deleted. */
 const deletePhoto = async (photo: Photo, button: HTMLElement) => {
   if (isDeleting) return
   isDeleting = true
@@ -76,6 +80,7 @@ const deletePhoto = async (photo: Photo, button: HTMLElement) => {
   announce(uiText('done'))
 }
 
+/** A photo of the laboratory's own gallery, with a button that deletes it. */
 const ownPhotoCard = (photo: Photo, index: number) => {
   const deleteButton = iconButton('trash', `${Lang_txt_G[txtG.remove]} ${index + 1}`, ({ currentTarget }) =>
     deletePhoto(photo, currentTarget as HTMLElement),
@@ -85,6 +90,7 @@ const ownPhotoCard = (photo: Photo, index: number) => {
   return html`${keyed(photo.id, photoCard(photo, index, deleteButton))}`
 }
 
+/** Buttons that add a photo, from the camera or from the phone's photo library. */
 const addButtons = () => [
   iconButton('camera', photoLabel('takePhoto'), () =>
     openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryAdd', { target: 'window', delayMs: pressEffectMs }),

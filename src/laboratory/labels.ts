@@ -5,12 +5,15 @@ import * as txt from '../core/langjs/txt'
 import { badge, iconOrImage, statusDot } from '../core/ui'
 import { priceModes } from '../core/wire/laboratoryMenus'
 
-/** The ways in which dentists can see prices, by price mode. */
+/** Labels for the ways in which dentists can see prices, by price mode. */
 export const priceModeLabels = (): Record<string, string> => ({
   [priceModes.hidden]: Lang_txt[txt.hidePrices],
   [priceModes.shown]: Lang_txt[txt.showPrices],
   [priceModes.onRequest]: Lang_txt[txt.priceOnRequest],
 })
+
+/** The options of a list in which the laboratory selects a price mode. */
+export const priceModeOptions = () => Object.entries(priceModeLabels()).map(([value, label]) => ({ value, label }))
 
 const words = {
   fr: { shown: 'Affiché', hidden: 'Masqué' },
@@ -22,7 +25,10 @@ const words = {
 export const visibilityDot = (isVisible: boolean) =>
   statusDot(isVisible, isVisible ? localized(words).shown : localized(words).hidden)
 
-/** Says that a product is hidden, because the colour of its dot isn't clear enough. Screen readers read the dot's label. */
+/**
+ * Says that a product is hidden, because the colour of its dot alone isn't clear enough. Screen readers ignore the badge,
+ * because they read the label of the dot.
+ */
 export const hiddenBadge = () => html`<span aria-hidden="true">${badge(localized(words).hidden, 'grey')}</span>`
 
 const classesWithPicture = [
@@ -37,7 +43,7 @@ const classesWithPicture = [
   'TCS',
 ]
 
-/** The picture of a class of products. Servers may send classes that have no picture in the app: those get an icon. */
+/** Returns the picture of a class of products, or the name of an icon if the app has no picture for the class. */
 export const productClassPicture = (name: string) =>
   classesWithPicture.includes(name) ? (`photo/class/${name}.png` as const) : 'tooth'
 

@@ -55,21 +55,28 @@ const rights = permissions()
 const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
-/** With `cityLaboratoriesCode`, it lists the laboratories of the city. Otherwise, it contains one laboratory's catalogue. */
+/**
+ * The last response. Its code says what it contains: the laboratories of the city (`cityLaboratoriesCode`), or one
+ * laboratory with its catalogue (`successCode`).
+ */
 let response: Catalogue | undefined
 
-/** The details of the displayed laboratory, if known. */
+/** The city and the contact details of the displayed laboratory, if known. */
 let details: Laboratory | undefined
 
 // ---- Which laboratory is displayed ----
 
-/** The laboratory that the user has selected in this session, if any. */
+/** Returns the laboratory that the user has selected since the app was started, or undefined if there is none. */
 const selectedLaboratory = () => {
+  // Stored as "id@name".
   const [id = '', name = ''] = session.selectedCatalogue.split('@')
   return id ? { id, name } : undefined
 }
 
-/** What to request while no laboratory is selected: the host laboratory if there is one, otherwise all of the city. */
+/**
+ * Returns the id to request as long as the user has selected no laboratory. If the city has a host laboratory, the screen
+ * begins with its catalogue, otherwise with the list of all laboratories.
+ */
 const idWithoutSelection = () => {
   const hasHostLaboratory = !['', 'n'].includes(persistent.hasHostLaboratory)
   return hasHostLaboratory ? defaultLaboratoryId : allLaboratoriesId
@@ -77,9 +84,13 @@ const idWithoutSelection = () => {
 
 const requestedId = () => selectedLaboratory()?.id ?? idWithoutSelection()
 
+/** Returns the selected laboratory, or else the default one, which the response names. */
 const displayedLaboratory = () => selectedLaboratory() ?? response?.first
 
-/** Returns the function that goes back from the selected laboratory to the city's list, or undefined if that isn't possible. */
+/**
+ * Returns the function that closes the selected laboratory and shows the list of the city again. Returns undefined if the
+ * user hasn't opened a laboratory from that list.
+ */
 const laboratoryCloseAction = () => {
   const isOpenedFromList = selectedLaboratory() !== undefined && idWithoutSelection() === allLaboratoriesId
   if (!isOpenedFromList) return undefined
@@ -91,6 +102,7 @@ const laboratoryCloseAction = () => {
 
 // ---- Loading ----
 
+/** Returns the details of the displayed laboratory, or undefined if they are unknown. */
 const findDetails = ({ laboratories }: Catalogue) => {
   const displayedId = displayedLaboratory()?.id
   const isDisplayed = ({ id }: Laboratory) => id === displayedId
@@ -98,7 +110,12 @@ const findDetails = ({ laboratories }: Catalogue) => {
   return laboratories.find(isDisplayed) ?? readStoredLaboratories().find(isDisplayed)
 }
 
-/** Stores the catalogue and the contact details for the screens that show them without requesting them. */
+/** If the practice has a parcel-box plan, stores whether the user may see it. Other screens need this for their header. */
+const storePlan = ({ subscribed }: Catalogue) => {
+  if (subscribed) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan
+}
+
+/** Stores the catalogue and the contact details for other screens, which don't request them. */
 const storeCopies = (catalogue: Catalogue) => {
   storeLaboratories(catalogue, details)
   const laboratory = displayedLaboratory()
@@ -107,7 +124,10 @@ const storeCopies = (catalogue: Catalogue) => {
   if (details) storeContactDetails(details, catalogue)
 }
 
-/** Loads the laboratories of the city, or the catalogue of the displayed laboratory. */
+/**
+ * Loads the catalogue of the displayed laboratory, or the list of the city's laboratories if none is displayed. If there
+ * is no response, calls `onFailure` in place of the usual test of the connection.
+ */
 const function_AutoLoding_ALL = async (onFailure?: () => void) => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
   const laboratory = requestedId()
@@ -115,10 +135,10 @@ const function_AutoLoding_ALL = async (onFailure?: () => void) => {
     codes: [successCode, cityLaboratoriesCode],
     fallback: onFailure,
   })
-  // If the user has selected another laboratory meanwhile, the screen is about to reload, and this is the wrong catalogue.
+  // The user has selected another laboratory meanwhile. The screen is about to reload, so this catalogue is outdated.
   if (laboratory !== requestedId()) return
   response = newResponse
-  if (response.subscribed) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan
+  storePlan(response)
   if (response.code === successCode && canSeeCatalogue) {
     details = findDetails(response)
     storeCopies(response)
@@ -131,11 +151,13 @@ const function_AutoLoding_ALL = async (onFailure?: () => void) => {
 
 const noLaboratories = () => emptyState(Lang_txt[txt.noLaboratories], 'img/plus/lab.png')
 
+/** The picture of a laboratory, with a star if it manages its orders with a plan. */
 const laboratoryPicture = ({ name, picture, star }: Laboratory) => html`
   <span class="laboratory_picture">
     ${avatar(name, picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}
   </span>`
 
+/** A laboratory in the list of the city. Tapping it opens its catalogue. */
 const laboratoryCard = (laboratory: Laboratory) => {
   const { name, city, district, phone, whatsapp } = laboratory
   return card(
@@ -149,7 +171,7 @@ const laboratoryCard = (laboratory: Laboratory) => {
   )
 }
 
-/** A laboratory that has no products yet, and therefore can't be opened. */
+/** A laboratory in the list of the city that can't be opened, because it has no products yet. */
 const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laboratory) => {
   const phoneLine = phone && [phone, html`<br>`]
   return card(
@@ -161,6 +183,7 @@ const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laborator
   )
 }
 
+/** The laboratories of the city: first those with products, then those without. */
 const laboratoryList = ({ laboratories, bare: emptyLaboratories }: Catalogue) => {
   const all = [...laboratories, ...emptyLaboratories]
   if (all.length === 0) return noLaboratories()
@@ -174,17 +197,18 @@ const laboratoryList = ({ laboratories, bare: emptyLaboratories }: Catalogue) =>
 
 const messageDivider = '*'.repeat(23)
 
-/** Asks the laboratory for a product's price, by WhatsApp if possible, otherwise by phone. */
+/** Lets the user ask the laboratory for the price of a product, by WhatsApp if possible, otherwise by phone. */
 const fonction_DemanderDevi = (productName: string, className: string) => {
   const { phone = '', whatsapp = '' } = details ?? {}
   const message = `${Lang_txt[txt.interestedInProduct]}\n${messageDivider}\n${className}:${productName}`
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
-  // Users who can't see details get no phone numbers from the servers, even if the laboratory has some.
+  // The servers send no phone numbers to users who may not see details.
   const reason = canSeeDetails() ? txt.noContactDetails : txt.missingRights
   showMessage('tmp4', Lang_txt[reason], { closesOnTap: true })
 }
 
+/** Shows what the user may see of a product's price: the price, a button that requests it, "****", or nothing. */
 const priceCell = (product: CatalogueProduct, className: string, catalogue: Catalogue) => {
   const price = displayedPrice(product, catalogue, { canSeePrices })
   if (price === 'notAllowed') return redactionMark('****')
@@ -197,29 +221,36 @@ const priceCell = (product: CatalogueProduct, className: string, catalogue: Cata
     )
   const { current, withoutDiscount } = price
   const amount = (value: string) => (isGuest() ? redactionMark(formatPrice('**')) : formatPrice(value))
-  const isUnset = isZeroOrMissing(current) && !withoutDiscount
-  return html`<span class="price">${withoutDiscount ? oldPrice(amount(withoutDiscount)) : ''}<strong>${isUnset ? '-' : amount(current)}</strong></span>`
+  // With a discount, 0 is the price to pay. Without one, it means that the laboratory hasn't set a price.
+  const hasNoPrice = isZeroOrMissing(current) && !withoutDiscount
+  const crossedOutPrice = withoutDiscount ? oldPrice(amount(withoutDiscount)) : ''
+  return html`<span class="price">${crossedOutPrice}<strong>${hasNoPrice ? '-' : amount(current)}</strong></span>`
 }
 
+/** The classes of the catalogue, with their products and prices. */
 const classesAndProducts = (catalogue: Catalogue) => {
   if (catalogue.classes.length === 0) return emptyState(Lang_txt[txt.noCategoryOrProduct])
   return catalogueList(catalogue, (product, className) => priceCell(product, className, catalogue))
 }
 
+/** The card with the contact details of a laboratory. The card doesn't show the plan, so that stays empty. */
+const contactCard = (laboratory: Laboratory) =>
+  laboratoryInfoCard(laboratory.id, { ...laboratory, address: cityAndDistrict(laboratory), plan: '' })
+
+/** One laboratory with its contact details and its catalogue, below a list for switching to another laboratory. */
 const oneLaboratory = (catalogue: Catalogue) => {
   const { laboratories } = catalogue
   if (laboratories.length === 0) return noLaboratories()
-  const infoCard = (laboratory: Laboratory) =>
-    laboratoryInfoCard(laboratory.id, { ...laboratory, address: cityAndDistrict(laboratory), plan: '' })
   return [
     laboratorySelect('idselectlabo', laboratories, displayedLaboratory()),
-    details && canSeeDetails() ? infoCard(details) : nothing,
+    details && canSeeDetails() ? contactCard(details) : nothing,
     classesAndProducts(catalogue),
   ]
 }
 
 // ---- The screen ----
 
+/** The list of the city's laboratories, or one laboratory. Empty for users without the rights to see them. */
 const content = () => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return nothing
   if (!response) return loadingState()
@@ -228,6 +259,7 @@ const content = () => {
   const laboratory = isCityList ? undefined : displayedLaboratory()
   const title = Lang_txt[txt.laboratories]
   return [
+    // Users who have opened a laboratory from the list get a back arrow.
     pageHeader(laboratory ? labelWithContext(title, laboratory.name) : title, { back: laboratoryCloseAction() }),
     hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
     isCityList ? laboratoryList(response) : oneLaboratory(response),

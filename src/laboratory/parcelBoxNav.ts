@@ -77,12 +77,13 @@ const practiceItems: NavItem[] = [
 
 const isLaboratoryAccount = () => isLaboratory(currentAccount().kind)
 
-/** Whether the account has a plan, as far as known: the account's home screen stores that when it loads. */
+/** Whether the account has a plan. The account's main screen stores this, and the other screens read it. */
 const hasStoredPlan = () => {
   const plan = isLaboratoryAccount() ? session.laboratoryPlan : session.practicePlan
   return !['', 'vide', noPlan].includes(plan)
 }
 
+/** An item of the navigation bar. The parcel box also shows how many parcels it contains, unless there are none. */
 const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: string) => {
   const hasCount = id === parcelBoxItem.id && parcelCount !== '0'
   const count = hasCount ? badge(html`<b id="NBR_AbonnementColisBOITE">${parcelCount}</b>`, 'red') : nothing
@@ -92,7 +93,10 @@ const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: str
     : html`<div id=${id}>${content}</div>`
 }
 
-/** Renders nothing for accounts without a plan, and for users without any of the rights. */
+/**
+ * The navigation bar of the parcel box, with the items that the user may see. There is no bar if the account has no plan,
+ * or if the user may see none of the items.
+ */
 export const parcelBoxNav = ({ hasPlan = hasStoredPlan(), parcelCount = '0' } = {}) => {
   const rights = permissions()
   const items = isLaboratoryAccount() ? laboratoryItems : practiceItems

@@ -10,52 +10,58 @@ import { draw } from '../core/screen'
 import { outcomeButton, row, select } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { lab_list_ClassProduits_optionmenu_edit, priceModes } from '../core/wire/laboratoryMenus'
-import { priceModeLabels } from './labels'
+import { priceModeLabels, priceModeOptions } from './labels'
 import { selectedPracticeKind } from './screenParams'
 
-/** The price mode that the user has selected. Saving it reloads the screen. */
+/** The price mode that the user has selected but not saved. Saving reloads the screen, which clears this. */
 let selectedMode: string | undefined
+
+/** Returns the price mode that the setting displays: the user's selection, or else the saved mode. */
+const displayedMode = (savedMode: string) => {
+  const isKnownMode = Object.hasOwn(priceModeLabels(), savedMode)
+  return selectedMode ?? (isKnownMode ? savedMode : priceModes.hidden)
+}
+
+/** Saves the displayed price mode for the selected kind of practice. */
+const function_idSaveGo = async (savedMode: string) => {
+  const getValues = () => ({ client: selectedPracticeKind(), mode: displayedMode(savedMode) })
+  const { outcome } = await ask(lab_list_ClassProduits_optionmenu_edit, getValues)
+  return outcome
+}
+
+/** The button that saves the setting. It's highlighted when there is something to save. */
+const saveButton = (savedMode: string) =>
+  outcomeButton(html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`, () => function_idSaveGo(savedMode), {
+    id: 'idSaveGo',
+    stateId: 'STATE_Btn_idSaveGo',
+    icon: 'check',
+    kind: displayedMode(savedMode) === savedMode ? 'secondary' : 'primary',
+    afterOutcome: { [outcomes.done]: reloadScreen },
+  })
 
 interface PriceDisplaySetting {
   savedMode: string
-  /** Without it, the setting is only displayed. */
+  /** False if the user can only read the setting. */
   canSelect: boolean
   canSave: boolean
 }
 
+/** The setting for how dentists see the prices: not at all, always, or on request. */
 export const priceDisplaySetting = ({ savedMode, canSelect, canSave }: PriceDisplaySetting) => {
-  const labels = priceModeLabels()
-  if (!canSelect) return row({ leading: 'eye', title: labels[savedMode], text: Lang_txt[txt.publicDisplay] })
-
-  const isKnownMode = Object.hasOwn(labels, savedMode)
-  const currentMode = selectedMode ?? (isKnownMode ? savedMode : priceModes.hidden)
-  /** Saves the selected price mode. */
-  const function_idSaveGo = async () => {
-    const getValues = () => ({ client: selectedPracticeKind(), mode: selectedMode ?? currentMode })
-    const { outcome } = await ask(lab_list_ClassProduits_optionmenu_edit, getValues)
-    return outcome
-  }
-  const saveButton = () =>
-    outcomeButton(html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`, function_idSaveGo, {
-      id: 'idSaveGo',
-      stateId: 'STATE_Btn_idSaveGo',
-      icon: 'check',
-      kind: currentMode === savedMode ? 'secondary' : 'primary',
-      afterOutcome: { [outcomes.done]: reloadScreen },
-    })
+  if (!canSelect) return row({ leading: 'eye', title: priceModeLabels()[savedMode], text: Lang_txt[txt.publicDisplay] })
   return html`
     <div class="price_display">
       ${select({
         id: 'idlaboAfichePrixDevi',
         label: Lang_txt[txt.publicDisplay],
-        value: currentMode,
-        options: Object.entries(labels).map(([value, label]) => ({ value, label })),
+        value: displayedMode(savedMode),
+        options: priceModeOptions(),
         onChange: value => {
           selectedMode = value
           draw()
         },
         disabled: isGuest(),
       })}
-      ${canSave ? saveButton() : nothing}
+      ${canSave ? saveButton(savedMode) : nothing}
     </div>`
 }

@@ -2,8 +2,9 @@
 import { isZeroOrMissing, netPrice, toNumber } from '../core/formats/amounts'
 import { isDiscountTooHigh } from '../core/formats/discount'
 
-/** Returns the discount and the selling price to display while the user types. A discount that reaches the price is 0. */
+/** Returns the discount and the selling price that the form shows while the user types. */
 export const clc_prixvent = (price: string, typedDiscount: string) => {
+  // A discount that is as high as the price or higher doesn't count.
   const discount = isDiscountTooHigh(typedDiscount, price) ? '0' : typedDiscount
   return { discount, sellingPrice: netPrice(price, discount) }
 }

@@ -31,9 +31,11 @@ import { visibilitySwitch } from './visibilitySwitch'
 
 /** The product with the values that the form displays. */
 let product: SelectedProduct
+/** The displayed price after the discount. */
 let sellingPrice: string
 let isLoaded = false
 
+/** Fills the form with the values of a product. */
 const showProduct = (newProduct: SelectedProduct) => {
   product = newProduct
   sellingPrice = formatPrice(netPrice(newProduct.price, newProduct.discount))
@@ -41,7 +43,7 @@ const showProduct = (newProduct: SelectedProduct) => {
 
 // ---- Loading and saving ----
 
-/** Returns the product as it's stored now. If it no longer exists, leaves the screen with a message. */
+/** Returns the product with its current values on the servers. If it was deleted, leaves the screen with a message. */
 const fetchProduct = async (): Promise<EditableProduct> => {
   const { products } = await fetchOwnCatalogue()
   const storedProduct = products.find(({ id }) => id === product.id)
@@ -51,7 +53,10 @@ const fetchProduct = async (): Promise<EditableProduct> => {
   return waitForNextScreen()
 }
 
-/** The values that the form saves. The price and the discount are merged as one value, because they depend on each other. */
+/**
+ * Returns the values that the form saves. The price and the discount are one value, so that the price of one user is never
+ * saved with the discount of another.
+ */
 const valuesToSave = ({
   price,
   discount,
@@ -61,36 +66,41 @@ const valuesToSave = ({
   description,
 })
 
+/** Saving this form only changes the values that the user has edited, because a colleague may have edited others. */
 const productForm = mergingForm({
   fetchStored: async () => valuesToSave(await fetchProduct()),
   getFormValues: () => valuesToSave(product),
 })
 
-/** Saves the product. */
+/** Saves the user's changes to the product. */
 const function_Save_aficheproduit = async () => {
   const outcome = await productForm.save(
     ({ prices, description }) => ({ product: { id: product.id, description, ...prices } }),
     getValues => ask(lab_list_ClassProduits_aficheproduits_edit, getValues),
   )
+  // Without parameters, this screen can't open the saved product again, but leads to the catalogue.
   if (outcome === outcomes.done) session.screenParams = ''
   return outcome
 }
 
 // ---- The form ----
 
+/** Updates the selling price while the user types a price or a discount. Sets the discount to 0 if it's too high. */
 const changeAmount = (name: 'price' | 'discount', amount: string) => {
   product[name] = amount
-  const displayed = clc_prixvent(product.price, product.discount)
-  product.discount = displayed.discount
-  sellingPrice = displayed.sellingPrice
+  const checked = clc_prixvent(product.price, product.discount)
+  product.discount = checked.discount
+  sellingPrice = checked.sellingPrice
   draw()
 }
 
+/** Takes over the description that the user is typing. */
 const changeDescription = () => {
   product.description = readCleanText('idinput_discription')
   draw()
 }
 
+/** The name of the product, which can't be changed, with fields for its price and its discount. */
 const pricesCard = () => {
   const maxDigits = 12
   const priceField = amountField({
@@ -118,6 +128,7 @@ const pricesCard = () => {
   ])
 }
 
+/** The switch that shows the product to dentists or hides it. Unlike the rest of the form, it saves immediately. */
 const visibilityCard = () =>
   card(
     visibilitySwitch({
@@ -135,6 +146,7 @@ const visibilityCard = () =>
     }),
   )
 
+/** The whole form, with the button that saves the prices and the description. */
 const editForm = () => html`
     ${pricesCard()}
     ${visibilityCard()}

@@ -1,5 +1,5 @@
-// What the laboratory's screens tell each other: the kind of practice whose catalogue is edited, and the selected class or
-// product.
+// What the user has selected in the laboratory's catalogue, for the next screen: the kind of practice that the catalogue
+// is for, and a class or a product.
 import { openScreen } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { setCurrentItemKey } from '../core/screenParams'
@@ -8,13 +8,14 @@ import { type Codec, type Decoded, record, text, yesNo } from '../core/wire/code
 import { practiceKindLabels } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
-/** The kind of practice whose catalogue the laboratory edits. It stays selected for the session. */
+/** Returns the kind of practice whose catalogue the laboratory edits. The selection applies until the app ends. */
 export const selectedPracticeKind = (): PracticeKind => {
   const [kind = ''] = session.selectedCatalogue.split('@')
-  // A practice's account stores the selected laboratory under the same key.
+  // In a practice's account, the same key contains the selected laboratory. That isn't a kind of practice.
   return isPractice(kind) ? kind : 'chirurgien_dentiste'
 }
 
+/** Selects the kind of practice whose catalogue the laboratory edits. Stored with its label, as "kind@label". */
 export const selectPracticeKind = (kind: PracticeKind) => {
   session.selectedCatalogue = `${kind}@${practiceKindLabels[kind]}`
 }
@@ -47,22 +48,27 @@ interface RequiredParams<Params> {
   onRead: (params: Params) => void
 }
 
-/** Reads the screen parameters. If they have another number of fields, opens the catalogue instead. */
+/** Passes the screen parameters to `onRead`. If they belong to another screen, opens the catalogue instead. */
 const requireParams =
   <Params>({ codec, fieldCount, onRead }: RequiredParams<Params>): Guard =>
   () => {
     const { screenParams } = session
-    if (screenParams.split('<@>').length !== fieldCount) {
+    // Each screen's parameters have a different number of fields.
+    const isForThisScreen = screenParams.split('<@>').length === fieldCount
+    if (!isForThisScreen) {
       openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: 100 })
       return false
     }
+    // Unsaved input is restored only for the same class or product.
     setCurrentItemKey(screenParams)
     onRead(codec.read(screenParams))
     return true
   }
 
+/** Passes the class that the user has selected to `onRead`. Without one, opens the catalogue instead. */
 export const requireSelectedClass = (onRead: (selected: SelectedClass) => void) =>
   requireParams({ codec: selectedClassCodec, fieldCount: 2, onRead })
 
+/** Passes the product that the user has selected to `onRead`. Without one, opens the catalogue instead. */
 export const requireSelectedProduct = (onRead: (product: SelectedProduct) => void) =>
   requireParams({ codec: selectedProductCodec, fieldCount: 7, onRead })

@@ -23,25 +23,29 @@ import { displayedPrice } from './displayedPrice'
 const rights = permissions()
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
+/** Returns the laboratories that were stored last. */
 export const readStoredLaboratories = () => laboratoryListCodec.read(userStorage.offlineLaboratories)
 
-/** Stores the laboratories of the city. The displayed laboratory is added if it's in another city. */
+/** Stores the laboratories of the city for the no-connection screen, and the displayed one if it's in another city. */
 export const storeLaboratories = ({ laboratories, first }: Catalogue, displayedLaboratory?: Laboratory) => {
-  const isMissing = displayedLaboratory !== undefined && !laboratories.includes(displayedLaboratory)
+  const isInOtherCity = displayedLaboratory !== undefined && !laboratories.includes(displayedLaboratory)
   userStorage.offlineLaboratories = laboratoryListCodec.write(
-    isMissing ? [...laboratories, displayedLaboratory] : laboratories,
+    isInOtherCity ? [...laboratories, displayedLaboratory] : laboratories,
   )
   userStorage.offlineCityLaboratory = optional(cityLaboratoryCodec).write(first)
 }
 
-/** Returns a product with the price that the dentist sees, or without a price if the dentist sees none. */
+/** Returns the product with the price that the dentist sees, because the no-connection screen doesn't know the terms. */
 const withDisplayedPrice = (product: CatalogueProduct, catalogue: Catalogue): CatalogueProduct => {
   const price = displayedPrice(product, catalogue, { canSeePrices })
-  if (typeof price === 'string') return { ...product, price: '', discount: '' }
+  const isHidden = typeof price === 'string'
+  if (isHidden) return { ...product, price: '', discount: '' }
   return price.withoutDiscount ? product : { ...product, price: price.current, discount: '0' }
 }
 
+/** Stores the catalogue of a laboratory for the no-connection screen. */
 export const storeCatalogue = (laboratoryId: string, catalogue: Catalogue) => {
+  // The last opened catalogue is at the end. If the phone's store is full, the first one is deleted.
   const otherIds = persistent.openedCatalogues.split(',').filter(id => id !== laboratoryId)
   persistent.openedCatalogues = [...otherIds, laboratoryId].join()
   const products = catalogue.products.map(product => withDisplayedPrice(product, catalogue))
@@ -49,10 +53,11 @@ export const storeCatalogue = (laboratoryId: string, catalogue: Catalogue) => {
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
 }
 
-/** Stores a laboratory's contact details, and whether the practice has subscribed to its services. */
+/** Stores a laboratory's contact details, and whether the practice can follow the production of its orders there. */
 export const storeContactDetails = (laboratory: Laboratory, { first, client }: Catalogue) => {
   const { GuideSuivreetapesproduction } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
   const isOffered = first?.plan === 'y' && GuideSuivreetapesproduction === 'y'
+  // Either of these rights is enough.
   const isAllowed = canSeePrices || hasAnyRight(rights, laboratoryRights.seeAllCities)
   session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
     ...laboratory,

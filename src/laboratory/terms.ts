@@ -1,6 +1,6 @@
-// The terms that a laboratory grants to single dentists: privileges, which decide how a dentist sees the prices, and special
-// offers, which are percentages off. Each kind of terms has a screen that lists the dentists who have them, and one that
-// adds dentists to the list.
+// The terms that a laboratory grants to single dentists. There are two kinds: privileges decide how a dentist sees the
+// prices, and special offers are discounts in percent. Each kind has a screen that lists the dentists who have such terms,
+// and one that adds dentists to this list.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
@@ -33,7 +33,7 @@ import {
 import { outcomes } from '../core/wire/codec'
 import { priceModes, privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
 import { laboratoryRights } from '../core/wire/rights'
-import { priceModeLabels } from './labels'
+import { priceModeOptions } from './labels'
 import { parcelBoxNav } from './parcelBoxNav'
 import { selectedPracticeKind } from './screenParams'
 
@@ -61,6 +61,7 @@ const errorTexts = {
 }
 type TermsError = keyof typeof errorTexts.fr
 
+/** How the screens for privileges differ from those for special offers. */
 interface TermsKind {
   /** The part of the screens' names that differs. */
   screen: 'Privileges' | 'SpecialOffers'
@@ -85,7 +86,7 @@ const privileges: TermsKind = {
       id,
       label: Lang_txt[txt.privileges],
       value: value || priceModes.hidden,
-      options: Object.entries(priceModeLabels()).map(([mode, label]) => ({ value: mode, label })),
+      options: priceModeOptions(),
     }),
   parseValue: mode => mode,
   findError: () => undefined,
@@ -116,7 +117,7 @@ const specialOffers: TermsKind = {
 
 // ---- The screens ----
 
-/** The tabs of the screens: the dentists who have terms, and those who can be added. */
+/** The tab with the dentists who have terms, and the one with those who can be added. */
 type Tab = 'List' | 'Add'
 
 const screenName = ({ screen }: TermsKind, tab: Tab) =>
@@ -134,6 +135,7 @@ interface Dentist {
   value?: string
 }
 
+/** A dentist with photo, kind of practice and city, and below them the controls that the screen offers. */
 const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, controls: unknown) =>
   card(
     [
@@ -151,16 +153,23 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
 
 const controlIdOf = (dentistId: string) => `inputhidden_EDITE_${dentistId}`
 
-/** The control with a value that can't be sent. Cleared when the user corrects the value. */
+/** The control whose value can't be saved. Cleared when the user corrects the value. */
 let invalidControl: { id: string; error: TermsError } | undefined
 
+/** Returns the error to display at a control, or undefined if its value is valid. */
+const errorAt = (controlId: string) => (invalidControl?.id === controlId ? invalidControl.error : undefined)
+
+/** Removes the error from a control as soon as the user types in it. */
 const clearErrorOnInput = ({ target }: Event) => {
   if ((target as Element).id !== invalidControl?.id) return
   invalidControl = undefined
   draw()
 }
 
-/** Saves the terms that the user has entered for a dentist. If they are invalid, displays the error instead. */
+/**
+ * Saves the terms that the user has entered for a dentist, and returns the outcome. If they are invalid, displays an error
+ * and returns undefined.
+ */
 const saveTerms = async ({ verbs, parseValue, findError }: TermsKind, dentistId: string) => {
   const controlId = controlIdOf(dentistId)
   const control = document.getElementById(controlId) as HTMLInputElement | HTMLSelectElement
@@ -169,24 +178,26 @@ const saveTerms = async ({ verbs, parseValue, findError }: TermsKind, dentistId:
   invalidControl = error && { id: controlId, error }
   draw()
   if (error) return undefined
+  // The field shows what is saved: "7.5" if the user has typed "7,5".
   control.value = value
+  // The other dentists' controls may contain unsaved input, which has to be kept.
   const { outcome } = await ask(verbs.edit, () => ({ id: dentistId, value }), { savedFields: [control] })
   return outcome
 }
 
+/** Deletes the terms of a dentist, and returns the outcome. */
 const deleteTerms = async (terms: TermsKind, dentistId: string) => {
   const { outcome } = await ask(terms.verbs.dell, () => ({ id: dentistId }), {
+    // Unsaved input for other dentists is kept.
     savedFields: [],
     screenToCheck: screenName(terms, 'List'),
   })
   return outcome
 }
 
-const dentistWithTerms = (terms: TermsKind, dentist: Dentist, index: number) => {
-  const { id, name, value = '' } = dentist
-  const controlId = controlIdOf(id)
-  const error = invalidControl?.id === controlId && localized(errorTexts)[invalidControl.error]
-  const deleteButton = outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], name), () => deleteTerms(terms, id), {
+/** The button that deletes a dentist's terms. The screen then reloads, because the dentist is no longer in the list. */
+const deleteButton = (terms: TermsKind, { id, name }: Dentist) =>
+  outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], name), () => deleteTerms(terms, id), {
     id: `Btn_DELL_${id}`,
     stateId: `STATE_Btn_DELL_${id}`,
     kind: 'secondary',
@@ -197,22 +208,33 @@ const dentistWithTerms = (terms: TermsKind, dentist: Dentist, index: number) => 
       [outcomes.nothingToDo]: reloadScreen,
     },
   })
-  const saveButton = outcomeButton(labelWithContext(terms.changeLabel(), name), () => saveTerms(terms, id), {
+
+/** The button that saves a dentist's terms. If a colleague has deleted them, the screen reloads with a message. */
+const saveButton = (terms: TermsKind, { id, name }: Dentist) =>
+  outcomeButton(labelWithContext(terms.changeLabel(), name), () => saveTerms(terms, id), {
     id: `Btn_EDITE_${id}`,
     stateId: `STATE_Btn_EDITE_${id}`,
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
   })
+
+/** A dentist who has terms, with a control for changing them. */
+const dentistWithTerms = (terms: TermsKind, dentist: Dentist, index: number) => {
+  const { id, value = '' } = dentist
+  const controlId = controlIdOf(id)
+  const error = errorAt(controlId)
+  const valueControl = terms.valueControl({ id: controlId, value, error: error && localized(errorTexts)[error] })
   const controls = html`
-    ${terms.valueControl({ id: controlId, value, error })}
+    ${valueControl}
     <div class="pair">
-      ${deleteButton}
-      ${saveButton}
+      ${deleteButton(terms, dentist)}
+      ${saveButton(terms, dentist)}
     </div>`
   return dentistCard(dentist, index, controls)
 }
 
 // ---- Dentists who can be added ----
 
+/** Adds a dentist to the list, where the laboratory can then change the terms. Returns the outcome. */
 const addDentist = async (terms: TermsKind, { id, kind }: Dentist) => {
   const { outcome } = await ask(terms.verbs.add, () => ({ account: id, kind }), {
     screenToCheck: screenName(terms, 'List'),
@@ -220,6 +242,7 @@ const addDentist = async (terms: TermsKind, { id, kind }: Dentist) => {
   return outcome
 }
 
+/** A dentist who has no terms yet, with a button that adds the dentist to the list and opens it. */
 const dentistToAdd = (terms: TermsKind, dentist: Dentist, index: number) => {
   const { id, name } = dentist
   const addButton = outcomeButton(
@@ -242,6 +265,7 @@ const dentistToAdd = (terms: TermsKind, dentist: Dentist, index: number) => {
 
 // ---- Both screens ----
 
+/** The tabs for the dentists who have terms, and for those who can be added. */
 const termsTabs = (terms: TermsKind, activeTab: Tab) =>
   tabBar(
     [
@@ -263,20 +287,26 @@ const termsTabs = (terms: TermsKind, activeTab: Tab) =>
     { id: 'terms_tabs', label: terms.title() },
   )
 
-const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
+/** The dentists of a tab, or a text that there are none. */
+const dentistList = (terms: TermsKind, tab: Tab, dentists: Dentist[]) => {
   const isList = tab === 'List'
-  const verb = isList ? terms.verbs.List : terms.verbs.ListAdd
+  if (dentists.length === 0) return emptyState(Lang_txt[isList ? txt.noClientsInList : txt.noClients])
+  const renderDentist = isList ? dentistWithTerms : dentistToAdd
+  return longList(dentists, (dentist, index) => renderDentist(terms, dentist, index), {
+    dependsOn: ({ id }) => errorAt(controlIdOf(id)),
+  })
+}
+
+/** Returns the screen for one kind of terms: the list of dentists who have them, or of those who can be added. */
+const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
+  const verb = tab === 'List' ? terms.verbs.List : terms.verbs.ListAdd
   const isAllowed = () => hasAnyRight(permissions(), laboratoryRights.seeCatalogue)
+  /** Undefined while the dentists are loading. */
   let dentists: Dentist[] | undefined
 
-  const dentistList = () => {
+  const content = () => {
     if (!isAllowed()) return nothing
-    if (!dentists) return loadingState()
-    if (!dentists.length) return emptyState(Lang_txt[isList ? txt.noClientsInList : txt.noClients])
-    const entry = isList ? dentistWithTerms : dentistToAdd
-    return longList(dentists, (dentist, index) => entry(terms, dentist, index), {
-      dependsOn: ({ id }) => invalidControl?.id === controlIdOf(id) && invalidControl.error,
-    })
+    return dentists ? dentistList(terms, tab, dentists) : loadingState()
   }
 
   return defineScreen({
@@ -292,7 +322,7 @@ const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
       ${parcelBoxNav()}
       ${pageHeader(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
       ${termsTabs(terms, tab)}
-      ${dentistList()}`,
+      ${content()}`,
     onFirstRender: () => document.addEventListener('input', clearErrorOnInput),
   })
 }

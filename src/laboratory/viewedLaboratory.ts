@@ -20,13 +20,17 @@ import { laboratoryRights } from '../core/wire/rights'
 /** Whether the user may see a laboratory's contact details, gallery and working hours. */
 export const canSeeDetails = () => hasAnyRight(permissions(), laboratoryRights.seeDetails)
 
-/** Returns the viewed laboratory's id and its details, which the screen with the laboratories has stored. */
+/**
+ * Returns the id of the laboratory that the user has opened, and its contact details. The details are undefined if the
+ * screen with the laboratory's catalogue hasn't stored them.
+ */
 export const viewedLaboratory = () => {
   const id = persistent.viewedLaboratoryId
   const storedDetails = session[contactDetailsKey(id)]
   return { id, details: storedDetails ? contactDetailsCodec.read(storedDetails) : undefined }
 }
 
+/** Returns the address of the map at a position such as "33.57,-7.58". The comma must stay as it is. */
 const mapUrl = (position: string) =>
   `https://www.google.com/maps/place/${encodeURIComponent(position).replace('%2C', ',')}`
 
@@ -38,13 +42,15 @@ interface LinkButton {
   isCurrent?: boolean
 }
 
+/** A round icon with a label below it. */
 const linkButton = ({ icon: iconName, label, onTap, isCurrent = false }: LinkButton) => html`
   <button type="button" aria-current=${isCurrent ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(iconName)}</span> <span>${label}</span></button>`
 
-/** A button that opens one of the laboratory's screens. */
+/** A button that opens the gallery or the working hours of a laboratory. */
 const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick<LinkButton, 'icon' | 'label'>) =>
   linkButton({
     ...content,
+    // The address of the page ends with the name of the current screen.
     isCurrent: window.location.search.endsWith(screen),
     onTap: () => {
       persistent.viewedLaboratoryId = laboratoryId
@@ -52,7 +58,10 @@ const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick
     },
   })
 
-/** The laboratory's contact details, with buttons for its gallery, its working hours, its place on the map and its phone. */
+/**
+ * The contact details of a laboratory, with buttons for its gallery and its working hours. If the position or the phone
+ * number is known, there are also buttons that open the map or call the laboratory.
+ */
 export const laboratoryInfoCard = (id: string, details: Decoded<typeof contactDetailsCodec>) => {
   const { position, phone, manager, address } = details
   const galleryButton = screenButton(id, accountScreen.gallery, { icon: 'images', label: Lang_txt[txt.gallery] })

@@ -10,6 +10,7 @@ interface VisibilitySwitch {
   knobId: string
   stateId: string
   label: unknown
+  /** The class or the product. */
   item: { id: string; shown: boolean }
   /** The request that toggles the item's visibility. */
   verb: typeof lab_list_ClassProduits_aficheproduits_yn
@@ -18,19 +19,26 @@ interface VisibilitySwitch {
   onChange: (isVisible: boolean) => void
 }
 
+/**
+ * A switch that shows a class or a product to dentists, or hides it. It calls `onChange` with the new visibility. If the
+ * servers refuse the change, the screen reloads with a message.
+ */
 export const visibilitySwitch = ({ item, verb, fetchVisibility, onChange, ...options }: VisibilitySwitch) => {
   const { id, shown: wasVisible } = item
-  let isVisible = wasVisible
+  let newVisibility = wasVisible
 
+  /** Requests the change and stores the result in `newVisibility`. */
   const toggleVisibility = async () => {
-    let isAlreadyToggled = false
+    let isAlreadyChanged = false
     const getValues = async () => {
-      // This request toggles: if a colleague has just hidden the item, sending it would show the item again.
-      isAlreadyToggled = (await fetchVisibility()) === !wasVisible
-      return isAlreadyToggled ? undefined : { id }
+      // The request toggles the visibility. If a colleague has already changed it, the request would change it back.
+      isAlreadyChanged = (await fetchVisibility()) === !wasVisible
+      // Without values, nothing is sent, and the change counts as done.
+      return isAlreadyChanged ? undefined : { id }
     }
+    // The switch doesn't save the fields on the screen, so their unsaved input is kept.
     const { outcome, shown } = await ask(verb, getValues, { savedFields: [] })
-    isVisible = isAlreadyToggled ? !wasVisible : shown
+    newVisibility = isAlreadyChanged ? !wasVisible : shown
     return outcome
   }
 
@@ -39,7 +47,7 @@ export const visibilitySwitch = ({ item, verb, fetchVisibility, onChange, ...opt
     isOn: wasVisible,
     action: toggleVisibility,
     onDone: outcome => {
-      if (outcome === outcomes.done) onChange(isVisible)
+      if (outcome === outcomes.done) onChange(newVisibility)
       else reloadWithMessage()
     },
   })

@@ -24,13 +24,13 @@ import {
 import { canEdit, editorHeader } from './editorHeader'
 import { canSeeDetails, viewedLaboratory, viewedLaboratoryHeader } from './viewedLaboratory'
 
-/** The hours as they are stored, Sunday first. Undefined if the laboratory has set none. */
+/** The hours that the servers have stored, beginning with Sunday. Undefined if the laboratory has set none. */
 let storedWeek: DayHours[] | undefined
 let isLoading = true
 
 // ---- What both screens show ----
 
-/** Monday first, as the days are displayed. */
+/** The days in the order in which they are displayed: 1 is Monday, and 0 is Sunday. */
 const displayedDays = [1, 2, 3, 4, 5, 6, 0]
 const isWeekend = (day: number) => day === 0 || day === 6
 const dayName = (day: number) => txt_Days_arry[day + 1]
@@ -41,7 +41,10 @@ const halfDays = [
 ] as const
 type HalfDay = (typeof halfDays)[number]['half']
 
-/** The ids of the elements that show when a half-day starts and ends. */
+/**
+ * Returns the ids of the elements that show when a half-day starts and ends. They contain "S" for the morning or "M" for
+ * the evening, and the number of the day: 1 is Sunday.
+ */
 const elementIds = (day: number, half: HalfDay) => {
   const letter = half === 'morning' ? 'S' : 'M'
   return { from: `${letter}_min_days_${day + 1}`, to: `${letter}_ila_days_${day + 1}` }
@@ -66,20 +69,23 @@ interface TimeDisplay {
   warning?: (hours: Hours) => string
 }
 
-const halfDayView = (day: number, halfDay: (typeof halfDays)[number], display: TimeDisplay) => {
-  const { half } = halfDay
-  const halfLabel = halfDay.label()
+/** Returns the stored start and end of a half-day, with their labels. */
+const timesOfHalfDay = (day: number, { half, label }: (typeof halfDays)[number]) => {
   const ids = elementIds(day, half)
   const storedHours = storedWeek?.[day]?.[half]
-  const displayedTime = (end: 'from' | 'to', label: string): DisplayedTime => ({
+  const displayedTime = (end: 'from' | 'to', endLabel: string): DisplayedTime => ({
     elementId: ids[end],
     day,
-    label,
-    fullLabel: `${dayName(day)}, ${halfLabel}, ${label}`,
+    label: endLabel,
+    fullLabel: `${dayName(day)}, ${label()}, ${endLabel}`,
     storedTime: storedHours?.[end] || noTime,
   })
-  const from = displayedTime('from', Lang_txt[txt.startTime])
-  const to = displayedTime('to', Lang_txt[txt.endTime])
+  return { from: displayedTime('from', Lang_txt[txt.startTime]), to: displayedTime('to', Lang_txt[txt.endTime]) }
+}
+
+/** The start and the end of a morning or an evening. If both are 0:00, a note says that the laboratory is closed. */
+const halfDayView = (day: number, halfDay: (typeof halfDays)[number], display: TimeDisplay) => {
+  const { from, to } = timesOfHalfDay(day, halfDay)
   const hours = { from: display.currentTime(from), to: display.currentTime(to) }
   const isClosed = hours.from === noTime && hours.to === noTime
   const warning = display.warning?.(hours)
@@ -87,7 +93,7 @@ const halfDayView = (day: number, halfDay: (typeof halfDays)[number], display: T
     html`<span><small aria-hidden="true">${time.label}</small> ${display.timeView(time)}</span>`
   return html`
     <div class="work_half">
-      <span>${halfLabel} ${isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>
+      <span>${halfDay.label()} ${isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>
       <div class="work_times" dir="auto">
         ${[from, to].map(timeWithLabel)}
       </div>
@@ -95,12 +101,14 @@ const halfDayView = (day: number, halfDay: (typeof halfDays)[number], display: T
     </div>`
 }
 
+/** A day with its morning and its evening. */
 const dayView = (day: number, display: TimeDisplay) => html`
   <section class="work_day ${isWeekend(day) ? 'cader1_div' : 'cader2_div'}">
     <h2>${dayName(day)}</h2>
     ${halfDays.map(halfDay => halfDayView(day, halfDay, display))}
   </section>`
 
+/** The working hours of all days, as text or as fields, depending on `display`. */
 const weekView = (display: TimeDisplay) => {
   if (isLoading) return loadingState()
   if (!storedWeek) return emptyState(Lang_txt[txt.noWorkingHours])
@@ -109,6 +117,7 @@ const weekView = (display: TimeDisplay) => {
 
 // ---- The screen for practices ----
 
+/** Displays the times as text, and highlights those of today. */
 const readOnlyDisplay: TimeDisplay = {
   currentTime: time => time.storedTime,
   timeView: ({ elementId, day, storedTime }) => {
@@ -125,6 +134,7 @@ export const viewerScreen = defineScreen({
   load: async () => {
     if (!canSeeDetails()) return
     const { week } = await ask(IDLABO_list_worktime, () => ({ laboratory: viewedLaboratory().id }))
+    // While the servers are still creating the hours, there are none to display.
     storedWeek = week === 'making' ? undefined : week
     isLoading = false
   },
@@ -140,7 +150,10 @@ export const viewerScreen = defineScreen({
 
 const maxAttempts = 5
 
-/** If the laboratory has no hours yet, the servers first create them. The request then has to be repeated. */
+/**
+ * Returns the laboratory's own working hours. If it has none yet, the servers first have to create them, so the request is
+ * repeated. Returns undefined if that takes too long.
+ */
 const fetchOwnWeek = async () => {
   for (let attempt = 0; attempt < maxAttempts; attempt++) {
     const { week } = await ask(IDLABO_list_LABO_worktime_list, () => ({}))
@@ -159,6 +172,7 @@ const typedTime = (elementId: string) => {
   return field ? field.value || noTime : undefined
 }
 
+/** Returns the hours that the form contains, beginning with Sunday. */
 const typedWeek = (): DayHours[] => {
   const typedHours = (day: number, half: HalfDay) => {
     const ids = elementIds(day, half)
@@ -170,7 +184,7 @@ const typedWeek = (): DayHours[] => {
   }))
 }
 
-/** Converts stored hours so that they can be compared with the typed ones. */
+/** Converts stored hours to the format of the form, so that they can be compared with the typed ones. */
 const toFormValues = (week: DayHours[] = []) => {
   const toFieldHours = ({ from, to }: Hours) => ({ from: toFieldTime(from), to: toFieldTime(to) })
   return flattenWeek(
@@ -178,18 +192,20 @@ const toFormValues = (week: DayHours[] = []) => {
   )
 }
 
+/** Saving this form only changes the half-days that the user has edited, because a colleague may have edited others. */
 const hoursForm = mergingForm({
   fetchStored: async () => toFormValues(await fetchOwnWeek()),
   getFormValues: () => flattenWeek(typedWeek()),
 })
 
-/** Saves the working hours. */
+/** Saves the working hours that the user has changed. */
 const function_idSaveGo = () =>
   hoursForm.save(
     merged => ({ week: unflattenWeek(typedWeek(), merged) }),
     getValues => ask(IDLABO_list_LABO_worktime_edit, getValues),
   )
 
+/** Displays the times in fields, and warns if the hours end before they begin. */
 const editableDisplay: TimeDisplay = {
   currentTime: ({ elementId, storedTime }) => typedTime(elementId) ?? storedTime,
   timeView: ({ elementId, fullLabel, storedTime }) =>

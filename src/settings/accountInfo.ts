@@ -28,6 +28,7 @@ import {
   requireAdmin,
   saveButton,
   sectionHeading,
+  sendForm,
   settingsHeader,
   settingsScreen,
 } from './settingsScreen'
@@ -35,7 +36,9 @@ import {
 /** The values that the form displays. Undefined until they are loaded. */
 let loadedAccount: AccountInfo | undefined
 let currentTab: 'info' | 'map' = 'info'
-/** Stored, because each call of `createMapUrl` returns another address, with which the map would load again. */
+/**
+ * The address of the map. Created only once, because `createMapUrl` returns a new one each time, which would reload the map.
+ */
 let mapUrl = ''
 
 const form = mergingForm({
@@ -62,22 +65,33 @@ const contactField = (account: AccountInfo, name: 'tele1' | 'tele2' | 'district'
   })
 }
 
-/** Returns the displayed name of the account's kind. If the servers have sent no list of names, returns the kind's code. */
+/**
+ * Returns the label of the account's kind, such as "Dental laboratory". Returns the kind's code if the servers have sent no
+ * labels, and '' if only this label is missing.
+ */
 const kindLabel = ({ kind }: AccountInfo) => {
+  const label = accountKindLabel(kind)
+  if (label !== undefined) return label
   const hasLabels = textOrVide.read(persistent.accountKinds) !== ''
-  return accountKindLabel(kind) ?? (hasLabels ? '' : kind)
+  return hasLabels ? '' : kind
 }
 
-/** Saves the contact details. Afterwards, `account` also contains what colleagues have saved meanwhile. */
-const saveAccountButton = (account: AccountInfo) =>
-  saveButton({
-    verb: Gistion_G2_Info_edit,
-    save: send => form.save(merged => ({ account: merged }), send),
-    onSaved: () => {
-      // A colleague may have changed the position.
-      mapUrl = createMapUrl(account.position)
-    },
-  })
+/** Saves the contact details. If colleagues have changed the account meanwhile, also displays their changes. */
+const saveAccount = async (account: AccountInfo) => {
+  await form.save(
+    mergedAccount => ({ account: mergedAccount }),
+    getValues => sendForm(Gistion_G2_Info_edit, getValues),
+  )
+  // `form.save` has added the colleagues' changes to `account`. One of them may be a new position.
+  mapUrl = createMapUrl(account.position)
+}
+
+/** The button that saves the contact details. Guests can't save anything. */
+const saveFooter = (account: AccountInfo) => {
+  if (isGuest()) return nothing
+  const formButton = saveButton(() => saveAccount(account))
+  return pageFooter(formButton, { id: 'PAGE_edit' })
+}
 
 /** The account's name, kind and city, and its contact details. Only the contact details can be edited. */
 const informationForm = (account: AccountInfo) => html`
@@ -87,14 +101,18 @@ const informationForm = (account: AccountInfo) => html`
   ${contactField(account, 'district', Lang_txt_G[txtG.district])}
   ${contactField(account, 'tele1', Lang_txt_G[txtG.firstPhoneNumber])}
   ${contactField(account, 'tele2', Lang_txt_G[txtG.whatsapp])}
-  ${isGuest() ? nothing : pageFooter(saveAccountButton(account), { id: 'PAGE_edit' })}`
+  ${saveFooter(account)}`
 
 // ---- The map ----
 
-/** Returns the address of a web page with a map of the position, which consists of the latitude, a comma and the longitude. */
+/**
+ * Returns the address of a web page that shows the position on a map. The position is a text such as "33.57,-7.59". The page
+ * only accepts encrypted parameters, and each of the country's servers has it.
+ */
 const createMapUrl = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
   const query = mapQueryCodec.write({
+    // The page expects a random text before the other parameters.
     salt: makeid(3),
     language: persistent.language,
     latitude,
@@ -102,10 +120,11 @@ const createMapUrl = (position: string) => {
     service: persistent.mapService,
   })
   const encryptedQuery = encrypt(releaseSettings.passphrases.envelope, query)
-  return `${randomServer(serversForCountry())}MAPS.php?${encryptedQuery}`
+  const server = randomServer(serversForCountry())
+  return `${server}MAPS.php?${encryptedQuery}`
 }
 
-/** Selects the tab with the map. */
+/** Selects the tab that shows the account's location on a map. */
 const fonction_AficheLocalisation = () => {
   currentTab = 'map'
   draw()
@@ -170,7 +189,7 @@ const tabContent = () => {
 export default settingsScreen({
   guards: [requireAdmin],
   load: async () => {
-    // The user comes back from the screen that saves the location: see `openPositionCapture`.
+    // The user returns from the screen that saves the account's location.
     if (session.opensMap) fonction_AficheLocalisation()
     session.opensMap = ''
     loadedAccount = await fetchSettings(Gistion_G2_Info_AutoLoding)

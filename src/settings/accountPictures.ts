@@ -25,42 +25,40 @@ const function_AutoLoding = async () => {
   if (pictures.logo) persistent.accountLogo = pictures.logo
 }
 
-/** The account's logo and its icon. These words are parts of screen names. */
-type PictureName = 'logoheder' | 'iconavatar'
-/** The camera and the phone's photo library. These words are parts of screen names, too. */
-type SourceName = 'camera' | 'galery'
+/** The account's pictures, with their names in the names of the screens that replace them. */
+const pictureNames = { logo: 'logoheder', icon: 'iconavatar' } as const
+type PictureName = (typeof pictureNames)[keyof typeof pictureNames]
 
-/** Opens the screen where the user takes a new picture, or selects one from the phone's photo library. */
-const fonction_FotosrcUP = (accountId: string, picture: PictureName, source: SourceName) => {
+/** Opens the camera or the phone's photo library (`galery`) to replace one of the account's pictures. */
+const fonction_FotosrcUP = (accountId: string, picture: PictureName, source: 'camera' | 'galery') => {
   setScreenParams(`PAGE_${picture}`, accountId)
   openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: pressEffectMs })
 }
 
-/** The name of a picture, with two buttons to replace it: by a new photo, or by one from the phone's photo library. */
+/** Returns two buttons that replace a picture: by a new photo, or by one from the phone's photo library. */
 const changeButtons = (accountId: string, picture: PictureName, label: string) => {
   if (isGuest()) return nothing
-  const cameraButton = iconButton(
-    'camera',
-    `${label} : ${photoLabel('takePhoto')}`,
-    showPressedThen(() => fonction_FotosrcUP(accountId, picture, 'camera')),
-  )
-  const libraryButton = iconButton(
-    'images',
-    `${label} : ${photoLabel('choosePhoto')}`,
-    showPressedThen(() => fonction_FotosrcUP(accountId, picture, 'galery')),
-  )
+  // The buttons look pressed for a moment before the next screen opens.
+  const openCamera = showPressedThen(() => fonction_FotosrcUP(accountId, picture, 'camera'))
+  const openPhotoLibrary = showPressedThen(() => fonction_FotosrcUP(accountId, picture, 'galery'))
+  const cameraButton = iconButton('camera', `${label} : ${photoLabel('takePhoto')}`, openCamera)
+  const libraryButton = iconButton('images', `${label} : ${photoLabel('choosePhoto')}`, openPhotoLibrary)
   return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`
 }
 
 /** The account's icon on top of its logo, each with the buttons to replace it. */
-const logoWithIcon = ({ account, icon, logo }: AccountPictures) => html`
-  <div class="account_pictures ${logo ? '' : 'without_logo'}">
-    ${logo ? html`<img class="account_logo" src=${logo} alt="">` : nothing}
-    ${changeButtons(account, 'logoheder', Lang_txt_G[txtG.logo])}
-    <div class="account_icon">
-      ${avatar('', icon)} ${changeButtons(account, 'iconavatar', Lang_txt_G[txtG.profilePicture])}
-    </div>
-  </div>`
+const logoWithIcon = ({ account, icon, logo }: AccountPictures) => {
+  // Without a name, `avatar` shows a default picture if there is no icon, and not the name's initials.
+  const accountIcon = avatar('', icon)
+  return html`
+    <div class="account_pictures ${logo ? '' : 'without_logo'}">
+      ${logo ? html`<img class="account_logo" src=${logo} alt="">` : nothing}
+      ${changeButtons(account, pictureNames.logo, Lang_txt_G[txtG.logo])}
+      <div class="account_icon">
+        ${accountIcon} ${changeButtons(account, pictureNames.icon, Lang_txt_G[txtG.profilePicture])}
+      </div>
+    </div>`
+}
 
 export default settingsScreen({
   guards: [requireAdmin],

@@ -26,17 +26,17 @@ const reloadShell = (delayMs: number) => openScreen('HomeAplication', { target: 
 
 // ---- The language ----
 
-/** Stores the new language, and reloads the app with it. */
+/** Stores the language that the user has selected, and reloads the app in this language. */
 const setLanguage = (language: string) => {
   persistent.language = language
-  // The names of the account kinds were stored when the user signed in, in the previous language.
+  // The labels of the account kinds are still in the previous language, because they were stored when the user signed in.
   const kinds = accountKindListCodec.read(persistent.accountKinds)
   const translatedKinds = kinds.map(kind => ({ ...kind, label: translateKind(kind.kind, language) ?? kind.label }))
   persistent.accountKinds = accountKindListCodec.write(translatedKinds)
   reloadShell(200)
 }
 
-/** The list of languages, beginning with the current one. Not displayed if the servers have sent no languages. */
+/** A card where the user selects the language. Not displayed if the servers have sent no languages. */
 const languageCard = () => {
   const languages = languageListCodec.read(persistent.languages)
   if (!languages.length) return nothing
@@ -64,7 +64,7 @@ const languageCard = () => {
 /** The light theme is stored as "divor", or as '' if the user has never changed the theme. */
 const isDark = () => !['', 'divor'].includes(persistent.theme)
 
-/** Switches between the light and the dark theme, and reloads the app with it. */
+/** Returns the switch for the dark theme. Changing it reloads the app, so that all its frames get the new theme. */
 const themeSwitch = () =>
   toggleSwitch({
     id: 'id_BTN1_crcl_btn',
@@ -78,7 +78,7 @@ const themeSwitch = () =>
     },
   })
 
-/** Switches notifications on or off for this phone. */
+/** Returns the switch for notifications on this phone. */
 const notificationSwitch = () =>
   toggleSwitch({
     id: 'id_BTN2_crcl_btn',

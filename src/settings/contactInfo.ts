@@ -23,7 +23,7 @@ interface ContactField {
   isVerified: boolean
 }
 
-/** A contact detail, which can't be edited on this screen. Marked with a badge if the user has verified it. */
+/** A field with the phone number or the e-mail address. It can't be edited, and has a badge if the user has verified it. */
 const contactField = ({ label, isVerified, ...options }: ContactField) => {
   const verifiedBadge = isVerified
     ? badge(html`${icon('check', 14)}&nbsp;<bdi>${localized(verifiedText)}</bdi>`, 'green')
@@ -36,11 +36,13 @@ const contactField = ({ label, isVerified, ...options }: ContactField) => {
   })
 }
 
-/** The phone number and the e-mail address, as far as they are requested in the user's country. */
+/** The fields for the phone number and the e-mail address. Some countries request only one of them, or none. */
 const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) => {
   const country = verificationSettingsCodec.read(textOrVide.read(persistent.verificationSettings))
-  if (!country.state_TELE && !country.state_MAIL) return emptyState(Lang_txt_G[txtG.noInformation])
-  // The servers say whether the user has verified a contact detail. That only counts in countries that verify it.
+  const requestsPhone = country.state_TELE
+  const requestsMail = country.state_MAIL
+  if (!requestsPhone && !requestsMail) return emptyState(Lang_txt_G[txtG.noInformation])
+  // Show the badge only in countries that verify phone numbers or e-mail addresses, even if the user has verified theirs.
   const phoneField = () =>
     contactField({
       id: 'phone',
@@ -57,7 +59,7 @@ const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) =>
       value: mail,
       isVerified: country.verifi_MAIL && mailProved,
     })
-  return [country.state_TELE ? phoneField() : nothing, country.state_MAIL ? mailField() : nothing]
+  return [requestsPhone ? phoneField() : nothing, requestsMail ? mailField() : nothing]
 }
 
 export default settingsScreen({

@@ -41,10 +41,11 @@ const topics: Record<GuideSectionName, GuideTopic> = {
   gistion: { label: () => Lang_txt_G[txtG.generalSettings], picture: 'photo/rendezvous/settings.png' },
 }
 
-/** Whether the current account has this section of the app. */
+/** Whether the current account has this section of the app. The servers can switch some sections off: see `enabledBy`. */
 const isAvailable = ({ accountKinds, enabledBy }: GuideTopic) => {
-  if (accountKinds && !accountKinds.includes(currentAccount().kind)) return false
-  return !enabledBy || persistent[enabledBy] === 'y'
+  const isForAccount = !accountKinds || accountKinds.includes(currentAccount().kind)
+  const isEnabled = !enabledBy || persistent[enabledBy] === 'y'
+  return isForAccount && isEnabled
 }
 
 // ---- Loading ----
@@ -55,7 +56,7 @@ let loadedEntries: GuideEntries | undefined
 
 const isEmpty = (entries: GuideEntries) => guideSectionNames.every(name => !entries[name].length)
 
-/** The sections whose entries are requested: true for each section that the current account has. */
+/** Returns true for each section whose questions are requested, because the current account has the section. */
 const requestedSections = () => {
   const flags = guideSectionNames.map(name => [name, isAvailable(topics[name])])
   return Object.fromEntries(flags) as Record<GuideSectionName, boolean>
@@ -67,10 +68,11 @@ const fetchEntries = (accountKind: string) =>
 /** In place of an account's kind, requests the guide for guests. */
 const guestKind = 'vide'
 
-/** Loads the guide for the kind of the current account. Guests get a guide of their own, if the servers have one. */
+/** Loads the guide for the kind of the current account. Guests get a guide of their own, unless it is empty. */
 const loadGuide = async () => {
   if (isGuest()) loadedEntries = await fetchEntries(guestKind)
-  if (!loadedEntries || isEmpty(loadedEntries)) loadedEntries = await fetchEntries(currentAccount().kind)
+  const hasGuestGuide = loadedEntries !== undefined && !isEmpty(loadedEntries)
+  if (!hasGuestGuide) loadedEntries = await fetchEntries(currentAccount().kind)
 }
 
 // ---- The view ----
@@ -81,14 +83,15 @@ let openEntryId = ''
 
 /** Opens the answer to a question and closes the previous one. If the answer is already open, closes it. */
 const function_openlist = (id: string) => {
-  openEntryId = openEntryId === id ? '' : id
+  const isOpen = openEntryId === id
+  openEntryId = isOpen ? '' : id
   draw()
   scrollToOpenedPart(document.getElementById(`guide_${openEntryId}`))
 }
 
 /** The answer to a question: a text, or a button that opens a video. */
 const answer = ({ kind, content }: GuideEntry) => {
-  // The servers spell it like this.
+  // The servers spell "video" like this.
   const isVideo = kind === 'vido'
   if (!isVideo) return html`<p dir="auto">${withLtrNumbers(content)}</p>`
   return html`
@@ -97,7 +100,7 @@ const answer = ({ kind, content }: GuideEntry) => {
     </button>`
 }
 
-/** A question. Tapping it shows or hides the answer. */
+/** A button with a question, and below it the answer. Tapping the question shows or hides the answer. */
 const questionWithAnswer = (entry: GuideEntry) => {
   const isOpen = entry.id === openEntryId
   return html`

@@ -20,9 +20,10 @@ const refusedText = {
 
 /** Undefined until the setting is loaded. */
 let isHidden: boolean | undefined
+/** Whether the servers have refused the last change. The screen then shows the reason. */
 let isRefused = false
 
-/** Loads whether the user is hidden. Opens the settings menu if the servers don't have this setting. */
+/** Loads whether the user is hidden. If the servers don't have this setting, opens the settings menu and never resolves. */
 const function_AutoLoding = async () => {
   const response = await ask(Gistion_HideAccount_AutoLoding, () => ({}), { codes: 'any' })
   isHidden = response.code === successCode ? response.hidden : undefined
@@ -31,30 +32,34 @@ const function_AutoLoding = async () => {
   return waitForNextScreen()
 }
 
-/** Hides the user, or shows them again if they are hidden. Returns the outcome for the switch to display. */
+/**
+ * Hides the user from the phone's list of users, or shows them there again. Returns the outcome that the switch displays. If
+ * the servers refuse the change, `isRefused` makes the screen show the reason.
+ */
 const function_Editvalue1 = async () => {
-  const newValue = !isHidden
-  const response = await ask(Gistion_HideAccount_yn, () => ({ hidden: newValue }), { codes: 'any' })
+  const shouldHide = !isHidden
+  const response = await ask(Gistion_HideAccount_yn, () => ({ hidden: shouldHide }), { codes: 'any' })
   isRefused = response.code !== changedCode
   if (isRefused) return outcomes.refused
   isHidden = response.hidden
   return outcomes.done
 }
 
-/** Keeps the screen from opening if users can't hide themselves. Opens the list of users instead. */
+/** Lets the screen open only if the servers allow users to hide themselves. Otherwise, opens the list of users. */
 const requireHidingEnabled = () => {
-  if (!['', 'n'].includes(persistent.canHideUsers)) return true
+  const canHide = !['', 'n'].includes(persistent.canHideUsers)
+  if (canHide) return true
   openScreen('Compte_User')
   return false
 }
 
-/** The switch that hides the user. It only moves once the servers have confirmed the change. */
-const hideSwitch = (isOn: boolean) =>
+/** Returns the switch that hides the user from the phone's list of users. It only moves when the servers confirm the change. */
+const hideSwitch = (isUserHidden: boolean) =>
   outcomeSwitch({
     id: 'id_BTN1_crcl_btn',
     knobId: 'id_BTN1_crcl',
     label: html`<strong>${Lang_txt_G[txtG.hideAccountSwitch]}</strong>`,
-    isOn,
+    isOn: isUserHidden,
     action: function_Editvalue1,
     onDone: draw,
   })

@@ -45,7 +45,7 @@ interface Section {
 /** Returns a function that opens a settings screen. */
 const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 
-/** Settings of the account, which all its staff share. */
+/** Settings of the account, which all its staff share. Entries without `onTap` don't exist yet, so their rows are grey. */
 const accountSection = (): Section => ({
   tone: 'teal',
   heading: {
@@ -87,7 +87,7 @@ const accountSection = (): Section => ({
   ],
 })
 
-/** Settings of the user, which are the same in all their accounts. */
+/** Settings of the user, the same in all their accounts. Entries without `onTap` don't exist yet, so their rows are grey. */
 const userSection = (): Section => ({
   tone: 'orange',
   heading: {
@@ -137,7 +137,7 @@ const userSection = (): Section => ({
   ],
 })
 
-/** Settings of the app, messages and support. */
+/** Settings of the app, messages and support. Entries without `onTap` don't exist yet, so their rows are grey. */
 const appSection = (): Section => ({
   tone: 'violet',
   entries: [
@@ -165,7 +165,9 @@ const appSection = (): Section => ({
   ],
 })
 
-/** Information about the platform, and ways to recommend it. */
+/**
+ * Information about the platform, and ways to recommend it. Entries without `onTap` don't exist yet, so their rows are grey.
+ */
 const informationSection = (): Section => ({
   tone: 'blue',
   entries: [
@@ -244,13 +246,15 @@ const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: 
   const isPatientArea = currentAccount().kind === 'patientdentiste'
   const canManageAccount = currentAccess().role === 'admin' && !isPatientArea
   if (isForAdmin && !canManageAccount) return nothing
-  const visibleEntries = entries.filter(entry => entry.isEnabled(switches) && !(entry.hiddenFromGuests && isGuest()))
+  const visibleEntries = entries
+    .filter(entry => entry.isEnabled(switches))
+    .filter(entry => !isGuest() || !entry.hiddenFromGuests)
   return html`
     ${heading?.isEnabled(switches) ? sectionHeading(heading.text, { id: heading.id }) : nothing}
     ${visibleEntries.length ? card(visibleEntries.map(entry => entryRow(entry, tone))) : nothing}`
 }
 
-/** Opens the web page where the user can delete the account. */
+/** Returns the red row that opens the web page where the user can delete the account. */
 const deleteAccountRow = () =>
   row({
     id: 'page_P8',

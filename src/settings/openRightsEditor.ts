@@ -15,7 +15,7 @@ const editorScreens = {
 } as const
 export type RightsEditorKind = keyof typeof editorScreens
 
-/** Opens the editor for the rights of a staff member, and highlights the tapped button until then. */
+/** Opens the editor for the rights of a staff member. The tapped button looks pressed until the editor opens. */
 export const Function_SupervisorsPermissions = (
   editorKind: RightsEditorKind,
   { name, link }: Pick<StaffMember, 'name' | 'link'>,
@@ -23,7 +23,7 @@ export const Function_SupervisorsPermissions = (
   const screen = editorScreens[editorKind]
   document.getElementById(`BtnSP_${link}`)?.classList.add('fifth_hover')
   session.screenParams = rightsEditorParamsCodec.write({ kind: rightsEditorParamsKind, name, link })
-  // If the app is reloaded before the editor opens, it opens the editor then.
+  // The app opens the stored screen when it's reloaded, so the editor opens even if that happens now.
   session.contentScreen = screen
   // The delay lets the user see the highlighted button.
   openScreen(screen, { target: 'content', delayMs: pressEffectMs })

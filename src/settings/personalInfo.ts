@@ -16,7 +16,14 @@ import {
   Gistion_G1_PersonalInfo_edit,
   type PersonalInfo,
 } from '../core/wire/settings'
-import { fetchSettings, requireAdminOrStaff, saveButton, settingsHeader, settingsScreen } from './settingsScreen'
+import {
+  fetchSettings,
+  requireAdminOrStaff,
+  saveButton,
+  sendForm,
+  settingsHeader,
+  settingsScreen,
+} from './settingsScreen'
 
 /** Groups the day, month and year of the birth date, so that changes by two users are merged for the date as a whole. */
 const groupBirthDate = ({ day, month, year, ...user }: PersonalInfo) => ({ ...user, birth: { day, month, year } })
@@ -44,7 +51,7 @@ let currentTab: 'info' | 'avatar' = 'info'
 // ---- The form ----
 
 const requirements = profileRequirements.read(persistent.profileRequirements)
-/** Whether the form displays this field. For guests, always. */
+/** Whether the form displays this field. The servers can hide some fields, but guests always see all of them. */
 const isRequested = (name: keyof typeof requirements) => {
   const isOptional = requirements[name] === '1'
   const isRequired = requirements[name] === '2'
@@ -116,16 +123,15 @@ const informationForm = (profile: Profile) => html`
   ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: profile.city, readonly: true, hidden: isGuest() })}
   ${textField(profile, 'district', { label: Lang_txt_G[txtG.district], hidden: isGuest() })}`
 
-/** Saves the form. The rest of the app then displays the new name. */
-const saveProfileButton = (profile: Profile) =>
-  saveButton({
-    verb: Gistion_G1_PersonalInfo_edit,
+/** Saves the personal information, and stores the new name, which other screens display. */
+const saveProfile = async (profile: Profile) => {
+  await form.save(
     // The request has the day, month and year of the birth date as separate fields.
-    save: send => form.save(({ birth, ...user }) => ({ person: { ...user, ...birth } }), send),
-    onSaved: () => {
-      persistent.userName = `${profile.perinom} ${profile.name}`
-    },
-  })
+    ({ birth, ...user }) => ({ person: { ...user, ...birth } }),
+    getValues => sendForm(Gistion_G1_PersonalInfo_edit, getValues),
+  )
+  persistent.userName = `${profile.perinom} ${profile.name}`
+}
 
 // ---- The picture ----
 
@@ -187,8 +193,11 @@ const tabContent = () => {
 
 /** The button that saves the form. The tab with the picture has none, because a new picture is saved at once. */
 const footer = () => {
-  if (!loadedProfile || currentTab !== 'info' || isGuest()) return nothing
-  return pageFooter(saveProfileButton(loadedProfile), { id: 'PAGE_edit' })
+  const profile = loadedProfile
+  const canSave = currentTab === 'info' && !isGuest()
+  if (!profile || !canSave) return nothing
+  const formButton = saveButton(() => saveProfile(profile))
+  return pageFooter(formButton, { id: 'PAGE_edit' })
 }
 
 export default settingsScreen({

@@ -38,13 +38,13 @@ const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].
  */
 let attemptCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
 
-/** Asks the servers to replace the current PIN by the next one, and returns the code of the response. */
-const sendPins = (current: string, next: string) => {
-  // Called again for each attempt.
+/** Asks the servers to replace the current PIN with a new one, and returns the response code. */
+const sendPins = (currentPin: string, newPin: string) => {
+  // Called again for each attempt, so it counts the attempts.
   const getValues = () => {
     attemptCount++
     persistent.pinChangeUser = persistent.userId
-    return { pins: { current, next } }
+    return { pins: { current: currentPin, next: newPin } }
   }
   return sendChange(Gistion_G1_AccountProtection_edit, getValues, {
     codes: [changedCode, wrongCurrentPinCode],
@@ -53,27 +53,28 @@ const sendPins = (current: string, next: string) => {
 }
 
 /** Changes the PIN, and returns the code of the last response. */
-const changePin = async (current: string, next: string) => {
-  let code = await sendPins(current, next)
+const changePin = async (currentPin: string, newPin: string) => {
+  let code = await sendPins(currentPin, newPin)
   // The current PIN may be refused because an earlier attempt has changed it, and only the response was lost. In that case,
   // the new PIN is already the current one.
   const mayBeChanged = code === wrongCurrentPinCode && attemptCount > 1
-  if (mayBeChanged) code = await sendPins(next, next)
+  if (mayBeChanged) code = await sendPins(newPin, newPin)
   attemptCount = 0
   persistent.pinChangeUser = ''
   return code
 }
 
-/** Clears the typed PINs after a response. If the current PIN was wrong, keeps the new one: it needn’t be typed again. */
+/** Clears the typed PINs after a response. If the current PIN was wrong, keeps the new one, which needn't be typed again. */
 const clearPins = () => {
   pins.CurrentPassword = ''
-  if (responseCode !== changedCode) return
+  const isChanged = responseCode === changedCode
+  if (!isChanged) return
   pins.NewPassword = ''
   pins.RetypePassword = ''
   changeCount++
 }
 
-/** Changes the PIN, and displays the result on the screen. */
+/** Changes the PIN to the one that the user has typed, and shows on the screen whether that was possible. */
 const function_edit_info = async () => {
   isSaving = true
   draw()
@@ -82,18 +83,20 @@ const function_edit_info = async () => {
   clearPins()
   draw()
   if (responseCode === wrongCurrentPinCode) document.getElementById('CurrentPassword')?.focus()
-  // No outcome for the button to display.
+  // The save button displays no outcome, because the screen shows a message.
   return undefined
 }
 
 // ---- The view ----
 
-/** Stores the typed digits. Once the new PIN was typed twice, checks that both are the same. */
+/** Stores the typed digits. When the user has typed the new PIN twice, and differently, clears the second one. */
 const onPinTyped = (field: PinField, typed: string) => {
   pins[field] = typed
+  // Removes the message about the last attempt to change the PIN.
   responseCode = ''
   if (field !== 'CurrentPassword') {
-    isMismatch = isComplete('NewPassword', 'RetypePassword') && pins.NewPassword !== pins.RetypePassword
+    const isTypedTwice = isComplete('NewPassword', 'RetypePassword')
+    isMismatch = isTypedTwice && pins.NewPassword !== pins.RetypePassword
     if (isMismatch) pins.RetypePassword = ''
   }
   draw()

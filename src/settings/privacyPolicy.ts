@@ -11,7 +11,10 @@ import { settingsHeader, settingsScreen } from './settingsScreen'
 
 let policy = ''
 
-/** Decodes and stores the text of the policy. Returns false if the text is damaged, so that the request is repeated. */
+/**
+ * Decodes the received policy, and stores it for the screen. Returns false if the text is damaged, which repeats the
+ * request.
+ */
 const readPolicy = ({ infodata }: { infodata: string }) => {
   try {
     policy = decodeURIComponent(infodata)

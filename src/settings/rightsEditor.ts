@@ -69,7 +69,10 @@ const toFormValues = (rights: Iterable<string>) => ({ rights: [...rights].sort()
  */
 const rightsThatResetDependents: string[] = [laboratoryRights.seeCatalogue, subscriptionRights.enter]
 
-/** Whether a right has to be deselected, because it depends on one of `rightsThatResetDependents` that the member lacks. */
+/**
+ * Whether a right has to be deselected, because it depends on one of `rightsThatResetDependents` that the member lacks.
+ * Checks the right's parent, on which it depends directly, and then the parent of that right, and so on.
+ */
 const isReset = (layout: RightsLayout, memberRights: Set<string>, right: string): boolean => {
   const parent = parentOf(layout, right)
   if (!parent) return false
@@ -77,7 +80,10 @@ const isReset = (layout: RightsLayout, memberRights: Set<string>, right: string)
   return isResetByParent || isReset(layout, memberRights, parent)
 }
 
-/** Opens the list of staff, because this member's rights can't be edited. */
+/**
+ * Opens the list of staff, because this member's rights can't be edited. Never resolves, so that the caller doesn't
+ * continue.
+ */
 const returnToStaff = () => {
   session.screenParams = ''
   // Not the option `delayMs`: tapping a tab would cancel that, and the user would stay here.
@@ -136,9 +142,8 @@ const setRight = (right: string, isOn: boolean) => {
  */
 const unsavedRightsField = () => {
   const restoreChanges = ({ target }: Event) => {
-    const [earlierRights = [], selectedRights = []] = (target as HTMLInputElement).value
-      .split(' ')
-      .map(rights => rights.split(','))
+    const restoredValue = (target as HTMLInputElement).value
+    const [earlierRights = [], selectedRights = []] = restoredValue.split(' ').map(rights => rights.split(','))
     const merged = threeWayMerge(toFormValues(storedRights), { rights: earlierRights }, { rights: selectedRights })
     // An empty list was read as a list with one empty name.
     heldRights = new Set(merged.rights.filter(Boolean))

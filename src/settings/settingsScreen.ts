@@ -17,7 +17,7 @@ import {
   pageHeader,
   function_StateForm as showStateIconById,
 } from '../core/ui'
-import { type Codec, type Fields, outcomes, type WriteOutcome } from '../core/wire/codec'
+import { type Codec, type Fields, outcomes } from '../core/wire/codec'
 import { changedCode, nothingFoundCode } from '../core/wire/responseCodes'
 import { settingsFoundCode } from '../core/wire/settings'
 import type { Verb } from '../core/wire/verb'
@@ -27,27 +27,31 @@ export const openSettingsMenu = () => openScreen('Gistion', { target: 'content' 
 
 // ---- Screens ----
 
-/** Defines a settings screen. `definition` contains only what this screen doesn't share with the other settings screens. */
+/** Defines a settings screen. `definition` only contains what differs from the other settings screens. */
 export const settingsScreen = (definition: Omit<ScreenDefinition, 'window' | 'section'>) =>
   defineScreen({ textTables: 'general', ...definition, window: 'framed', section: logSection.settings })
 
-/** Returns a guard that only lets users with one of these roles in the account open a screen. Others see the settings menu. */
-const requireRole =
-  (...roles: string[]): Guard =>
-  () => {
-    if (roles.includes(currentAccess().role)) {
-      // Left over from an earlier screen.
-      session.screenParams = ''
-      return true
-    }
-    // The next start of the app chooses the start screen again.
-    persistent.startScreen = ''
-    openSettingsMenu()
-    return false
-  }
+/** Opens the settings menu in place of a screen that the user may not see. */
+export const refuseSettingsScreen = () => {
+  // Without a stored start screen, the next start of the app opens the default one.
+  persistent.startScreen = ''
+  openSettingsMenu()
+}
 
-export const requireAdminOrStaff = requireRole('admin', 'user')
-export const requireAdmin = requireRole('admin')
+/** Lets the screen open only if the user has one of these roles in the account. Otherwise, opens the settings menu. */
+const requireRole = (roles: string[]) => {
+  const isAllowed = roles.includes(currentAccess().role)
+  if (isAllowed) {
+    // The screen has no parameters, so clear those of the previous screen. Otherwise, a later screen could use them.
+    session.screenParams = ''
+  } else {
+    refuseSettingsScreen()
+  }
+  return isAllowed
+}
+
+export const requireAdminOrStaff: Guard = () => requireRole(['admin', 'user'])
+export const requireAdmin: Guard = () => requireRole(['admin'])
 
 export const settingsHeader = (title: unknown, options: Parameters<typeof pageHeader>[1] = {}) =>
   pageHeader(title, { back: goBack, ...options })
@@ -59,8 +63,8 @@ export const sectionHeading = (text: unknown, { id, picture }: { id?: string; pi
 // ---- Loading ----
 
 /**
- * Requests the settings that the servers have stored. If there are none, opens the settings menu and never resolves. Any
- * response code that isn't in `codes` signs the user out of the account.
+ * Fetches settings of the user or the account. If the servers have none, opens the settings menu and never resolves. A response
+ * code that isn't in `codes` signs the user out of the account.
  */
 export const fetchSettings = async <T>(
   verb: Verb<Record<never, never>, { record: Codec<T | undefined> }>,
@@ -86,8 +90,8 @@ interface ChangeOptions {
 const retryDelayMs = 200
 
 /**
- * Sends a change, and returns the code of the response. If the servers refuse to save the change, tries again after a short
- * pause. Any unexpected code signs the user out of the account.
+ * Sends a change of the settings, and returns the response code, which is one of `codes`. If the database refuses the change,
+ * tries again after a short pause, and in the end calls `onRefused`. Any other code signs the user out of the account.
  */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
@@ -110,44 +114,33 @@ export const sendChange = async <V extends Fields>(
 
 export const saveButtonIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
 
-interface SaveButtonOptions<V extends Fields> extends Pick<ChangeOptions, 'onRefused'> {
-  /** The request that saves the form. */
-  verb: Verb<V>
-  /** Called when the user taps the button. Calls `send` with a function that returns the values of the request. */
-  save: (send: (getValues: GetRequestValues<V>) => Promise<{ outcome: WriteOutcome }>) => Promise<unknown>
-  /** By default "Save changes". */
-  label?: string
-  onSaved?: () => void
+/** Sends the values of a form, and resolves when they are saved. If the servers refuse them, calls `onRefused` instead. */
+export const sendForm = async <V extends Fields>(
+  verb: Verb<V>,
+  getValues: GetRequestValues<V>,
+  onRefused?: () => void,
+) => {
+  await sendChange(verb, getValues, { ...saveButtonIds, onRefused })
+  return { outcome: outcomes.done }
 }
 
 /** Whether the user has saved the form since the screen opened. */
 let isSaved = false
 
+const showSavedLabel = () => {
+  isSaved = true
+  draw()
+}
+
 /**
- * A button that saves the form, and shows whether the request is in progress, done or refused. After the first change was
- * saved, the label of the button is "Edit".
+ * Returns a button that calls `save` when it is tapped. `save` has to resolve only if the form was saved. Then the button
+ * shows a check mark for half a second, and after that the label "Edit".
  */
-export const saveButton = <V extends Fields>({
-  verb,
-  save,
-  label = Lang_txt_G[txtG.saveChanges],
-  onSaved,
-  onRefused,
-}: SaveButtonOptions<V>) => {
-  /** Saves the form, and returns the outcome for the button to display. */
+export const saveButton = (save: () => Promise<unknown>, label: string = Lang_txt_G[txtG.saveChanges]) => {
+  /** Saves the form, and returns the outcome that the button displays. */
   const function_edit_info = async () => {
-    await save(async getValues => {
-      await sendChange(verb, getValues, { ...saveButtonIds, onRefused })
-      // `sendChange` only resolves if the change was saved.
-      return { outcome: outcomes.done }
-    })
-    onSaved?.()
-    const changeLabel = () => {
-      isSaved = true
-      draw()
-    }
-    // First, the button shows for half a second that the change was saved.
-    setTimeout(changeLabel, 500)
+    await save()
+    setTimeout(showSavedLabel, 500)
     return outcomes.done
   }
   return outcomeButton(isSaved ? Lang_txt_G[txtG.edit] : label, function_edit_info, { ...saveButtonIds, icon: 'check' })

@@ -40,7 +40,7 @@ import {
   staffDeletedCode,
 } from '../core/wire/settings'
 import { Function_SupervisorsPermissions, type RightsEditorKind } from './openRightsEditor'
-import { openSettingsMenu, requireAdmin, sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
+import { refuseSettingsScreen, requireAdmin, sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
 import { startStaffInvitation } from './staffInvitation'
 
 /** Returns which editor shows the rights of an account's staff. Undefined for kinds of accounts that have no such rights. */
@@ -61,7 +61,7 @@ const isActive = ({ state }: StaffMember) => state === 'ON'
 
 // ---- Requests ----
 
-/** Suspends a staff member's access to the account, or activates it again. */
+/** Suspends a staff member's access to the account, or activates it again. Returns the outcome that the switch displays. */
 const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome> => {
   const { code } = await ask(Gistion_Supervisors_onoffUser, () => ({ member: { link, user, state } }), {
     codes: [staffAccessChangedCode, unknownUserCode],
@@ -70,20 +70,20 @@ const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
 }
 
-/** Deletes a colleague from the account's staff. */
+/** Deletes a colleague from the account's staff. Returns the outcome that the delete button displays. */
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
   const { code } = await ask(Gistion_Supervisors_DellUser, () => ({ member: { link, user } }), {
     codes: [staffDeletedCode, unknownUserCode, writeFailedCode],
     otherCode: 'leaveAccount',
   })
-  // Another administrator may already have deleted the member.
+  // Also true if the member is unknown, because then another administrator has already deleted them.
   const isDeleted = code === staffDeletedCode || code === unknownUserCode
   return isDeleted ? outcomes.done : outcomes.refused
 }
 
 // ---- A member ----
 
-/** The switch that suspends a member's access to the account, or activates it again. */
+/** Returns the switch that suspends a member's access to the account, or activates it again. */
 const accessSwitch = (member: StaffMember) =>
   outcomeSwitch({
     id: `Btn_ONOFF_${member.link}`,
@@ -98,7 +98,10 @@ const accessSwitch = (member: StaffMember) =>
     },
   })
 
-/** Deletes the member and removes their card from the list. If the servers refuse, the screen reloads with a message. */
+/**
+ * Returns the button that deletes a member. Their card then disappears. If the servers refuse, the screen reloads with a
+ * message.
+ */
 const deleteButton = (member: StaffMember) =>
   outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], member.name), () => deleteMember(member), {
     id: `Btn_DELL_${member.link}`,
@@ -131,7 +134,7 @@ const memberActions = (member: StaffMember) => html`
 const accessBadge = (member: StaffMember) =>
   isActive(member) ? badge(Lang_txt_G[txtG.activeAccount], 'green') : badge(Lang_txt_G[txtG.suspendedAccount], 'red')
 
-/** A staff member. Tapping the card opens it and shows what the administrator can change. */
+/** A card for a staff member. Tapping the card shows buttons to change the member's rights and access, or to delete them. */
 const memberCard = (member: StaffMember) => {
   const { link, name, joined, avatar: picture } = member
   const isOpen = openMemberIds.has(link)
@@ -165,7 +168,7 @@ const keyedMemberCard = (member: StaffMember) => keyed(member.link, memberCard(m
 
 /** Displays the QR code with which a colleague can join, in place of the list. */
 const showInvitation = () => {
-  // Tapping the tab again continues the same invitation.
+  // A second tap on the tab shows the same invitation, and doesn't start another one.
   invitationView ??= startStaffInvitation()
   draw()
 }
@@ -233,16 +236,14 @@ const tabs = () =>
 
 // ---- The screen ----
 
-/** Keeps the screen from opening if the account can't have staff. Opens the settings menu instead. */
+/** Lets the screen open only if the account can have staff. Otherwise, opens the settings menu. */
 const requireStaffFeature = () => {
-  if (!['', 'n'].includes(persistent.canHaveStaff)) return true
-  // The next start of the app chooses the start screen again.
-  persistent.startScreen = ''
-  openSettingsMenu()
-  return false
+  const canHaveStaff = !['', 'n'].includes(persistent.canHaveStaff)
+  if (!canHaveStaff) refuseSettingsScreen()
+  return canHaveStaff
 }
 
-/** Loads the account's staff. Any unexpected response code signs the user out of the account. */
+/** Loads the account's staff. A response code that isn't listed here signs the user out of the account. */
 const loadMembers = async () => {
   const response = await ask(Gistion_Supervisors_AutoLoding, () => ({}), {
     codes: [settingsFoundCode, nothingFoundCode],

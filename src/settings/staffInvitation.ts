@@ -37,35 +37,36 @@ type Result = keyof typeof resultIcons
 
 const pollIntervalMs = 10_000
 
-/** Resolves at once if the app is in the foreground, or else when the user returns to it. */
+/** Waits until the app is in the foreground, so that it sends no requests while the user can't see the result. */
 const waitUntilAppIsVisible = async () => {
-  if (document.hidden)
-    await new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
+  if (!document.hidden) return
+  await new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
 }
 
 /**
- * Invites a colleague, and asks the servers every ten seconds whether the colleague has joined. Returns the function that
- * renders the QR code and later the result.
+ * Creates an invitation, and asks the servers every ten seconds whether a colleague has used it. Returns the function that
+ * renders the invitation's QR code, and later the result.
  */
 export const startStaffInvitation = () => {
   let qrCodeUrl = ''
   let result: Result | undefined
 
-  /** Ends the invitation. After two seconds, the screen reloads and shows the list of staff. */
+  /** Shows how the invitation has ended. After two seconds, the screen reloads and shows the list of staff. */
   const showResult = (newResult: Result) => {
     userStorage.staffInvitation = ''
     result = newResult
     reloadScreen(2000)
   }
 
-  /** Requests a new invitation, or the state of the stored one. Repeats this until somebody has joined. */
+  /**
+   * Requests a new invitation, or the state of the stored one. Calls itself again every ten seconds until a colleague has
+   * joined.
+   */
   const Function_Gistion_AddUserbyQR = async () => {
-    const response = await ask(
-      Gistion_Supervisors_AddUserbyQR,
-      () => ({ invitation: userStorage.staffInvitation || 'new' }),
-      // Repeat the request only if the server has failed to save the invitation.
-      { codes: ({ code }) => code !== writeFailedCode },
-    )
+    const getValues = () => ({ invitation: userStorage.staffInvitation || 'new' })
+    // `ask` repeats the request if the server has failed to save the invitation. All other codes are handled below.
+    const isExpected = ({ code }: { code: string }) => code !== writeFailedCode
+    const response = await ask(Gistion_Supervisors_AddUserbyQR, getValues, { codes: isExpected })
     switch (response.code) {
       case staffInvitationCodes.waiting:
         userStorage.staffInvitation = response.invitation

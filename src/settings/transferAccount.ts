@@ -11,7 +11,7 @@ import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { field, notice, pageFooter } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'
-import { requireAdmin, saveButton, settingsHeader, settingsScreen } from './settingsScreen'
+import { requireAdmin, saveButton, sendForm, settingsHeader, settingsScreen } from './settingsScreen'
 
 const refusedText = {
   fr: 'Le compte n’a pas été transféré. Vérifiez le numéro de téléphone.',
@@ -27,7 +27,7 @@ let phone = ''
 const isRefused = history.state?.refused === true
 if (isRefused) history.replaceState(null, '')
 
-/** Reloads the screen after a refused transfer. The history entry tells the reloaded screen to show the error. */
+/** Reloads the screen after a refused transfer. The state of the history entry makes the reloaded screen show the error. */
 const reloadWithError = () => {
   // The error replaces the general message that the change has failed.
   persistent.flashMessage = ''
@@ -38,8 +38,8 @@ const reloadWithError = () => {
 // ---- The transfer ----
 
 /**
- * Tells the shell that a transfer has started, and returns the values to send. The servers often report that the account has
- * changed before they respond. The shell then knows that the user has transferred it.
+ * Tells the shell that a transfer has started, and returns the phone number of the new owner. The servers often report the
+ * change of the account before they respond. Without this, the shell would show the user a message about the change.
  */
 const startTransfer = () => {
   shell().isTransferringAccount = true
@@ -50,16 +50,12 @@ window.addEventListener('pagehide', () => {
   shell().isTransferringAccount = false
 })
 
-/** Transfers the account, and then signs the user out of it. */
-const transferButton = () =>
-  saveButton({
-    verb: Gistion_G2_Relocate_edit,
-    save: send => send(startTransfer),
-    label: Lang_txt_G[txtG.saveAndLogOut],
-    // First, the button shows for a moment that the account was transferred.
-    onSaved: () => setTimeout(leaveAfterOwnerChange, 400),
-    onRefused: reloadWithError,
-  })
+/** Transfers the account to the user with the typed phone number, and then signs the current user out of the account. */
+const transferAccount = async () => {
+  await sendForm(Gistion_G2_Relocate_edit, startTransfer, reloadWithError)
+  // The delay lets the user see on the button that the account was transferred.
+  setTimeout(leaveAfterOwnerChange, 400)
+}
 
 export default settingsScreen({
   guards: [requireAdmin],
@@ -79,5 +75,5 @@ export default settingsScreen({
         draw()
       },
     })}
-    ${isGuest() ? nothing : pageFooter(transferButton(), { id: 'PAGE_edit' })}`,
+    ${isGuest() ? nothing : pageFooter(saveButton(transferAccount, Lang_txt_G[txtG.saveAndLogOut]), { id: 'PAGE_edit' })}`,
 })

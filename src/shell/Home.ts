@@ -9,9 +9,10 @@ import { defineScreen, type Guard, requireSignIn } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { Gistion_Config_home } from '../core/wire/configuration'
 
-/** The first field of each configuration says whether the account has the section. */
+/** Returns "y" if the account has the section. That is the first field of the section's configuration. */
 const firstField = (config: string) => config.split('<_>')[0] ?? ''
 
+/** Fetches and stores which sections the account has and what the user may do there, and then opens the shell. */
 const fetchHome = async () => {
   const { home, ...practice } = await ask(Gistion_Config_home, () => ({}))
   persistent.laboratoryConfig = home.HOSTLAB_OP
@@ -44,9 +45,10 @@ const fetchHome = async () => {
   }, 500)
 }
 
-/** Whether the screen shows stored values to developers for a few seconds. */
+/** Whether the screen stays open for five seconds and shows developers what is stored. */
 const isDebugging = testhomeconfigiration_consolelog === 'y'
 
+/** Lists what is stored about the user and the account, for developers. */
 const debugView = () => html`
   <h1>configuration</h1>
   ${Object.entries({
@@ -59,7 +61,7 @@ const debugView = () => html`
     'AutoLoginGPS :': session.needsPosition,
   }).map(([label, value]) => html`<p>${label} ${value}</p>`)}`
 
-/** Opens the screen that sends the phone's position first, if the servers require it. */
+/** If the servers require the phone's position, first opens the screen that sends it. */
 const sendRequiredPosition: Guard = () => {
   if (session.needsPosition !== 'y') return true
   openScreen('Compte_AutoLoginGPS')

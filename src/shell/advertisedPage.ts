@@ -14,9 +14,10 @@ import { GOPAGEPUB } from '../core/wire/shell'
 
 let page: { title: string; message: string } | undefined
 
+/** Opens the start screen of the account. Kinds of accounts that the app doesn't know share one. */
 const openAccountHome = () => {
-  const hasOpened = openAccountScreen(accountScreen.home, 100)
-  if (!hasOpened) openScreen('HomeAplication_p0', { target: 'content', delayMs: 100 })
+  const hasOwnHome = openAccountScreen(accountScreen.home, 100)
+  if (!hasOwnHome) openScreen('HomeAplication_p0', { target: 'content', delayMs: 100 })
 }
 
 export default defineScreen({

@@ -19,25 +19,30 @@ import { waitUntilUserIsFree } from './waitUntilUserIsFree'
 
 type Advertisement = Decoded<typeof popupRecord>
 
-/** Clears the stored advertisement, because the next start would show it again. */
+/** Clears the stored advertisement. Otherwise, the next start of the app would show it again. */
 const clearStoredAdvertisement = () => {
   persistent.isAdvertisementOpen = 'n'
   persistent.advertisement = ''
   persistent.advertisementAction = ''
 }
 
+/** Closes the popup of an advertisement, if it is still open. */
 const fonction_btn_close_pub = (popup: HTMLDialogElement) => {
-  // If the popup is already closed, the stored advertisement may be the next one.
+  // If the popup is already closed, another advertisement may be stored by now. Don't clear that one.
   if (!popup.open) return
   clearStoredAdvertisement()
   popup.close()
 }
 
-/** Closes the popup and opens what it advertises: a web page or a screen of the app. */
+/**
+ * Called when the user wants to see more. Closes the popup, and opens a web page ("url") or a screen of the app
+ * ("data"), unless the advertisement has ended.
+ */
 const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience, action }: Advertisement) => {
   const [kind, target = ''] = action.split('<_-_>')
   fonction_btn_close_pub(popup)
   if (kind !== 'url' && kind !== 'data') return
+  // The servers count the tap.
   const { code } = await ask(ADSCountClick, () => ({ id, audience }), { codes: [successCode, advertisementGoneCode] })
   if (code === advertisementGoneCode) return
   if (kind === 'url') {
@@ -46,10 +51,10 @@ const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience,
     return
   }
   const [screen = '', ...screenAction] = target.split('<___>')
-  openNewsTarget(screen, screenAction.join('<___>'), true)
+  openNewsTarget(screen, screenAction.join('<___>'), { isForEverybody: true })
 }
 
-/** Functions that fill in the content of each kind of advertisement. */
+/** Fills in the content of a popup: a text, an image or a video. `findPart` returns an element of the popup. */
 const fillContent: Record<AdvertisementKind, (ad: Advertisement, findPart: (id: string) => HTMLElement) => void> = {
   txte: ({ option }, findPart) => {
     render(withLtrNumbers(option.content), findPart('pub_txt_1'))
@@ -68,30 +73,41 @@ const fillContent: Record<AdvertisementKind, (ad: Advertisement, findPart: (id: 
   },
 }
 
-const display = (ad: Advertisement) => {
-  const { title, option, action } = ad
+/** Creates the popup of an advertisement. Returns it with the elements that depend on the countdown. */
+const createAdvertisementPopup = (ad: Advertisement) => {
   const kind = ad.type as AdvertisementKind
   const popup = advertisementDialog(kind, {
     onAction: () => void fonction_btn_action_pub(popup, ad),
     onClose: () => fonction_btn_close_pub(popup),
   })
   const findPart = (id: string) => popup.querySelector(`#${kind}${id}`) as HTMLElement
-  const countdown = findPart('pub_timeafichecolse')
-  const buttons = findPart('pub_timeafichecolse_closeORaction')
-  render(withLtrNumbers(title), findPart('pub_titel'))
+  render(withLtrNumbers(ad.title), findPart('pub_titel'))
   findPart('btn_action_pub').textContent = Lang_txt_G[txtG.goToAd]
   fillContent[kind](ad, findPart)
+  return {
+    popup,
+    countdown: findPart('pub_timeafichecolse'),
+    buttons: findPart('pub_timeafichecolse_closeORaction'),
+  }
+}
 
-  let secondsLeft = Number(option.seconds)
+/**
+ * Shows an advertisement. When its countdown has ended, it closes, or shows its buttons if it has a page to open. Without
+ * a countdown, the buttons appear at once, and an advertisement without a page closes after a second.
+ */
+const display = (ad: Advertisement) => {
+  const { popup, countdown, buttons } = createAdvertisementPopup(ad)
+  let secondsLeft = Number(ad.option.seconds)
   /** Shows the remaining seconds, or the buttons when the countdown has ended. */
   const updateCountdown = () => {
     countdown.textContent = String(secondsLeft)
     countdown.hidden = secondsLeft <= 0
     buttons.hidden = secondsLeft > 0
   }
-  // Without a countdown, the user may end the app instead of closing the popup.
+  // Without a countdown, the next start doesn't show the advertisement again, even if the user hasn't closed it.
   if (secondsLeft === 0) clearStoredAdvertisement()
   updateCountdown()
+  // The back key does the same as the button to close the popup, so only when that is visible.
   popup.oncancel = event => {
     event.preventDefault()
     if (!buttons.hidden) fonction_btn_close_pub(popup)
@@ -101,13 +117,16 @@ const display = (ad: Advertisement) => {
     secondsLeft--
     if (secondsLeft > 0) return updateCountdown()
     clearInterval(timer)
-    const hasNoPage = action === 'vide'
+    const hasNoPage = ad.action === 'vide'
     if (hasNoPage) fonction_btn_close_pub(popup)
     else updateCountdown()
   }, 1000)
 }
 
-/** Returns undefined if the app can't display this kind of advertisement, or could never close it. */
+/**
+ * Decodes an advertisement. Returns undefined if the app can't display it, or if its countdown isn't a number, because
+ * the user could never close it.
+ */
 const readAdvertisement = (record: string) => {
   const ad = popupRecord.read(record)
   const isKnownKind = Object.hasOwn(fillContent, ad.type)
@@ -115,6 +134,7 @@ const readAdvertisement = (record: string) => {
   return isKnownKind && hasValidCountdown ? ad : undefined
 }
 
+/** Shows a new advertisement, unless another one is open. Stores it, so that it is shown again if the app ends meanwhile. */
 export const showAdvertisement = (record: string) => {
   const ad = readAdvertisement(record)
   if (!ad || isAdvertisementShown()) return

@@ -1,5 +1,5 @@
-// The shell: two frames, one for the header and one for the current screen. It stays open while the user moves from screen to
-// screen.
+// The shell: two frames, one for the header and one for the current screen. It stays open while the user moves from
+// screen to screen.
 import './shell.css'
 import { currentCountry } from '../core/account'
 import { onBackKeyDown as goBackInShell } from '../core/back'
@@ -21,6 +21,7 @@ import { openNotification, openPendingNotification } from './localNotifications'
 import { restoreScrollPositions } from './scrollPositions'
 import { markShellReady } from './shellFunctions'
 
+/** Creates a frame that opens this screen. */
 const createFrame = (id: string, screen: ScreenName) => {
   const frame = document.createElement('iframe')
   frame.id = id
@@ -31,6 +32,7 @@ const createFrame = (id: string, screen: ScreenName) => {
   return frame
 }
 
+/** Adds the two frames to the shell. The content frame opens the screen where the user left off, or the start screen. */
 const openFrames = () => {
   const { startScreen, screenInfix } = currentAccountScreens()
   session.screenInfix = screenInfix
@@ -47,45 +49,49 @@ const openFrames = () => {
 // Open the frames at once, so that they load while the shell itself is starting.
 if (!isFramed() && isWindowSignedIn()) openFrames()
 
-/** Whether the screen has a message for the user. Checked now, because the screen may clear it before the shell is ready. */
+/** Whether the opened screen shows a message. Checked now, because the screen then clears it. */
 const hasMessage = hasUnansweredNotice(`?${session.contentScreen}`) || persistent.flashMessage !== ''
 
-/**
- * Asks for the permission to show notifications when the user opens the app for the third time. After a refusal, asks again
- * after two more times.
- */
+/** Asks for the permission to show notifications at the third start, and three starts after each refusal. */
 const requestNotificationPermission = () => {
-  if (persistent.notificationPermission === 'y') return
-  const openedWithoutAsking = Number(persistent.notificationPermission)
-  if (openedWithoutAsking >= 2) openScreen('PageEvents_notifications', { delayMs: 100 })
-  else persistent.notificationPermission = String(openedWithoutAsking + 1)
+  const isGranted = persistent.notificationPermission === 'y'
+  if (isGranted) return
+  // Until then, the value counts how often the app was opened.
+  const earlierStarts = Number(persistent.notificationPermission)
+  if (earlierStarts >= 2) openScreen('PageEvents_notifications', { delayMs: 100 })
+  else persistent.notificationPermission = String(earlierStarts + 1)
+}
+
+/** Runs once when the shell opens. Continues what the user was doing, and then shows what has waited for the shell. */
+const startShell = () => {
+  document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
+  persistent.notifications ||= 'on'
+  // The shell also opens again while the app is in use, for example after a photo.
+  const isAppStart = session.isShellOpened === ''
+  session.isShellOpened = 'y'
+  // Don't interrupt users who have opened the app for a notification or a photo.
+  const hasTask = session.pendingNotification !== '' || userStorage.pendingPhoto !== ''
+  void onNotificationTap((target, action) => openNotification(target, action, 400))
+  openPendingNotification()
+  markShellReady()
+  resumePendingPhoto()
+  // Older releases stored the cities of another country.
+  if (persistent.citiesCountry !== currentCountry().country) {
+    void import('./repairCityList').then(({ repairCityList }) => repairCityList())
+  }
+  if (isAppStart && !hasTask && !hasMessage) requestNotificationPermission()
+  resumeAdvertisement()
 }
 
 export default defineScreen({
   window: 'whole',
   onBackKey: goBackInShell,
   onOffline: () => {
+    // The user may not have read the messages on the current screen yet.
     carryOverNotices()
     openScreen('PageEvents_ConnectionInternet')
   },
   guards: [requireSignIn],
   view: () => '',
-  onFirstRender: () => {
-    document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
-    persistent.notifications ||= 'on'
-    // The shell also opens again while the app is in use, for example after a photo.
-    const isAppStart = session.isShellOpened === ''
-    session.isShellOpened = 'y'
-    // Don't interrupt users who have opened the app for a notification or a photo.
-    const hasTask = session.pendingNotification !== '' || userStorage.pendingPhoto !== ''
-    void onNotificationTap((target, action) => openNotification(target, action, 400))
-    openPendingNotification()
-    markShellReady()
-    resumePendingPhoto()
-    if (persistent.citiesCountry !== currentCountry().country) {
-      void import('./repairCityList').then(({ repairCityList }) => repairCityList())
-    }
-    if (isAppStart && !hasTask && !hasMessage) requestNotificationPermission()
-    resumeAdvertisement()
-  },
+  onFirstRender: startShell,
 })

@@ -38,9 +38,10 @@ const inContent = { target: 'content', delayMs: pressEffectMs } as const
 const openStartScreen = () => openScreen(currentAccountScreens().startScreen, inContent)
 const openSettings = () => openWithReturn('Gistion', inContent)
 
+/** The account's picture and name, which open the start screen, and the buttons for the guide and the settings. */
 const accountMenu = () => {
   const { name, kind, icon: iconAtSignIn } = currentAccount()
-  // `accountIcon` also has the pictures that were uploaded since the last sign-in.
+  // `accountIcon` also contains a picture that was uploaded since the last sign-in.
   const uploadedPicture = textOrVide.read(persistent.accountIcon) || textOrVide.read(iconAtSignIn)
   const picture = uploadedPicture || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
   return html`
@@ -65,19 +66,29 @@ interface DirectorTab {
 }
 
 const directorTabs: Record<string, DirectorTab> = {
-  Onlineuser: { icon: 'activity', name: 'online', open: () => openAccountScreen(accountScreen.onlineUsers, 400) },
-  Advertisinguser: { icon: 'megaphone', name: 'ads', open: () => openAccountScreen(accountScreen.ads, 400) },
+  Onlineuser: {
+    icon: 'activity',
+    name: 'online',
+    open: () => openAccountScreen(accountScreen.onlineUsers, pressEffectMs),
+  },
+  Advertisinguser: { icon: 'megaphone', name: 'ads', open: () => openAccountScreen(accountScreen.ads, pressEffectMs) },
   Home2: { icon: 'home', name: 'home', open: openStartScreen },
-  ListUserCompte: { icon: 'users', name: 'accounts', open: () => openAccountScreen(accountScreen.accounts, 400) },
+  ListUserCompte: {
+    icon: 'users',
+    name: 'accounts',
+    open: () => openAccountScreen(accountScreen.accounts, pressEffectMs),
+  },
   Gistion2: { icon: 'settings', name: 'settings', open: openSettings },
 }
 
+/** The tabs of the director's own screens, by the end of the screen's name. */
 const tabsByScreen: Record<string, string> = {
   [accountScreen.accounts]: 'ListUserCompte',
   [accountScreen.ads]: 'Advertisinguser',
   [accountScreen.onlineUsers]: 'Onlineuser',
 }
 
+/** Returns the tab to which a screen belongs. Screens without a tab of their own belong to the start screen. */
 const tabOf = (screen: string) => {
   if (screen.startsWith('Gistion')) return 'Gistion2'
   const screenEnding = /_directeur_general_(p\d)/.exec(screen)?.[1] ?? ''
@@ -86,12 +97,13 @@ const tabOf = (screen: string) => {
 
 let activeTab = tabOf(session.contentScreen)
 
+/** Marks a tab as the active one. */
 const inactive_menu2 = (tab: string) => {
   activeTab = tab
   draw()
 }
 
-/** Marks the right tab even if the director has opened the screen in another way. */
+/** Updates the active tab whenever a screen has loaded, because the director may have opened it without tapping a tab. */
 const updateTabOnLoad = () => {
   const frame = contentFrame()
   frame?.addEventListener('load', () => {
@@ -100,6 +112,7 @@ const updateTabOnLoad = () => {
   })
 }
 
+/** The tabs with which the platform's director opens the main screens. */
 const directorMenu = () => html`
   <nav id="pagemenu_admin" class="shell_menu">
     ${Object.entries(directorTabs).map(([key, { icon: iconName, name, open }]) => {
@@ -138,26 +151,32 @@ const countVisit = () => {
   document.body.append(frame)
 }
 
+/** Runs once when the header is displayed. Keeps its tabs and its height up to date, and starts the real-time connection. */
+const startHeader = () => {
+  // The shell hasn't stored the kind of the account yet, so the menu is missing.
+  if (!session.screenInfix) reloadScreen(500)
+  updateTabOnLoad()
+  // Accounts of an unknown kind have no menu.
+  new ResizeObserver(fitHeight).observe(document.querySelector('.shell_menu > *') ?? document.body)
+  // Let the screen below load first.
+  setTimeout(() => {
+    countVisit()
+    const isRealTimeEnabled = persistent.realTimeSettings.split('<_>')[0] === 'y'
+    if (isRealTimeEnabled) {
+      void import('./realTime').then(({ connect }) => connect())
+    }
+  }, 300)
+}
+
 export default defineScreen({
   window: 'header',
   textTables: 'none',
   view: () => {
     const { screenInfix } = session
+    // "p0" stands for kinds of accounts that the app doesn't know.
     const isKnownAccount = screenInfix !== '' && screenInfix !== 'p0'
     if (!isKnownAccount) return nothing
     return screenInfix === '_directeur_general_' ? directorMenu() : accountMenu()
   },
-  onFirstRender: () => {
-    if (!session.screenInfix) reloadScreen(500)
-    updateTabOnLoad()
-    new ResizeObserver(fitHeight).observe(document.querySelector('.shell_menu > *') ?? document.body)
-    // Let the user's screen load first.
-    setTimeout(() => {
-      countVisit()
-      const isRealTimeEnabled = persistent.realTimeSettings.split('<_>')[0] === 'y'
-      if (isRealTimeEnabled) {
-        void import('./realTime').then(({ connect }) => connect())
-      }
-    }, 300)
-  },
+  onFirstRender: startHeader,
 })

@@ -55,6 +55,7 @@ const sectionTiles: SectionTile[] = [
 const fonction_gotopage = (code: SectionTile['code'] | 'p10') =>
   openScreen(`HomeAplication_${code}`, { target: 'content', delayMs: pressEffectMs })
 
+/** Returns a tile that opens the start screen of a section. */
 const renderTile = (code: SectionTile['code'] | 'p10', icon: ImageUrl, label: string) =>
   tile({
     id: `idclickgotopg_${code}`,
@@ -71,6 +72,7 @@ const canCollectPoints = () =>
   permissions()[storeRights.enter] === 'y' &&
   loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y'
 
+/** Whether the account has this section and the user may open it. */
 const canOpen = (
   { section, alsoRequires, isForGuests = true, isForLaboratories = true }: SectionTile,
   rights: ReturnType<typeof permissions>,
@@ -84,6 +86,7 @@ const canOpen = (
   )
 }
 
+/** The tile for the catalogues of laboratories. A laboratory opens its own. */
 const laboratoriesTile = () => {
   const { label, picture } = appSections[laboratoryRights.enter]
   const isOwnLaboratory = isLaboratory(currentAccount().kind)
@@ -95,6 +98,7 @@ const laboratoriesTile = () => {
   })
 }
 
+/** Returns a tile for each section that the user can open: the laboratories first, and the loyalty points last. */
 const availableTiles = () => {
   if (!isProfessional(currentAccount().kind)) return []
   const rights = permissions()
@@ -108,7 +112,7 @@ const availableTiles = () => {
   return tiles
 }
 
-/** Stores which sections the menus at the top of other screens show. */
+/** Stores whether the user may open the laboratories and the store. The menus at the top of other screens need it. */
 const storeMenuRights = () => {
   if (!isProfessional(currentAccount().kind)) return
   const rights = permissions()

@@ -4,16 +4,17 @@ import { noteUnanswered } from '../core/request/unanswered'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/** Makes the next screen repeat the messages of the current one, because the user may not have read them yet. */
+/** Makes the next screen show the messages of the current one again, because the user may not have read them yet. */
 export const carryOverNotices = () => {
   const page = contentFrame()?.contentDocument
   const notice = page?.getElementById('unanswered')
   const isStillVisible = notice && notice.getBoundingClientRect().bottom >= 0
+  // The next screen shows the notice about a request without a response as long as there is such a note.
   if (isStillVisible) noteUnanswered()
   persistent.flashMessage ||= page?.querySelector<HTMLElement>('[data-news]')?.dataset.news ?? ''
 }
 
-/** Opens a screen that the user hasn't asked for. Going back returns to the current one. */
+/** Opens a screen for news, while the user is doing something else. Going back returns to the current screen. */
 export const interruptWith = (screen: ScreenName) => {
   carryOverNotices()
   openWithReturn(screen, { target: 'content' })

@@ -1,4 +1,4 @@
 import { persistent } from '../core/storage/stores'
 
-/** In a file of its own, so that the header needn't load the code for displaying advertisements. */
+/** Whether an advertisement is open. In a file of its own, because the header doesn't need the code that displays it. */
 export const isAdvertisementShown = () => !['', 'n'].includes(persistent.isAdvertisementOpen)

@@ -13,6 +13,10 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { externalLinkCodec, notificationListCodec, screenForNotification, storageEntryCodec } from '../core/wire/shell'
 import { interruptWith } from './interruptWith'
 
+/**
+ * Passes new notifications to the phone, which displays them. The app's icon shows their number even if the user has
+ * turned them off.
+ */
 export const showNotifications = async (encodedList: string) => {
   const notifications = notificationListCodec.read(encodedList).filter(({ title, text }) => title || text)
   if (notifications.length === 0) return
@@ -31,14 +35,15 @@ const otherAccountText = {
   en: 'What you opened may be about another of your accounts.',
 }
 
+/** Says that the content may belong to another account of the user, with a button to switch the account. */
 const offerOtherAccount = async () => {
   const { switchAccountButton } = await import('../core/exitButtons')
   openAlert(localized(otherAccountText), switchAccountButton())
 }
 
 /**
- * Lets the opened screen offer another account, because only that screen finds out that the item belongs to one. The offer
- * ends when the user taps anything or leaves the screen.
+ * Called when a notification has opened a screen, which may then find out that the item belongs to another account of
+ * the user. Until the user taps anything or leaves the screen, it can call `offerOtherAccount` of the shell.
  */
 const letScreenOfferOtherAccount = () => {
   const shell = window as Partial<Shell>
@@ -47,7 +52,7 @@ const letScreenOfferOtherAccount = () => {
     void offerOtherAccount()
   }
   const endOffer = () => {
-    // Another notification may have replaced the function since.
+    // A later notification may have stored a function of its own.
     if (shell.offerOtherAccount === offerOnce) delete shell.offerOtherAccount
   }
   shell.offerOtherAccount = offerOnce
@@ -66,27 +71,40 @@ const notAvailableText = {
   en: 'This account can’t show what you opened.',
 }
 
-/**
- * Whether accounts of this kind have the screen. Practices and laboratories share most of their sections. All other kinds
- * have screens of their own.
- */
+/** Whether the current account has this screen. Its kind decides, and the second part of the screen's name. */
 const isScreenOfAccount = (screen: ScreenName) => {
   const { kind } = currentAccount()
   const [prefix, section = ''] = screen.split(/[_-]/)
-  if (prefix !== 'HomeAplication') return true
-  if (/^p(1|5|11)$/.test(section)) return isPractice(kind)
-  if (/^p(lus|\d*)$/.test(section)) return isProfessional(kind)
+  const isInEveryAccount = prefix !== 'HomeAplication'
+  if (isInEveryAccount) return true
+  const isOnlyForPractices = /^p(1|5|11)$/.test(section)
+  if (isOnlyForPractices) return isPractice(kind)
+  const isSharedSection = /^p(lus|\d*)$/.test(section)
+  if (isSharedSection) return isProfessional(kind)
+  // All other kinds of accounts have screens of their own.
   return currentAccountScreens().screenInfix.startsWith(`_${section}`)
 }
 
 /** Screens for ads and products of others, which look the same in every account. */
 const publicScreens = /(?<!myarticle_)afiche$|_produit$/
 
-/** The kind and the id of an item: the only screen parameters that a notification can set. */
+/** Matches the kind and the id of an item. A notification can't set any other screen parameters. */
 const itemParams = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
 
-/** Opens the screen of a notification or advertisement. `isForEverybody`: the content doesn't belong to a single account. */
-export const openNewsTarget = (target: string, action: string, isForEverybody = false) => {
+/** Stores which item the screen has to show. A notification can't store anything else. */
+const storeItemParams = (action: string) => {
+  const { store, key, value } = storageEntryCodec.read(action)
+  const isItem = store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)
+  if (isItem) session.screenParams = value
+  // Don't show the item of the last notification.
+  else if (session.screenParams.startsWith('NOTIFICATION')) session.screenParams = ''
+}
+
+/**
+ * Opens the screen of a notification or advertisement, or says why the current account can't show it. `isForEverybody`
+ * is true if the content doesn't belong to an account.
+ */
+export const openNewsTarget = (target: string, action: string, { isForEverybody = false } = {}) => {
   const screen = screenForNotification(target)
   if (!screen) return
   // Close the messages about earlier notifications, which would cover the screen.
@@ -100,11 +118,7 @@ export const openNewsTarget = (target: string, action: string, isForEverybody = 
   }
 
   interruptWith(screen)
-  const { store, key, value } = storageEntryCodec.read(action)
-  const setsScreenParams = store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)
-  if (setsScreenParams) session.screenParams = value
-  // Don't show the item of the last notification.
-  else if (session.screenParams.startsWith('NOTIFICATION')) session.screenParams = ''
+  storeItemParams(action)
   if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }
 

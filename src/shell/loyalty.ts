@@ -17,12 +17,13 @@ import { loyaltyBalanceCodec, POINTSFIDELIO } from '../core/wire/shell'
 const emptyBalance = { ...loyaltyBalanceCodec.read(''), SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0' }
 let balance: typeof emptyBalance | undefined
 
-/** The state of the points that are being converted into money. */
+/** Returns the state of the conversion of points into money, such as "under review", with the amount. */
 const conversionState = () => {
   if (!balance) return Lang_txt[txt.verificationInProgress]
   if (Number(balance.Solde_transfere) === 0) return Lang_txt[txt.noConversion]
-  const [kind, amount = ''] = balance.Solde_transfere.split('-')
-  const isApproved = kind === 's'
+  // For example "s-250". The letter says whether the conversion is approved.
+  const [state, amount = ''] = balance.Solde_transfere.split('-')
+  const isApproved = state === 's'
   // After the approval, the amount is in the account's currency.
   if (isApproved) return html`${Lang_txt[txt.conversionInProgress]} <bdi>${amount}&nbsp;${currencySymbol()}</bdi>`
   return `${Lang_txt[txt.conversionUnderReview]} ${formatCount(amount, Lang_txt[txt.points])}`

@@ -16,25 +16,28 @@ import { waitUntilUserIsFree } from './waitUntilUserIsFree'
 let lastRequest = 0
 let lastAnsweredRequest = 0
 
+/** Fetches new notifications and shows them. */
 export const GET_NOTIFICATION = async () => {
   lastRequest++
   const thisRequest = lastRequest
   const { key, notifications } = await ask(NOTIFICATION, () => ({}))
   const isAlreadyFetched = key === persistent.notificationKey
   if (isAlreadyFetched) return
-  // A late response may contain other notifications, but its key is outdated.
-  if (thisRequest > lastAnsweredRequest) {
+  // If a later request was answered first, show these notifications as well, but keep the newer key.
+  const isLatestResponse = thisRequest > lastAnsweredRequest
+  if (isLatestResponse) {
     persistent.notificationKey = key
     lastAnsweredRequest = thisRequest
   }
   if (!textOrVide.read(notifications)) return
-  // The cached list may contain the items that the notifications are about, as they were before.
+  // The notifications may be about items in the cached list, which then shows their old state.
   clearListCache()
   shell().NOTIFICATION_globalfonction(notifications)
 }
 
 // ---- Advertisements ----
 
+/** For each audience: the keys of the latest advertisement, and of those that the user has already seen. */
 const storageKeys = {
   t: { latest: 'generalAdvertisementKey', seen: 'seenGeneralAdvertisements' },
   v: { latest: 'cityAdvertisementKey', seen: 'seenCityAdvertisements' },
@@ -49,7 +52,7 @@ const maxSeenAdvertisements = 10
 let isWaiting = false
 const hasAdvertisement = () => isWaiting || isAdvertisementShown()
 
-/** Returns the ids of the advertisements that the servers needn't send again. */
+/** Returns the ids of the advertisements that the user has seen, so that the servers send another one. */
 const readSeenIds = (seen: (typeof storageKeys)[Audience]['seen']) => {
   const ids = idsCodec.read(persistent[seen])
   if (ids.length <= maxSeenAdvertisements) return ids
@@ -57,6 +60,10 @@ const readSeenIds = (seen: (typeof storageKeys)[Audience]['seen']) => {
   return []
 }
 
+/**
+ * Fetches a new advertisement and shows it as a notification, a popup or a page. Popups and pages wait until they don't
+ * disturb the user.
+ */
 export const GET_ADS = async (audience: Audience) => {
   const { latest, seen } = storageKeys[audience]
   const { key, kind, id, data } = await ask(ADS, () => ({ audience, seen: readSeenIds(seen) }), {
@@ -71,7 +78,7 @@ export const GET_ADS = async (audience: Audience) => {
     await waitUntilUserIsFree()
     isWaiting = false
   }
-  // Store the key only now: if the app ends during the wait, the servers report the advertisement again.
+  // Store the key only after the wait. If the app ends before that, the servers report the advertisement again.
   session[latest] = key
   if (id) persistent[seen] = idsCodec.write([...idsCodec.read(persistent[seen]), id])
   if (!hasContent) return

@@ -24,7 +24,7 @@ interface Message {
 const firstPauseMs = 5000
 const longestPauseMs = 300_000
 
-/** Pauses between attempts. Each one is twice as long as the last, until an attempt succeeds. */
+/** Returns ever longer pauses between attempts. Call `reset` after a success. */
 const createBackoff = () => {
   let pauseMs = 0
   return {
@@ -45,12 +45,13 @@ let lastFetchedKey = ''
 let nextFetchAt = 0
 
 /**
- * Fetches news with this key. The server reports the same key every few seconds until the news are fetched, so if that fails,
- * the next attempt waits. News with another key are fetched at once.
+ * Fetches the news with this key. The server reports them again and again until they are fetched, so after a failure,
+ * waits longer each time.
  */
 const fetchNews = async (key: string, fetch: () => Promise<unknown>) => {
   const now = performance.now()
-  if (key === lastFetchedKey && now < nextFetchAt) return
+  const mustWait = key === lastFetchedKey && now < nextFetchAt
+  if (mustWait) return
   lastFetchedKey = key
   nextFetchAt = now + fetchBackoff.nextPauseMs()
   await fetch()
@@ -58,7 +59,10 @@ const fetchNews = async (key: string, fetch: () => Promise<unknown>) => {
   fetchBackoff.reset()
 }
 
-/** Ignores tokens that aren't stored: another browser window clears them while it is signing in. */
+/**
+ * Returns the changed token, if any. Ignores tokens that aren't stored, because another browser window clears them
+ * while it is signing in.
+ */
 const findChangedToken = (message: Record<string, string>) => {
   const { appWide, user, account, access } = changeTokens
   return [access, account, user, appWide].find(
@@ -71,7 +75,10 @@ const logServerError = (encryptedError: string) => {
   writeLog(logSection.general, `ajxER : ${error}`)
 }
 
-/** Handles at most one piece of news. The server repeats the others in its next message. */
+/**
+ * Handles a message of the server: an ended session, a changed token, new notifications or a new advertisement. Only
+ * handles the first of them, because the server repeats the others in its next message.
+ */
 const onMessage = ({ ajx = '', ajxER = '' }: Message) => {
   if (textOrVide.read(ajxER)) return logServerError(ajxER)
   const message = pushMessage.read(decrypt(installCode, ajx))
@@ -103,19 +110,20 @@ const addressForServer = (server: string, verb: string) => {
   return new URL(requestUrl(server, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
 }
 
-/** How often the app asks the server for news, in ms. */
+/** Returns how often the app asks the server for news, in milliseconds. By default, every five seconds. */
 const readRequestInterval = () => {
   const seconds = Number(persistent.realTimeSettings.split('<_>')[1])
   return Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
 }
 
-export const connect = () => {
+/** Opens the connection. After a network error, Socket.IO reconnects by itself. */
+const openSocket = () => {
   const server = randomServer(serversForCountry())
   const socketServers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers)
   const socketServer = randomServer(socketServers.split('<@@>'))
 
   // Without a scheme: plain HTTP on phones, and HTTPS in browsers if the page came over HTTPS, as they require.
-  const socket = io(`//${socketServer}`, {
+  return io(`//${socketServer}`, {
     // Long random delays, because a server that restarts couldn't accept all phones at the same time.
     reconnectionDelay: 5000,
     reconnectionDelayMax: 60_000,
@@ -128,13 +136,17 @@ export const connect = () => {
       'my-token-user': persistent.userId,
     },
   })
+}
 
+/** Connects to the real-time server and asks it for news at regular intervals, for as long as the shell is open. */
+export const connect = () => {
+  const socket = openSocket()
   const requestNews = () => socket.emit('Missajour')
   const requestInterval = readRequestInterval()
   let timer: ReturnType<typeof setInterval> | undefined
 
   const connectionBackoff = createBackoff()
-  /** Reconnects after the server has closed or refused the connection. After a network error, Socket.IO does it by itself. */
+  /** Reconnects if the server has closed or refused the connection, because Socket.IO then doesn't. */
   const reconnectIfClosedByServer = () => {
     if (!socket.active) setTimeout(() => socket.connect(), 2 * Math.random() * connectionBackoff.nextPauseMs())
   }

@@ -9,6 +9,7 @@ import type { Transport } from '../core/wire/verb'
 
 const transport: Transport = { ...InstallDivor_list.transport, tokens: 'none' }
 
+/** Replaces the stored cities by those of the user's country. If the request fails, the next start of the app tries again. */
 export const repairCityList = async () => {
   const { PAYS } = await ask({ ...InstallDivor_list, transport, failsSilently: true }, () => ({
     device: deviceInfo(deviceField.id),
@@ -18,5 +19,6 @@ export const repairCityList = async () => {
   const { country } = currentCountry()
   const currentEntry = countryList.read(PAYS).find(({ record }) => record.startsWith(`${country},`))
   if (currentEntry) persistent.cities = currentEntry.cities
+  // Only reached after a response. Until then, the cities count as those of another country.
   persistent.citiesCountry = country
 }

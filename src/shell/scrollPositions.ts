@@ -1,5 +1,5 @@
-// Restores the scroll position when the user returns to a screen. For example, after changing a price far down in a list, the
-// next price is just below.
+// Restores the scroll position when the user returns to a screen. For example, after changing a price far down in a
+// list, the next price is just below.
 import { hasUnansweredNotice } from '../core/request/unanswered'
 import { hasUnsavedInput } from '../core/request/unsavedInput'
 import { shell } from '../core/shell'
@@ -22,61 +22,66 @@ const cardPosition = (card: Element) => {
   return { id: card.id, left, top }
 }
 
-/** The visited screens, from the first one to the current one. Going back removes those after the opened one. */
+/** The screens on the way to the current one. Returning to a screen removes those that the user visited after it. */
 const visits: Visit[] = JSON.parse(session.visitedScreens || '[]')
 window.addEventListener('pagehide', () => {
-  // Store them, because the shell may open again, for example after a lost connection. But not if the user has left the account.
+  // The shell may open again, for example after a lost connection. If the user has left the account, nothing is stored.
   session.visitedScreens = persistent.accountAccess && JSON.stringify(visits)
 })
 
-/** The screen parameters with which the last screen was opened. */
+/** The screen parameters of the previous screen. They differ if the same screen opens for another item. */
 let lastScreenParams = session.screenParams
 
-/** Returns whether the user has gone back, and resets the shell's flag for it. */
+/** Returns whether the user has just gone back. Resets the shell's flag, so that it isn't used for the next screen. */
 const takeGoingBackFlag = () => {
   const { isReturning } = shell()
   shell().isReturning = false
   return isReturning === true
 }
 
-/** Whether the same screen was reloaded, or shows another laboratory. */
+/** Whether the previous screen has opened again, either for the same item or for another laboratory. */
 const isSameScreen = (previous: Visit | undefined, { screen, choice }: Visit) => {
   const hasOtherChoice = previous?.choice !== choice
   return previous?.screen === screen && (hasOtherChoice || lastScreenParams === session.screenParams)
 }
 
-/** Whether the screen has to start at the top, with a message for the user, or at a position of its own. */
-const hasOwnPosition = ({ document, location }: Window) =>
+/** Whether the screen mustn't be scrolled, because it begins with a message or shows the current time in a list. */
+const mustKeepPosition = ({ document, location }: Window) =>
   hasUnansweredNotice(location.search) ||
   hasUnsavedInput(location.search) ||
   document.querySelector('[aria-current=time], #unpublished, .notice[data-first]') !== null
 
-/** Scrolls to an earlier position, again and again while the page grows, until the user scrolls or taps. */
+/**
+ * Scrolls to the position where the user left the screen. Repeats that while the page grows, because lists load in
+ * steps, and stops when the position is reached, or when the user scrolls or taps.
+ */
 const scrollTo = (content: ContentWindow, { scrolled, opened }: Visit) => {
+  /** The position that was set last. If the page is at another one, the user has scrolled. */
   let lastScrollY = 0
   const observer = new content.ResizeObserver(() => {
-    const card = opened && content.document.getElementById(opened.id)
     let targetY = scrolled
+    const card = opened && content.document.getElementById(opened.id)
     if (card) {
-      // Return to the opened card, even if the content above it has changed.
+      // The content above the opened card may have changed, so bring the card back to its place in the window.
       const { left, top } = cardPosition(card)
       targetY = lastScrollY + top - opened.top
       // Some lists scroll sideways.
       card.parentElement?.scrollBy(left - opened.left, 0)
     }
-    const hasBeenScrolled = content.scrollY !== lastScrollY
-    if (hasBeenScrolled || hasOwnPosition(content)) observer.disconnect()
+    const hasUserScrolled = content.scrollY !== lastScrollY
+    if (hasUserScrolled || mustKeepPosition(content)) observer.disconnect()
     else content.scrollTo(0, targetY)
     lastScrollY = content.scrollY
 
-    const isCardLoaded = card || !opened
-    if (isCardLoaded && lastScrollY >= targetY - 1) observer.disconnect()
+    const isWaitingForCard = opened && !card
+    const hasReachedTarget = lastScrollY >= targetY - 1
+    if (hasReachedTarget && !isWaitingForCard) observer.disconnect()
   })
   observer.observe(content.document.body)
   content.addEventListener('pointerdown', () => observer.disconnect(), { once: true })
 }
 
-/** Adds a visit, and removes the visits after an earlier one of the same screen. Returns that earlier visit, if any. */
+/** Adds a visit. If the user has visited the same screen before, removes that visit and all later ones, and returns it. */
 const addVisit = (visit: Visit): Visit | undefined => {
   const index = visits.findIndex(({ screen, choice }) => screen === visit.screen && choice === visit.choice)
   const earlierVisit = visits[index]
@@ -98,6 +103,7 @@ export const restoreScrollPositions = (frame: HTMLIFrameElement) =>
     lastScreenParams = session.screenParams
 
     let openedCard: Element | null = null
+    /** Called when the user scrolls or taps. The next screen may open at any time, so the position has to be current. */
     const recordPosition = () => {
       // Some screens select a laboratory only after they have loaded.
       visit.choice = session.selectedCatalogue
@@ -105,6 +111,7 @@ export const restoreScrollPositions = (frame: HTMLIFrameElement) =>
       visit.opened = openedCard ? cardPosition(openedCard) : undefined
     }
     const onClick = ({ target }: Event) => {
+      // Only lists and offers have cards that open a screen.
       openedCard = (target as Element).closest('.list_part [id], .offers [id]')
       recordPosition()
     }

@@ -1,5 +1,4 @@
-// The functions that screens call through `shell()`. They can be called as soon as the shell opens, but run only when it is
-// ready.
+// The functions that screens call through `shell()`. Calls before the shell is ready run as soon as it is.
 import { html } from 'lit-html'
 import { name_aplication as appName, Apk_PlayStors as appStorePage } from '../core/constants'
 import { saveContact } from '../core/device/contacts'
@@ -19,6 +18,7 @@ import { showNotifications } from './localNotifications'
 const openWhatsApp = (number: string, encodedText: string) =>
   openExternalPage(`https://wa.me/${toInternationalNumber(number)}?text=${encodedText}`)
 
+/** Saves a contact on the phone. The tapped picture, `markerId`, then shows whether that has worked. */
 const addContact = async (kind: string, name: string, number: string, markerId: string) => {
   const marker = contentFrame()?.contentDocument?.getElementById(markerId) as HTMLImageElement | null | undefined
   // Ignore a second tap, which would save the contact twice.
@@ -54,6 +54,7 @@ const shellReady = new Promise<void>(resolve => {
 })
 export const markShellReady = () => resolveReady()
 
+/** Returns a function that waits until the shell is ready, and then calls `run`. */
 const whenReady =
   <Values extends unknown[]>(run: (...values: Values) => unknown) =>
   (...values: Values) => {

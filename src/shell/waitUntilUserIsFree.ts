@@ -3,17 +3,18 @@ import { hasUnansweredNotice } from '../core/request/unanswered'
 import { persistent, session } from '../core/storage/stores'
 
 /**
- * Elements that show that the user is busy: a focused field, an open list of options, a dialog, or a spinner. Anything else
- * that the user has to read or decide first has the attribute `data-first`.
+ * Matches elements that show that the user is busy: a focused field, an open list of options, a dialog, or a spinner.
+ * Other elements that the user has to read first have the attribute `data-first`.
  */
 const busySigns = ':read-write:focus, :is(select:open), dialog[open], .ring, [data-first]'
 
-/** Returns the page of the current screen if an advertisement wouldn't disturb the user there. */
+/** Returns the content of the current screen, or undefined if an advertisement would disturb the user there. */
 const findIdlePage = () => {
   const contentDocument = contentFrame()?.contentDocument
   const page = contentDocument?.getElementById('AllPage')
+  const isVisible = !document.hidden && page?.hidden === false
   const hasUnsavedInput = page?.dataset.written
-  if (document.hidden || page?.hidden !== false || hasUnsavedInput) return undefined
+  if (!isVisible || hasUnsavedInput) return undefined
   // A change is being sent, or the user hasn't read yet whether it was saved.
   if (persistent.flashMessage || hasUnansweredNotice()) return undefined
   const isBusy = [contentDocument, window.parent.document].some(frame => frame?.querySelector(busySigns))
@@ -31,8 +32,8 @@ const onTouch = () => {
 const isTouching = () => performance.now() - lastTouchAt < checkIntervalMs
 
 /**
- * Waits until a screen is loaded, the user has finished what they were typing, and has had two seconds to read. A tap starts
- * the two seconds again, because it may open another screen.
+ * Waits until the user has neither typed nor tapped anything for two seconds, on a screen that has finished loading.
+ * Advertisements then don't interrupt anything.
  */
 export const waitUntilUserIsFree = async () => {
   let previousPage: HTMLElement | undefined

@@ -23,16 +23,19 @@ import { statusPage } from './statusPage'
 
 const selectedLaboratoryCodec = record('@', 'id', 'name')
 
+/** Returns the laboratory's classes and products, as the phone last received them. Staff without the right see no prices. */
 const storedCatalogue = (laboratoryId: string) => {
   const classes = catalogueClassesCodec.read(userStorage[offlineClassesKey(laboratoryId)] ?? '')
   const products = catalogueProductsCodec.read(userStorage[offlineProductsKey(laboratoryId)] ?? '')
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[txtG.noCategoryOrProduct])
+  // The same right hides the prices online.
   const canSeePrices = hasAnyRight(permissions(), laboratoryRights.seePrices)
   return catalogueList({ classes, products }, product =>
     canSeePrices && product.price ? price(product.price, currencySymbol(), product.discount) : redactionMark('****'),
   )
 }
 
+/** Lets the user select a laboratory, and shows its stored catalogue. */
 const offlineCatalogue = () => {
   const laboratories = laboratoryListCodec.read(userStorage.offlineLaboratories)
   if (laboratories.length === 0)
@@ -56,6 +59,7 @@ export default defineScreen({
   window: 'whole',
   section: logSection.status,
   textTables: 'both',
+  // By default, an offline event would open this screen again.
   onOffline: () => {},
   load: offerOtherLaboratories,
   view: () => html`
@@ -69,6 +73,7 @@ export default defineScreen({
     })}
     ${canReadCatalogues() ? offlineCatalogue() : nothing}`,
   onFirstRender: () => {
+    // Phones don't report every new network, so check for it as well.
     window.addEventListener('online', openLastScreen)
     void waitForNetwork().then(openLastScreen)
   },

@@ -1,5 +1,4 @@
-// Shown after a connection test. While the test fails, this screen repeats it. When it passes, the app returns to the
-// previous screen.
+// Shown after a connection test. Repeats a failed test. After a passed one, the app returns to the previous screen.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { logSection } from '../core/console'
@@ -21,30 +20,33 @@ import { persistent, session } from '../core/storage/stores'
 import { badge, loadingState } from '../core/ui'
 import { statusPage } from './statusPage'
 
+/** The tests that this screen can repeat, by the type of the failed one. The header has a test of its own. */
 const testsByType: Record<string, () => Promise<void>> = {
   Pays: () => testCountryServer(placements.whole),
   Pays_parent: () => testCountryServer(placements.header),
 }
 
 /**
- * Returns how many milliseconds to wait before the app returns to the previous screen. Usually none. But a request may keep
- * failing although the test passes: if this screen opens again within ten seconds of the last return, the app waits, each time
- * twice as long. The wait is stored for that comparison.
+ * Returns how many milliseconds to wait before the app returns to the previous screen. Usually 0. If that screen reports
+ * a failed connection again although the test has passed, each wait is twice as long as the last one.
  */
 const startReturnDelay = () => {
-  const [lastReturnAt = 0, lastSeconds = 0] = session.connectionReturn.split(',').map(Number)
-  // Negative if the phone's clock was set back.
-  const age = Date.now() - lastReturnAt
-  const isRepeated = age >= 0 && age < lastSeconds * 1000 + 10_000
+  const [lastPassedAt = 0, lastSeconds = 0] = session.connectionReturn.split(',').map(Number)
+  const timeSinceLast = Date.now() - lastPassedAt
+  const wasClockSetBack = timeSinceLast < 0
+  // Whether the app has come back here within ten seconds after it returned to the previous screen.
+  const isRepeated = !wasClockSetBack && timeSinceLast < lastSeconds * 1000 + 10_000
   const seconds = isRepeated ? Math.min(30, Math.max(2, lastSeconds * 2)) : 0
+  // Stored for the next comparison.
   session.connectionReturn = `${Date.now()},${seconds}`
-  // The screen in the shell may cause the failure, so let the shell open its home screen instead.
+  // The previous screen may be the cause, so let the shell open its start screen instead.
   if (seconds > 2) session.contentScreen = ''
   return seconds * 1000
 }
 
 const hasPassed = session.connectionTest === 'on'
 const errorCode = session.connectionError
+/** The time until the app returns to the previous screen, or until the failed test is repeated. */
 const delay = hasPassed ? startReturnDelay() : 2000
 
 /** Lets the user leave the account if requests keep failing, because they may fail only for this user or account. */
@@ -62,6 +64,7 @@ const returnToLastScreen = () => {
   setTimeout(openLastScreen, 100)
 }
 
+/** Repeats the failed test. When its result has changed, the test reloads this screen. */
 const repeatTest = async () => {
   const test = testsByType[session.connectionTestType] ?? testInstallServer
   await test()

@@ -11,29 +11,35 @@ import { md5Hex } from '../core/wire/envelope'
 import { InstallDivor_Reglement_Serverpays, verificationSettingsCodec } from '../core/wire/install'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
-/** Stores which verifications the country requires. If they have changed, the user has to sign in again. */
+/**
+ * Stores which verifications the country requires. If they have changed since the last installation, the user has to
+ * sign in again.
+ */
 const updateVerificationSettings = (settings: string) => {
   const previousSettings = persistent.verificationSettings
   const hasSameSettings = md5Hex(settings) === persistent.lastVerificationHash
   if (previousSettings && hasSameSettings) {
-    // The user has done all verifications before. Only the position (4) may be missing, because it isn't always kept.
+    // Skip all verifications (5), except that of the position (4) if the phone no longer knows it.
     const isPositionMissing = verificationSettingsCodec.read(settings).state_GPS && !persistent.position
     persistent.nextVerification = isPositionMissing ? '4' : '5'
     return
   }
   persistent.verificationSettings = settings
-  if (!previousSettings) return
+  const isFirstInstallation = !previousSettings
+  if (isFirstInstallation) return
   persistent.nextVerification = ''
   persistent.userId = ''
   persistent.userChangeToken = ''
   session.sessionToken = ''
 }
 
+/** Accepts the country's rules, and opens the next screen of the installation. */
 const onAccepter = (privacyPolicyId: string) => {
   persistent.privacyPolicyId = privacyPolicyId
   openScreen(nextInstallScreen(), { delayMs: 100 })
 }
 
+/** Fetches and stores the settings of the selected country, and then opens the next screen of the installation. */
 const function_AutoLoding = async () => {
   const settings = await ask(InstallDivor_Reglement_Serverpays, () => ({
     country: currentCountry().country,
@@ -53,6 +59,7 @@ export default defineScreen({
   guards: [requireInstallStep],
   isHiddenUntilLoaded: true,
   load: () => {
+    // The user has made their selection. As long as the servers offer the same, they aren't asked again.
     persistent.countryOffer = persistent.countryOfferPending
     persistent.languageOffer = persistent.languageOfferPending
     return function_AutoLoding()

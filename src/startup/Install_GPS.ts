@@ -8,6 +8,7 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { cancelInstallButton } from './contactSteps'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
+/** Returns the next screen of the installation, or its first screen if that has asked for the position. */
 const nextScreen = (): ScreenName => {
   const isForFirstScreen = persistent.screenAfterPosition !== ''
   if (!isForFirstScreen) return nextInstallScreen()

@@ -25,10 +25,13 @@ const notActivatedCodes: string[] = [installQrCodes.created, installQrCodes.rene
 let qrImage = ''
 let errorMessage = ''
 
-/** The advisor's app knows the country and the city, so it can decrypt the QR code. */
+/** Encrypts the QR code. The advisor's app can decrypt it, because it knows the phone's country and city. */
 const passphrase = () => `${currentCountry().country}-${persistent.city}`
 
-/** Fetches a new QR code again and again, until the phone is activated. */
+/**
+ * Shows a new QR code, and replaces it when it expires. When an advisor has activated the phone, opens the next screen
+ * of the installation instead.
+ */
 const GetQR_new = async () => {
   const device = deviceInfo(deviceField.id)
   const values = () => ({ device, language: persistent.language })
@@ -38,10 +41,11 @@ const GetQR_new = async () => {
   } else if (notActivatedCodes.includes(code)) {
     qrImage = await qrImageUrl(encrypt(passphrase(), [id, key, device, time].join('@_@')))
     const refreshSeconds = Number(qrTimeCodec.read(time).refresh)
-    // Without a valid time from the servers, use ten seconds.
+    // By default, a code expires after ten seconds.
     setTimeout(GetQR_new, 1000 * (refreshSeconds >= 1 ? refreshSeconds : 10))
   } else {
     errorMessage = messageForCode(code)
+    // The reloaded screen tries again.
     reloadScreen(2000)
   }
   draw()

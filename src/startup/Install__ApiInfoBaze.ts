@@ -2,13 +2,13 @@
 import { html, nothing } from 'lit-html'
 import { currentCountry, isGuest } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
-import { name_aplication as appName, Divor_lang } from '../core/constants'
+import { name_aplication as appName, Divor_lang as defaultLanguage } from '../core/constants'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { capitalize } from '../core/formats/capitalize'
 import { fonction_ProtictionPageTime as startInstallTimeout } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { discardInput, markAsSaved } from '../core/request/unsavedInput'
 import { defineScreen, draw, requireInstallStep } from '../core/screen'
@@ -25,6 +25,7 @@ import { stepHeader } from './stepHeader'
 
 type InstallData = Awaited<ReturnType<typeof fetchInstallData>>
 
+/** Requests the languages and countries that the user can select, and whether this phone can be installed at all. */
 const fetchInstallData = () =>
   ask(
     InstallDivor_list,
@@ -33,7 +34,7 @@ const fetchInstallData = () =>
       platform: deviceInfo(deviceField.platform),
       position: persistent.position,
     }),
-    // Repeat the request if the response was cut off before it says whether the phone is blocked.
+    // Repeat the request if this field is missing, because the response is then incomplete.
     { codes: ({ BlackListIMIE }) => BlackListIMIE !== '' },
   )
 
@@ -51,25 +52,29 @@ let guestCountry = ''
 
 // ---- What the user has selected ----
 
-let language = ''
-/** The record of the country, as the servers send it: `name,dial code,digits of a phone number,example`. */
-let country = ''
-let city = ''
-let district = ''
+const selection = {
+  language: '',
+  /** The record of the country, as the servers send it: `name,dial code,digits of a phone number,example`. */
+  country: '',
+  city: '',
+  district: '',
+}
 
 /** `welcome` lets the user continue as a guest or with an account, `form` asks for the country. */
 let step: 'welcome' | 'form' = 'form'
 /** The title of the form if the user has opened it from the welcome page. */
 let formTitle = ''
 let isContinueButtonReady = false
-/** The phone's position. The store only has it until the first request, and again when the screen reloads. */
+/** The phone's position. It is deleted from the store after the first request, and stored again when the screen reloads. */
 let position = ''
 
+/** Opens a screen. Never resolves, so that this screen stays hidden until then. */
 const openAndWait = (screen: ScreenName, delayMs = 100) => {
   openScreen(screen, { delayMs })
   return waitForNextScreen()
 }
 
+/** Opens a screen of the installation, and stores it so that a restarted app continues there. */
 const openInstallScreen = (screen: ScreenName, delayMs?: number) => {
   persistent.installScreen = screen
   return openAndWait(screen, delayMs)
@@ -83,17 +88,20 @@ const allCities = () => ({
   label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
 })
 
-const storeSelection = (selectedDistrict: string) => {
+/** Stores the language, the country and the city. Later screens of the installation need them. */
+const storeSelection = ({ language, country, city, district }: typeof selection) => {
   persistent.language = language
   persistent.country = country
   persistent.cities = citiesOf(country)
   persistent.citiesCountry = currentCountry().country
   persistent.city = city
+  // Without a name for the city, its key is displayed.
   const knownCities = [...cityListCodec.read(persistent.cities), allCities()]
   persistent.cityName = knownCities.find(({ key }) => key === city)?.label ?? city
-  persistent.district = selectedDistrict
+  persistent.district = district
 }
 
+/** The button appears after a moment, so that the user doesn't tap it by mistake. */
 const showContinueButtonSoon = () =>
   setTimeout(() => {
     isContinueButtonReady = true
@@ -102,6 +110,7 @@ const showContinueButtonSoon = () =>
 
 // ---- Loading ----
 
+/** Stores the settings that don't depend on the country. */
 const storeAppSettings = (data: InstallData) => {
   persistent.logSettings = data.appsfonctionalert
   persistent.latestVersionId = data.CODINSTALLVERSIONID.id
@@ -111,8 +120,8 @@ const storeAppSettings = (data: InstallData) => {
 }
 
 /**
- * Stores hashes of the offered countries and languages. Returns whether they are the same as those that the user has already
- * selected from.
+ * Returns whether the servers offer the same countries and languages as in the last installation. Stores hashes of both
+ * for the next comparison.
  */
 const storeAndCompareOffers = (data: InstallData) => {
   const { GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, GENERALLANGE, LANGE, PAYS } = data
@@ -126,62 +135,77 @@ const storeAndCompareOffers = (data: InstallData) => {
   }
 }
 
-/** The servers send only the name of the guests' country. The record with its dial code is among the others. */
+/** Returns the record of the guests' country. The servers only send its name, so looks for it in the list. */
 const findGuestCountry = (defaultCountry: string) => {
   const name = guest.account.country
   const records = [...countries.map(({ record }) => record), defaultCountry]
   return records.find(record => record.startsWith(`${name},`)) ?? name
 }
 
-const offerLanguages = (offered: NonNullable<typeof languages>, defaultLanguage: string) => {
-  languages = offered
-  const currentLanguage = persistent.language || Divor_lang
-  language = (offered.find(({ key }) => key === currentLanguage) ?? offered[0])?.key ?? defaultLanguage
+/** Lets the user select a language. At first, the current language of the app is selected. */
+const offerLanguages = (offeredLanguages: NonNullable<typeof languages>) => {
+  languages = offeredLanguages
+  const currentLanguage = persistent.language || defaultLanguage
+  const selected = offeredLanguages.find(({ key }) => key === currentLanguage) ?? offeredLanguages[0]
+  if (selected) selection.language = selected.key
 }
 
-/** Decides what the user can select, and sets the default values. If nothing is offered, continues with those. */
+/** Lets the user select a country, and also a city if the servers want so. At first, no country is selected. */
+const offerCountries = (data: InstallData) => {
+  const [, cityFlag] = data.GENERALPAYVILLE.split(',')
+  canSelectCountry = true
+  canSelectCity = cityFlag === '1'
+  selection.country = ''
+}
+
+/** Sets the values that apply if the user selects nothing: those of the last installation, or else the servers' defaults. */
+const setInitialValues = (data: InstallData, { keepsLanguage = false, keepsCountry = false }) => {
+  const [, serverLanguage = defaultLanguage] = data.GENERALLANGE.split(',')
+  const [countryName, defaultCity = ''] = data.GENERALPAYVILLEDIFOO.split(',')
+  const defaultCountry = `${countryName},${data.GENERALPAYVILLEDIFOOTELE}`
+  countries = countryList.read(data.PAYS)
+  guest = data.guest
+  guestCountry = findGuestCountry(defaultCountry)
+  selection.language = keepsLanguage ? persistent.language : serverLanguage
+  selection.country = keepsCountry ? persistent.country : defaultCountry
+  selection.city = keepsCountry ? persistent.city : defaultCity
+  selection.district = keepsCountry ? persistent.district : ''
+}
+
+/** Decides what the user can select on this screen. If there is nothing to select, opens the next screen. */
 const prepareSelection = (
   data: InstallData,
   { hasSameCountries, hasSameLanguages }: ReturnType<typeof storeAndCompareOffers>,
 ) => {
-  const [languageFlag, defaultLanguage = Divor_lang] = data.GENERALLANGE.split(',')
-  const [countryFlag, cityFlag] = data.GENERALPAYVILLE.split(',')
-  const [defaultCountryName, defaultCity = ''] = data.GENERALPAYVILLEDIFOO.split(',')
-  const defaultCountry = `${defaultCountryName},${data.GENERALPAYVILLEDIFOOTELE}`
-  // If the offer is the same as before, keep what the user has selected from it.
+  // If the servers offer the same as before, keep what the user has selected.
   const keepsLanguage = hasSameLanguages && persistent.language !== ''
   const keepsCountry = hasSameCountries && persistent.country !== ''
-  const offersLanguage = languageFlag === '1' && !keepsLanguage
-  const offersCountry = countryFlag === '1' && !keepsCountry
+  setInitialValues(data, { keepsLanguage, keepsCountry })
 
-  countries = countryList.read(data.PAYS)
-  guest = data.guest
-  guestCountry = findGuestCountry(defaultCountry)
-  language = keepsLanguage ? persistent.language : defaultLanguage
-  country = keepsCountry ? persistent.country : defaultCountry
-  city = keepsCountry ? persistent.city : defaultCity
-  district = keepsCountry ? persistent.district : ''
-
-  const hasNothingToSelect = !offersLanguage && !offersCountry && guest.offered !== '1'
-  if (hasNothingToSelect) {
-    storeSelection(keepsCountry ? district : 'TousRegion')
+  // Both fields begin with "1" if the user can select something.
+  const offersLanguage = data.GENERALLANGE.split(',')[0] === '1' && !keepsLanguage
+  const offersCountry = data.GENERALPAYVILLE.split(',')[0] === '1' && !keepsCountry
+  const offersGuestAccess = guest.offered === '1'
+  if (!offersLanguage && !offersCountry && !offersGuestAccess) {
+    // "TousRegion" stands for all districts.
+    storeSelection(keepsCountry ? selection : { ...selection, district: 'TousRegion' })
     return openInstallScreen('Install_AcceptedReglement')
   }
 
   const offeredLanguages = languageListCodec.read(data.LANGE)
-  if (offersLanguage && offeredLanguages.length) offerLanguages(offeredLanguages, defaultLanguage)
-  // If the country requires the phone's position, the user selects the country in any case.
-  canSelectCountry = (offersCountry || data.CodActivationComptestateGPS) && countries.length > 0
-  if (canSelectCountry) {
-    country = ''
-    canSelectCity = cityFlag === '1'
-  } else {
-    showContinueButtonSoon()
-  }
-  isGuestOffered = guest.offered === '1' && persistent.guestMode === guestMode.off
+  if (offersLanguage && offeredLanguages.length > 0) offerLanguages(offeredLanguages)
+  // If the servers require the phone's position, the user selects the country in any case.
+  const mustSelectCountry = offersCountry || data.CodActivationComptestateGPS
+  if (mustSelectCountry && countries.length > 0) offerCountries(data)
+  else showContinueButtonSoon()
+  isGuestOffered = offersGuestAccess && persistent.guestMode === guestMode.off
   if (isGuestOffered) step = 'welcome'
 }
 
+/**
+ * Requests what the servers offer this phone, and prepares the screen. Opens another screen if the phone is blocked, the
+ * servers are under maintenance, the position is missing, or there is nothing to select.
+ */
 const function_AutoLoding = async () => {
   const data = await fetchInstallData()
   writeLog(logSection.installation, `Position : ${data.GPS_countryXcityX}`)
@@ -211,6 +235,7 @@ const function_AutoLoding = async () => {
 
 // ---- Selecting ----
 
+/** Stores the language, and reloads the screen to display it. */
 const selectLanguage = (selected: string) => {
   persistent.language = selected
   // Otherwise, the reloaded screen would ask for the position again.
@@ -218,28 +243,32 @@ const selectLanguage = (selected: string) => {
   reloadScreen(200)
 }
 
-const selectableCities = () => (canSelectCity ? cityListCodec.read(citiesOf(country)) : [])
+const selectableCities = () => (canSelectCity ? cityListCodec.read(citiesOf(selection.country)) : [])
 
+/** Selects a country, and its first city until the user selects another one. */
 const selectCountry = (record: string) => {
-  country = record
-  city = (selectableCities()[0] ?? allCities()).key
+  selection.country = record
+  selection.city = (selectableCities()[0] ?? allCities()).key
   showContinueButtonSoon()
   draw()
 }
 
+/** Lets the user try the app without an account. The country, the city and the district are those of the guest account. */
 const continueAsGuest = () => {
   const { account } = guest
-  // Don't let a guest use the name of a signed-in user.
+  // Sign the last user out. Otherwise, the guest would use the app in their name.
   persistent.userId = ''
+  // The phone only needs to know whether the guest has a PIN.
   persistent.guestAccount = guestRecord.write({ ...guest, account: { ...account, pin: account.pin && 'y' } })
   persistent.guestMode = guestMode.on
-  country = guestCountry
-  city = account.city
-  storeSelection(account.district)
+  const { city, district } = account
+  storeSelection({ language: selection.language, country: guestCountry, city, district })
   openInstallScreen('Install_AcceptedReglement', 300)
 }
 
+/** Opens the form for users with an account, or who want one. */
 const openForm = () => {
+  // The user has already tapped the card for guests.
   if (isGuest()) return
   formTitle = localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
   persistent.guestMode = guestMode.off
@@ -257,23 +286,25 @@ const returnToWelcomePage = () => {
 /** Returns the function that leaves the form, or undefined if there is no welcome page to return to. */
 const formCloseAction = () => (isGuestOffered && step === 'form' ? returnToWelcomePage : undefined)
 
+/** Stores what the user has selected, and opens the next screen. */
 const acceptAndContinue = () =>
   setTimeout(() => {
-    storeSelection(district)
+    storeSelection(selection)
     markAsSaved()
-    writeLog(logSection.installation, `Country : ${country}`)
+    writeLog(logSection.installation, `Country : ${selection.country}`)
     openInstallScreen('Install_AcceptedReglement', 300)
-  }, 400)
+  }, pressEffectMs)
 
 // ---- The view ----
 
+/** Shows up to four languages as buttons next to each other, and more in a select. */
 const languageControl = (offered: NonNullable<typeof languages>) => {
   const options = offered.map(({ key, label }) => ({ value: key, label, lang: key }))
   const id = 'idselectlang'
   const label = Lang_txt_G[txtG.chooseLanguage]
   return options.length > 4
-    ? select({ id, label, options, value: language, onChange: selectLanguage })
-    : segmentedControl({ id, label, options, value: language, onChange: selectLanguage })
+    ? select({ id, label, options, value: selection.language, onChange: selectLanguage })
+    : segmentedControl({ id, label, options, value: selection.language, onChange: selectLanguage })
 }
 
 const welcomeHeader = () => html`
@@ -283,6 +314,7 @@ const welcomeHeader = () => html`
   </div>
   ${pageHeader(Lang_txt_G[txtG.languageAndCountry], { subtitle: languages && Lang_txt_G[txtG.chooseLanguage] })}`
 
+/** The two ways to continue from the welcome page: as a guest, or with an account. */
 const guestAndAccountCards = () => [
   card(
     row({
@@ -305,6 +337,7 @@ const guestAndAccountCards = () => [
   ),
 ]
 
+/** The fields for the country, the city and the district. The last two are hidden in countries without a list of cities. */
 const countryFields = () => {
   const cities = selectableCities()
   const hidden = cities.length === 0
@@ -315,32 +348,33 @@ const countryFields = () => {
       icon: 'pin',
       placeholder: Lang_txt_G[txtG.select],
       options: countries.map(({ record }) => ({ value: record, label: capitalize(record.split(',')[0] ?? '') })),
-      value: country,
+      value: selection.country,
       onChange: selectCountry,
     }),
     select({
       id: 'idselectville',
       label: Lang_txt_G[txtG.city],
       options: cities.map(({ key, label }) => ({ value: key, label })),
-      value: city,
+      value: selection.city,
       hint: finalChoiceText(),
       onChange: selected => {
-        city = selected
+        selection.city = selected
       },
       hidden,
     }),
     field({
       id: 'idselectregion',
       label: Lang_txt_G[txtG.district],
-      value: district,
+      value: selection.district,
       onInput: typed => {
-        district = typed
+        selection.district = typed
       },
       hidden,
     }),
   ]
 }
 
+/** The buttons below the form. The user can continue after selecting a country and accepting the rules. */
 const formFooter = () => {
   const closeForm = formCloseAction()
   const canContinue = isContinueButtonReady && hasConsented()

@@ -34,6 +34,7 @@ const prepareForNewVersion = () => {
   persistent.installScreen = ''
 }
 
+/** Opens the app store, and closes the app, so that its next start uses the new version. */
 const update = () =>
   setTimeout(async () => {
     hasAppStoreFailed = !(await openAppStore(latestVersion.link))
@@ -49,8 +50,9 @@ export default defineScreen({
   isHiddenUntilLoaded: true,
   load: async () => {
     latestVersion = await ask(MiseAjour, updateRequestValues)
-    if (latestVersion.installId !== installCode) return
-    // The phone has already updated the app.
+    const isCurrentVersion = latestVersion.installId === installCode
+    if (!isCurrentVersion) return
+    // The phone has already updated the app by itself.
     acceptCurrentVersion(latestVersion.wipe)
     openScreen('index')
     return waitForNextScreen()

@@ -12,6 +12,7 @@ import { defineScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, card, pageHeader, showPressedThen } from '../core/ui'
 
+/** Shows the user's name and picture, when they signed in, and the name and kind of their account. */
 const profileCard = () => {
   const { name, kind } = currentAccount()
   const { userName, userPicture, signInTime } = persistent
@@ -29,6 +30,7 @@ const profileCard = () => {
 export default defineScreen({
   window: 'whole',
   section: logSection.status,
+  // The user can still log out without a network.
   onOffline: () => {},
   view: () => {
     const isSignedIn = textOrVide.read(persistent.userId) !== ''

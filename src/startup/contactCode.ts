@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { isLeaving, reloadScreen } from '../core/navigation'
+import { isLeaving, pressEffectMs, reloadScreen } from '../core/navigation'
 import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, icon, notice, progressBar, showPressedThen } from '../core/ui'
@@ -19,12 +19,13 @@ import {
 } from './contactSteps'
 import { stepHeader } from './stepHeader'
 
+/** Builds the screen for the code of a phone number or an e-mail address. `step` says how the two differ. */
 const contactCodeScreen = (step: ContactStep) => {
   const { keys, texts, ids } = step
   let state: 'typing' | 'right' | 'wrong' | 'edited' = 'typing'
   let isResending = false
   let errorMessage = ''
-  /** Seconds since the first tick of the timer. */
+  /** Seconds since the timer has started to count, one second after the screen opened. -1 until then. */
   let elapsedSeconds = -1
 
   /** Seconds until the user can request another code. */
@@ -32,18 +33,21 @@ const contactCodeScreen = (step: ContactStep) => {
 
   // ---- Checking the code ----
 
+  /** Called when all digits are typed. Opens the next screen, or lets the user retype a wrong code. */
   const checkCode = (typedCode: string) => {
     if (state !== 'typing' || isLeaving()) return
-    if (step.toStoredCode(typedCode) !== persistent[keys.code]) {
+    const isRight = step.toStoredCode(typedCode) === persistent[keys.code]
+    if (!isRight) {
       state = 'wrong'
-      // The reloaded screen then moves the focus to the field.
+      // Tells the reloaded screen to move the focus to the field.
       history.replaceState({ wrong: true }, '')
       reloadScreen(2000)
       return draw()
     }
     state = 'right'
     persistent[keys.state] = 'ON'
-    // Store the next step before clearing the code. If the phone ended the app in between, the code couldn't be checked again.
+    // This stores the next step, so do it before clearing the code. The phone may end the app in between, and without
+    // the code, the user couldn't continue.
     openNextStep()
     persistent[keys.wait] = ''
     persistent[keys.code] = ''
@@ -54,11 +58,13 @@ const contactCodeScreen = (step: ContactStep) => {
   const clearField = ({ target }: Event) => {
     const input = target as HTMLInputElement
     input.value = ''
+    // The boxes that display the digits are only updated by this event.
     input.dispatchEvent(new Event('input'))
   }
 
   // ---- Requesting another code ----
 
+  /** Requests another code. Each one makes the user wait longer for the next. */
   const resend = async () => {
     isResending = true
     draw()
@@ -72,6 +78,7 @@ const contactCodeScreen = (step: ContactStep) => {
     reloadScreen(2000)
   }
 
+  /** Updates the progress bar every second, until the user can request another code. */
   const startTimer = () => {
     const startedAt = performance.now()
     const timer = setInterval(() => {
@@ -86,6 +93,7 @@ const contactCodeScreen = (step: ContactStep) => {
 
   // ---- Changing the phone number or e-mail address ----
 
+  /** Deletes the phone number or e-mail address, and returns to the screen where the user enters it. */
   const editContact = () =>
     setTimeout(() => {
       openInstallScreen(step.screens.entry, 1000)
@@ -95,10 +103,11 @@ const contactCodeScreen = (step: ContactStep) => {
       if (step.stateAfterEdit) persistent[keys.state] = step.stateAfterEdit
       state = 'edited'
       draw()
-    }, 400)
+    }, pressEffectMs)
 
   // ---- The view ----
 
+  /** The button to request another code, and a progress bar until it can be tapped. */
   const resendRow = () => html`
     <div id="Renvoyer${ids.channel}progressBar" class="resend">
       ${

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { reloadScreen } from '../core/navigation'
+import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { discardInput, markAsSaved } from '../core/request/unsavedInput'
 import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -22,8 +22,10 @@ import {
 import { skipIfVerified } from './skipIfVerified'
 import { stepHeader } from './stepHeader'
 
+/** Builds the screen where the user enters a phone number or an e-mail address. `step` says how the two differ. */
 const contactEntryScreen = (step: ContactStep) => {
   const { keys, texts, ids } = step
+  /** The phone number or e-mail address. */
   let contact = ''
   /** `pressed`: a button shows its press effect, and further taps are ignored. */
   let state: 'typing' | 'pressed' | 'sending' = 'typing'
@@ -31,7 +33,10 @@ const contactEntryScreen = (step: ContactStep) => {
 
   // ---- Sending the contact ----
 
-  /** Shows why the servers don't accept the contact, and then reloads the screen. */
+  /**
+   * Shows why the servers don't accept the contact, and then reloads the screen. `availableAt` says when a temporarily
+   * blocked contact can be used again.
+   */
   const showRefusal = (code: string, availableAt: string) => {
     const isTemporary = code === step.temporarilyBlockedCode
     // Clear a rejected phone number, but keep a rejected e-mail address so that it can be corrected.
@@ -42,17 +47,21 @@ const contactEntryScreen = (step: ContactStep) => {
     draw()
   }
 
+  /** Sends the contact. If the country requires it, the user then has to enter the code that was sent to the contact. */
   const send = async () => {
     state = 'sending'
     draw()
+    // The user may change the field before there is a response.
     const sentContact = contact
     const { code, sentCode, wait } = await step.send(sentContact)
+    // If the contact is blocked, `sentCode` contains the time from which it can be used again.
     if (!step.acceptedCodes.includes(code)) return showRefusal(code, sentCode)
 
     persistent[keys.contact] = sentContact
     markAsSaved()
     const settings = verificationSettingsCodec.read(persistent.verificationSettings)
-    if (settings[step.verificationSetting]) {
+    const mustEnterCode = settings[step.verificationSetting]
+    if (mustEnterCode) {
       persistent[keys.wait] = wait
       persistent[keys.code] = step.toStoredCode(sentCode)
       return openInstallScreen(step.screens.code)
@@ -62,6 +71,7 @@ const contactEntryScreen = (step: ContactStep) => {
     openNextStep()
   }
 
+  /** Clears the contact, so that the field is displayed again. */
   const edit = () => {
     state = 'typing'
     contact = ''
@@ -70,11 +80,12 @@ const contactEntryScreen = (step: ContactStep) => {
 
   // ---- The view ----
 
+  /** Returns a click handler that runs the action after the press effect. Taps on any button are ignored meanwhile. */
   const runAfterPressEffect = (action: () => void) =>
     showPressedThen(() => {
       if (state !== 'typing') return
       state = 'pressed'
-      setTimeout(action, 400)
+      setTimeout(action, pressEffectMs)
     })
 
   const buttons = () => [
@@ -84,6 +95,7 @@ const contactEntryScreen = (step: ContactStep) => {
       : nothing,
   ]
 
+  /** The buttons below a complete contact, and then the state of the request. */
   const confirmation = () => {
     const isSending = state === 'sending'
     return html`

@@ -45,12 +45,12 @@ interface SendResponse {
 
 type StorageKey = keyof typeof persistentKeys.verifiedContact | keyof typeof persistentKeys.installTemporary
 
-/** How the screens for phone numbers and those for e-mail addresses differ. A *contact* is either of them. */
+/** How the screens for phone numbers and for e-mail addresses differ. A *contact* is a phone number or an e-mail address. */
 export interface ContactStep {
   icon: IconName
   /** The country's setting for whether users enter this contact. */
   entrySetting: 'state_TELE' | 'state_MAIL'
-  /** The country's setting for whether users have to enter a code that is sent to it. */
+  /** The country's setting for whether users have to enter a code that is sent to this contact. */
   verificationSetting: 'verifi_TELE' | 'verifi_MAIL'
   screens: { entry: ScreenName; code: ScreenName }
   keys: Record<'contact' | 'state' | 'code' | 'wait', StorageKey>
@@ -188,13 +188,13 @@ export const openInstallScreen = (name: ScreenName, delayMs = 100) => {
   openScreen(name, { delayMs })
 }
 
-/** What all screens for contacts have in common. */
+/** The options that all screens for phone numbers and e-mail addresses have in common. */
 export const contactScreenDefaults = {
   window: 'whole',
   section: logSection.installation,
   onFirstRender: startInstallTimeout,
 } as const
 
-/** Starts the installation again, for example because the user has selected the wrong country. */
+/** A button that starts the installation again, for example because the user has selected the wrong country. */
 export const cancelInstallButton = () =>
   button(Lang_txt_G[txtG.cancel], () => restartInstallation(1000), { id: 'btn_anullinstalation', kind: 'quiet' })

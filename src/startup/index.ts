@@ -1,5 +1,4 @@
-// The first screen at every start of the app. It shows nothing: it checks what the phone has stored, and opens the next
-// screen.
+// The first screen at every start of the app. It shows nothing, but opens the screen that fits the stored data.
 import { logSection } from '../core/console'
 import { onNotificationTap } from '../core/device/notifications'
 import { openScreenByName, waitForNextScreen } from '../core/navigation'
@@ -17,7 +16,7 @@ import { checkNewVersion } from './newVersion'
 import {
   Chek_localStorage as checkStartState,
   openFirstInstallScreen,
-  Chek_TokenData as openLastScreen,
+  Chek_TokenData as openLastScreenOrSignIn,
   function_webViewChecker_DeviceNotSupported as startInstallation,
   startState,
 } from './startState'
@@ -52,7 +51,7 @@ const openNextScreen = () => {
   if (state === startState.ready) {
     // If the user has closed the update screen, don't open it again: this version works until the servers refuse it.
     persistent.installScreen = ''
-    return openLastScreen()
+    return openLastScreenOrSignIn()
   }
 
   // In the other states, an installation that isn't finished continues where the user left off.
@@ -62,17 +61,19 @@ const openNextScreen = () => {
   if (state === startState.installAgain) return openFirstInstallScreen()
   if (state === startState.noUser) return logOutUser()
   // Only the account's data is missing. Don't log out, because the user hasn't asked to leave the account.
-  return openLastScreen()
+  return openLastScreenOrSignIn()
 }
 
 export default defineScreen({
   window: 'whole',
   section: logSection.installation,
   textTables: 'none',
+  // The start needs no network. The next screen handles a lost connection.
   onOffline: () => {},
   isHiddenUntilLoaded: true,
   view: () => '',
   load: async () => {
+    // If the user has started the app by tapping a notification, the shell opens it later.
     await onNotificationTap((target, action) => {
       session.pendingNotification = `${target}<@>${action}`
     })

@@ -7,7 +7,7 @@ import { textOrVide } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/** `nextVerification` stores the position in this list, beginning with 1. */
+/** The verifications in their order. `persistent.nextVerification` is the position of the next one, counted from 1. */
 const verifications = [
   { setting: 'state_TELE', screen: 'Install_Telephonne' },
   { setting: 'state_MAIL', screen: 'Install_Mail' },
@@ -15,13 +15,14 @@ const verifications = [
   { setting: 'state_GPS', screen: 'Install_GPS' },
 ] as const
 
+/** Whether the verification on this screen can be skipped, although the country requires it. */
 const isUnnecessary = (screen: ScreenName) => {
-  // "TousPays" stands for all countries that aren't in the list.
+  // "TousPays" stands for all countries that aren't in the list. Their phone numbers aren't verified.
   if (screen === 'Install_Telephonne') return currentCountry().country === 'TousPays'
   return screen === 'Install_GPS' && persistent.position !== ''
 }
 
-/** Returns the next verification that the user has to do, if any, and stores it as the current screen. */
+/** Returns the screen of the next verification that the user has to do, and stores it. Returns undefined if none is left. */
 const startNextVerification = (): ScreenName | undefined => {
   const settings = verificationSettingsCodec.read(persistent.verificationSettings)
   const firstNumber = Number(persistent.nextVerification || 1)
@@ -37,6 +38,7 @@ const startNextVerification = (): ScreenName | undefined => {
   return undefined
 }
 
+/** Stores that the installation is finished, and returns the screen that follows: the list of users. */
 const finishInstallation = (): ScreenName => {
   persistent.installState = installState.finished
   persistent.installScreen = ''
@@ -44,6 +46,7 @@ const finishInstallation = (): ScreenName => {
   return 'Compte_User'
 }
 
+/** Returns the screen of the next verification, or finishes the installation. Guests needn't verify anything. */
 const nextScreen = () => {
   const hasSettings = textOrVide.read(persistent.verificationSettings) !== ''
   if (!hasSettings) {
@@ -55,7 +58,7 @@ const nextScreen = () => {
   return startNextVerification() ?? finishInstallation()
 }
 
-/** Returns the next screen of the installation. It is stored as well, so that a restarted app continues there. */
+/** Returns the next screen of the installation, and stores it, so that a restarted app continues there. */
 export const Function_InfoCodeActivation = () => {
   const screen = nextScreen()
   writeLog(logSection.installation, `Function_InfoCodeActivation : ${screen}`)

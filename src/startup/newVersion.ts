@@ -14,8 +14,8 @@ import { passphraseOf, readResponse, requestText, writeValues } from '../core/wi
 export const updateRequestValues = () => ({ country: currentCountry().country, language: persistent.language })
 
 /**
- * Called when the servers confirm that this version is the current one, so that the user needn't update. `mustReinstall`: it
- * can't use the data of older versions, so the installation begins again.
+ * Called when the servers confirm that this version is the current one, so the user needn't update. If it can't use the
+ * data of older versions (`mustReinstall`), the installation starts again.
  */
 export const acceptCurrentVersion = (mustReinstall: boolean) => {
   const isFirstCheck = persistent.checkedVersionId !== installCode
@@ -25,24 +25,26 @@ export const acceptCurrentVersion = (mustReinstall: boolean) => {
   persistent.checkedVersionId = installCode
 }
 
-/** Doesn't use `ask`, because its retries would delay the start on a phone without a network. */
+/** Requests the latest version. Without `ask`, because its retries would delay the start on a phone without a network. */
 const fetchLatestVersion = async () => {
   const text = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateRequestValues()))
   const response = (await send(serversForInstall(), text, { idleTimeout: 10_000 })) ?? {}
   const content = await decryptResponse(passphraseOf(MiseAjour, releaseSettings), response.ajx ?? '')
   const fields = content.split('<@>')
-  return fields[0] === successState ? readResponse(MiseAjour, fields, response) : undefined
+  const isSuccessful = fields[0] === successState
+  return isSuccessful ? readResponse(MiseAjour, fields, response) : undefined
 }
 
-/** Whether the stored data may come from another version. */
+/** Whether the stored data may come from an older version of the app. */
 const mayHaveBeenUpdated = () =>
   persistent.latestVersionId !== installCode || screenOf(persistent.installScreen) === 'PageEvents_MiseAjour'
 
-/** At the first start of a new version, makes sure that the app doesn't use stored data that this version can't read. */
+/** At the first start of a new version, checks that it can use the stored data. If not, the installation starts again. */
 export const checkNewVersion = async () => {
-  // The settings show this number. The stored one may be that of an older version.
+  // The settings display this number. The stored one may be that of an older version.
   if (persistent.versionNumber) persistent.versionNumber = version
-  if (persistent.checkedVersionId === installCode || session.isInstallationChecked) return
+  const isChecked = persistent.checkedVersionId === installCode || session.isInstallationChecked !== ''
+  if (isChecked) return
 
   if (persistent.installState && mayHaveBeenUpdated()) {
     const latestVersion = await fetchLatestVersion().catch(() => undefined)

@@ -31,6 +31,7 @@ const closingScreen = ({
     section: logSection.status,
     view: () => {
       computedLines ??= lines()
+      // The style sheet turns this element into a bar that shrinks for ten seconds.
       const timeUntilClosing = html`<div class="status_end"></div>`
       return statusPage({ title: title(), message: message(), lines: computedLines, picture, more: timeUntilClosing })
     },
@@ -46,10 +47,11 @@ export const blockedPhoneScreen = closingScreen({
 
 const maintenanceCodec = record('@_@', 'state', 'end')
 
-/** The line that says when the maintenance ends, if that is known. Clears the stored date. */
+/** Returns a line that says when the maintenance ends, or no line if that is unknown. Clears the stored date. */
 const maintenanceEnd = () => {
   const { end: endInSeconds } = maintenanceCodec.read(persistent.maintenance)
   persistent.maintenance = ''
+  // Without `NaN`, a missing date would be in 1970.
   const end = new Date(Number(endInSeconds || Number.NaN) * 1000)
   if (Number.isNaN(end.getTime())) return []
   return [html`${Lang_txt_G[txtG.maintenanceEnds]}<strong>${end.toLocaleDateString('en-GB')}</strong>`]

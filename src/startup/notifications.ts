@@ -34,7 +34,7 @@ const exactAlarmPermission: Permission = {
   request: requestExactAlarmPermission,
 }
 
-/** Requests a permission unless the app has it already. Returns whether it is granted; false if the request fails. */
+/** Requests a permission unless the app already has it. Returns whether the app has it now. */
 const ensurePermission = async ({ name, isGranted, request }: Permission) => {
   const hasPermission = await isGranted()
     .then(granted => granted || request())
@@ -49,8 +49,10 @@ const logBatteryExemption = (result: unknown) =>
 const showTestNotification = () =>
   scheduleNotifications([{ title: 'autorisation', text: 'notification' }]).catch(() => {})
 
+/** Asks the user for the permissions, one after the other, and then returns to the shell, whatever the answers are. */
 const Click_permissions = async () => {
   const granted = await ensurePermission(notificationPermission)
+  // "0" counts how often the app was opened since. After two more times, the shell asks again.
   persistent.notificationPermission = granted ? 'y' : '0'
   persistent.notifications = 'on'
   if (!persistent.exactAlarmPermission) {
@@ -58,6 +60,7 @@ const Click_permissions = async () => {
     persistent.exactAlarmPermission = 'y'
     persistent.exactAlarms = 'on'
   }
+  // Otherwise, Android may delay the notifications to save energy.
   void requestBatteryExemption().then(logBatteryExemption, logBatteryExemption)
   setTimeout(showTestNotification, 100)
   openScreen('HomeAplication', { delayMs: 1100 })

@@ -5,7 +5,10 @@ import type { Decoded } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
-/** Skips a verification that the user did in an earlier installation, unless one of these settings has changed since. */
+/**
+ * Returns a guard that skips a verification if the user has done it in an earlier installation. If one of these
+ * settings of the country has changed since, the user has to do the verification again.
+ */
 export const skipIfVerified =
   (...settings: (keyof Decoded<typeof verificationSettingsCodec>)[]): Guard =>
   () => {

@@ -51,7 +51,7 @@ test.each<[keyof typeof startState, string, () => void]>([
   expect(Chek_localStorage()).toBe(startState[state])
 })
 
-test('checks the stored data only once after each launch or reset', () => {
+test('doesn’t check the stored data again until the next launch or reset', () => {
   install()
   Chek_localStorage()
   persistent.country = ''

@@ -33,12 +33,13 @@ const statesByInstallState = new Map<string, StartState>([
   [installState.outdated, startState.installAgain],
 ])
 
-// These checks, and their result "VIDE" for a missing value, are named in the platform's documents.
+/** Returns a check for whether all these keys have a value. The platform's documents name the checks, and their results. */
 const checkKeys = (keys: readonly PersistentKey[]) => () => (keys.every(key => persistent[key]) ? 'ON' : 'VIDE')
 const Function_TestlNFO_Install = checkKeys(installationKeys)
 const Function_TestlNFO_user = checkKeys(userKeys)
 const Function_TestlNFO_usercompte = checkKeys(accountKeys)
 
+/** Returns the start state if data are missing that belong to a finished installation. */
 const findMissingData = (): StartState | undefined => {
   if (Function_TestlNFO_Install() === 'VIDE') return startState.notInstalled
   if (Function_TestlNFO_user() === 'VIDE') return startState.noUser
@@ -46,6 +47,7 @@ const findMissingData = (): StartState | undefined => {
   return undefined
 }
 
+/** Returns how far the installation of this phone is. */
 const determineStartState = (): StartState => {
   // An update has decided whether to delete the stored data ("y") or to keep it.
   if (persistent.wipeOnStart) return persistent.wipeOnStart === 'y' ? startState.notInstalled : startState.ready
@@ -53,7 +55,7 @@ const determineStartState = (): StartState => {
   const isFirstCheck = !session.isInstallationChecked
   session.isInstallationChecked = 'ON'
   const state = statesByInstallState.get(persistent.installState) ?? startState.notInstalled
-  // One look for missing data is enough each time the app is launched.
+  // Look for missing data only once each time the app is launched.
   if (state === startState.ready && isFirstCheck) return findMissingData() ?? state
   return state
 }
@@ -65,14 +67,15 @@ export const Chek_localStorage = () => {
   return state
 }
 
+/** Opens the screen where the user selects a language and a country. */
 export const openFirstInstallScreen = () => {
   persistent.installScreen = 'Install__ApiInfoBaze'
   openScreen('Install__ApiInfoBaze', { delayMs: 100 })
 }
 
 /**
- * Starts the installation. On an Android phone whose WebView, the system component that shows the app, is too old,
- * opens the app store instead, so that the user can update it.
+ * Starts the installation if the phone can display the app. On Android, that depends on the WebView, which users can
+ * update in the app store.
  */
 export const function_webViewChecker_DeviceNotSupported = async () => {
   const platform = deviceInfo(deviceField.platform)

@@ -20,6 +20,7 @@ interface StatusPage {
 
 const retrying = { fr: 'Nouvelle tentative…', ar: 'جارٍ إعادة المحاولة…', en: 'Trying again…' }
 
+/** Returns a page that says what is wrong and what the user can do, with a picture. */
 export const statusPage = ({
   title,
   picture,

@@ -7,7 +7,7 @@ type LineIds = Pick<CartLine, 'product' | 'option'>
 
 const isSameLine = (a: LineIds, b: LineIds) => a.product === b.product && a.option === b.option
 
-/** Returns the lines of the cart. If the stored count is 0, ignores lines that are still stored. */
+/** Returns the lines of the cart. The stored count decides whether the cart is empty, even if lines are still stored. */
 export const cartLines = () => {
   const isEmpty = !Number(persistent.cartCount)
   return isEmpty ? [] : storedCart.read(persistent.cart)
@@ -31,5 +31,5 @@ export const removeFromCart = (ids: LineIds) => saveCart(cartLines().filter(line
 
 export const clearCart = () => saveCart([])
 
-/** The number on the cart buttons, which have room for one digit. */
+/** Returns the number for a cart button, which has room for only one digit. Above 9, returns "+9". */
 export const cartBadge = (count: number) => (count > 9 ? '+9' : count)

@@ -41,8 +41,8 @@ let wereProductsRemoved = false
 type PricedCart = ResponseOf<typeof Mirvale_list_Stors_listProduitsPanier>
 
 /**
- * Requests the current prices of the products in the cart. Also returns the cart that was sent, because the user may change
- * the stored one before the response arrives.
+ * Requests the current prices of the products in the cart. Also returns the cart that was sent. If it differs from the
+ * stored one, the user has changed the cart before the response arrived.
  */
 const requestPrices = async () => {
   let sentCart = ''
@@ -54,9 +54,10 @@ const requestPrices = async () => {
   return { ...response, sentCart }
 }
 
-/** Removes products from the stored cart that the store no longer sells. The response contains only those that it still sells. */
+/** Removes products from the stored cart that the store no longer sells. `lines` are the products that it still sells. */
 const removeUnsoldProducts = ({ lines, cart: remainingCart, count }: PricedCart) => {
   const storedLines = storedCart.read(persistent.cart)
+  // The screen then says that products were removed.
   if (lines.length < storedLines.length) wereProductsRemoved = true
   // If none of the products is sold any more, the stored cart stays as it is until the user clears it.
   if (remainingCart === undefined) return
@@ -76,18 +77,20 @@ const function_AutoLoding = async () => {
   // Displays "…" in place of the totals until the prices are loaded.
   draw()
   const { sentCart, ...pricedCart } = await requestPrices()
-  // If the user has changed the cart meanwhile, these prices are outdated. Every change loads the prices again.
-  if (persistent.cart !== sentCart) return
+  // Ignore outdated prices. The change of the cart has already started another request.
+  const hasCartChanged = persistent.cart !== sentCart
+  if (hasCartChanged) return
   removeUnsoldProducts(pricedCart)
   pricedLines = pricedCart.lines
   totals = pricedCart
   draw()
 }
 
-/** Deletes a line from the cart, and loads the new total. */
+/** Deletes a product from the cart, and loads the new total. */
 const fonction_dell = (line: PricedCartLine) => {
   removeFromCart({ product: line.id, option: line.option })
-  pricedLines = pricedLines.filter(other => other !== line)
+  pricedLines = pricedLines.filter(otherLine => otherLine !== line)
+  // Screen readers say that the product was deleted.
   announce(uiText('done'))
   void function_AutoLoding()
 }
@@ -100,7 +103,7 @@ const function_vide_Panier = () => {
 
 const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
 
-/** A product in the cart. Tapping it opens the product's page, where the user can order it. */
+/** A card for a product in the cart. Tapping the card opens the product's page, where the user can order the product. */
 const lineCard = (line: PricedCartLine) => {
   const { name, photo, optionLabel, unitPrice, quantity, total, option } = line
   // One string makes one text node. Screen readers would skip a node with only one digit, because CSS styles its first letter.

@@ -63,11 +63,17 @@ const setCheckout = (next: Checkout) => {
 type AccountPayments = Omit<ResponseOf<typeof Mirvale_list_Stors_InfoListModPayementCompteGeneral>, 'code'>
 
 /** Returns the used part of the account's credit in percent, or '' if the account has no credit, or credit without a limit. */
-const usedCreditPercentage = ({ credit }: AccountPayments) => (credit && credit.limited !== 'n' ? credit.used : '')
+const usedCreditPercentage = ({ credit }: AccountPayments) => {
+  if (!credit) return ''
+  const isLimited = credit.limited !== 'n'
+  return isLimited ? credit.used : ''
+}
 
-/** Whether the account has credit and hasn't exceeded its limit. Credit without a limit counts as 0 % used. */
-const canUseCredit = (account: AccountPayments) =>
-  account.credit !== undefined && Number(usedCreditPercentage(account)) <= 100
+/** Whether the account can pay by credit. For credit without a limit, the percentage is '', which counts as 0. */
+const canUseCredit = (account: AccountPayments) => {
+  const hasCredit = account.credit !== undefined
+  return hasCredit && Number(usedCreditPercentage(account)) <= 100
+}
 
 /** Returns the payment modes that both the store and the account allow. */
 const allowedPaymentModes = (account: AccountPayments) => {
@@ -81,27 +87,32 @@ const allowedPaymentModes = (account: AccountPayments) => {
   return paymentModes.filter(mode => isAllowed[mode])
 }
 
-/** How long the user can read why there are no payment modes, before the page reloads. */
+/** How long the page says why there are no payment modes, before it reloads. */
 const reasonDurationMs = 2500
 
-/** Loads the payment modes, and lets the user choose one. If there are none, says why and reloads the page. */
+/** Asks the servers how the account can pay. For an account that can't pay, they return one of `noPaymentModesCodes`. */
+const fetchAccountPayments = () =>
+  ask(Mirvale_list_Stors_InfoListModPayementCompteGeneral, () => ({}), {
+    codes: [successCode, ...Object.values(noPaymentModesCodes)],
+  })
+
+/** Loads how the account can pay, and lets the user choose a payment mode. If there is none, says why and reloads the page. */
 export const function_InfoListModPayementCompteGeneral = async () => {
   setCheckout({ step: 'loadingModes' })
-  const { suspended, none } = noPaymentModesCodes
-  const { code, ...account } = await ask(Mirvale_list_Stors_InfoListModPayementCompteGeneral, () => ({}), {
-    codes: [successCode, suspended, none],
-  })
+  const { code, ...account } = await fetchAccountPayments()
   if (code !== successCode) {
-    const reason = code === suspended ? Lang_txt[txt.paymentMethodsDisabled] : Lang_txt[txt.noPaymentMethods]
+    const isSuspended = code === noPaymentModesCodes.suspended
+    const reason = isSuspended ? Lang_txt[txt.paymentMethodsDisabled] : Lang_txt[txt.noPaymentMethods]
     setCheckout({ step: 'noModes', reason })
     return reloadScreen(reasonDurationMs)
   }
   setCheckout({ step: 'choosing', modes: allowedPaymentModes(account), usedCredit: usedCreditPercentage(account) })
 }
 
-/** Selects a payment mode, and asks the user to confirm the order. Cards and PayPal are offered, but can't be used yet. */
+/** Selects a payment mode, and asks the user to confirm the order. For cards and PayPal, says that they can't be used yet. */
 export const function_Selcle_ModPayment = (choice: CheckoutAt<'choosing'>, mode: PaymentMode) => {
-  if (mode === 'Visa' || mode === 'Paypal') return setCheckout({ ...choice, unavailableMode: mode })
+  const isUnavailable = mode === 'Visa' || mode === 'Paypal'
+  if (isUnavailable) return setCheckout({ ...choice, unavailableMode: mode })
   setCheckout({ step: 'confirming', mode, usedCredit: mode === 'Credit' ? choice.usedCredit : '' })
 }
 
@@ -109,8 +120,8 @@ export const function_Selcle_ModPayment = (choice: CheckoutAt<'choosing'>, mode:
 
 /** Opens the list of orders, after the user has seen that the order was placed. */
 const openOrders = () => {
-  // If the connection is lost before the list opens, the app later opens the screen that is stored here. Without this, that
-  // would be the product's page, which looks as if nothing had been ordered.
+  // If the connection is lost before the list opens, the app later opens the screen that is stored here. Don't let that be the
+  // product's page, which looks as if nothing had been ordered.
   session.contentScreen = storeScreens.orders
   openScreen(storeScreens.orders, { target: 'content', delayMs: 1500 })
 }
@@ -137,13 +148,17 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   return outcome
 }
 
-/** Orders a product. If the store refuses the order, the product is loaded again, so that its page shows what has changed. */
+/**
+ * Orders a product, and then opens the list of orders. If the store refuses the order, loads the product again, so that its
+ * page shows what has changed.
+ */
 export const function_STORSCommandProduits = async (
   purchase: Purchase,
   mode: PaymentMode,
   reloadProduct: () => Promise<unknown>,
 ) => {
-  // Also stores an option that was preselected. Otherwise, the page could select another one if the order is refused.
+  // The page preselects the first option without storing it. Store the option now, because the options are loaded again if the
+  // order is refused, and another one may then be the first.
   saveSelection(purchase)
   setCheckout({ step: 'sending' })
   const outcome = await placeOrder(purchase, mode)

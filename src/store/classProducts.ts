@@ -17,7 +17,7 @@ import { openStoreHome, requireStoreAccess, storeScreen } from './storeScreen'
 const { storeClass: storedClass } = session
 const selectedClass = selectedClassCodec.read(storedClass)
 
-/** Opens the store's first screen if the user hasn't selected a class of products. */
+/** If the user hasn't selected a product class, such as gloves, opens the store's first screen instead of this one. */
 const requireSelectedClass: Guard = () => {
   const isSelected = storedClass !== '' && storedClass !== 'n'
   if (isSelected) return true

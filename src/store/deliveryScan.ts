@@ -23,14 +23,14 @@ const words = {
   en: { unknown: 'This code doesn’t exist', failed: 'The delivery wasn’t confirmed' },
 }
 
-/** Opens the shell if no order was passed to this screen. */
+/** If the user hasn't opened this screen from an order, opens the app's home instead. */
 const requireOrder: Guard = () => {
   if (orderId !== undefined) return true
   openScreen('HomeAplication')
   return false
 }
 
-/** Asks the servers to confirm the delivery. Accepts every response, because this screen displays the reason for a refusal. */
+/** Confirms the delivery of an order. Returns refusals like other responses, because this screen displays the reason. */
 const confirmDelivery = (id: string) =>
   ask(Mirvale_list_Stors_Produit_ListcommandProduitQR, () => ({ id }), {
     codes: 'any',

@@ -27,13 +27,13 @@ let count = 0
 /** The favourites whose cards ask the user to confirm the deletion. */
 const deletionsToConfirm = new Set<Favourite>()
 
-/** Asks the user to confirm the deletion of a favourite. */
+/** Called when the user taps the delete button of a favourite. Its card then asks the user to confirm the deletion. */
 const fonction_action = (favourite: Favourite) => {
   deletionsToConfirm.add(favourite)
   draw()
 }
 
-/** Cancels the deletion of a favourite. */
+/** Hides the question whether to delete a favourite. */
 const fonction_dellOFF = (favourite: Favourite) => {
   deletionsToConfirm.delete(favourite)
   draw()
@@ -44,20 +44,20 @@ const fonction_dell = async (favourite: Favourite) => {
   const { favouriteId } = favourite
   const { outcome } = await ask(Mirvale_list_Stors_listProduitsFavoriteDell, () => ({ favouriteId }))
   if (outcome === outcomes.done) {
-    favourites = favourites.filter(other => other !== favourite)
+    favourites = favourites.filter(otherFavourite => otherFavourite !== favourite)
     count--
     draw()
   }
   return outcome
 }
 
-/** Asks whether to delete a favourite, with buttons to cancel and to confirm. */
+/** Returns the question whether to delete a favourite, with buttons to cancel and to confirm. */
 const deletionQuestion = (favourite: Favourite) => {
   const deleteLabel = labelWithContext(Lang_txt[txt.removeFromList], favourite.name)
   const deleteButton = outcomeButton(deleteLabel, () => fonction_dell(favourite), {
     kind: 'danger',
     icon: 'trash',
-    // With the outcome `nothingToDo`, the favourite was already gone.
+    // `nothingToDo` means that the favourite was already deleted, for example on another phone. The reloaded list shows that.
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadScreen },
   })
   return html`
@@ -68,7 +68,7 @@ const deletionQuestion = (favourite: Favourite) => {
     </div>`
 }
 
-/** A favourite product. Tapping it opens the product's page. */
+/** A card for a favourite product. Tapping the card opens the product's page, unless the card asks whether to delete it. */
 const favouriteCard = (favourite: Favourite) => {
   const { name, className, photo, unitPrice } = favourite
   const isAsking = deletionsToConfirm.has(favourite)
@@ -80,7 +80,7 @@ const favouriteCard = (favourite: Favourite) => {
         title: name,
         text: html`${className} ${price(unitPrice, currencySymbol())}`,
         trailing: isAsking ? '' : iconButton('trash', deleteLabel, () => fonction_action(favourite)),
-        // The delete button disappears when it's tapped. Without this, a second tap there would open the product.
+        // The delete button disappears when it's tapped. A second tap in its place must not open the product.
         onTap: isAsking ? undefined : () => openProduct(favourite, storeScreens.favourites),
       }),
       isAsking ? deletionQuestion(favourite) : '',

@@ -1,4 +1,4 @@
-// The store's first screen, with special offers and the classes of all products.
+// The store's first screen, with special offers and the product classes, such as gloves.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { isZeroOrMissing } from '../core/formats/amounts'
@@ -23,13 +23,13 @@ type ProductClass = StoreResponse['classes'][number]
 let classes: ProductClass[] = []
 let offers: StoreResponse['offers'] = []
 
-/** Opens the list of products in a class. */
+/** Opens the list of the products in a product class, such as gloves. */
 const fonction_gotoclassproduit = (name: string, id: string) => {
   session.storeClass = selectedClassCodec.write({ name, id })
   openScreen(storeScreens.class, afterTapEffect)
 }
 
-/** A class of products, with its picture and the number of its products. Tapping it opens the list of these products. */
+/** A tile for a product class, such as gloves, with the number of its products. Tapping it opens the list of these products. */
 const classTile = ({ id, name, photo, count }: ProductClass) => html`
   <button type="button" class="store_class" id="aficheCategories_${id}"
     @click=${showPressedThen(() => fonction_gotoclassproduit(name, id))}>
@@ -57,8 +57,10 @@ export default storeScreen({
   },
   view: () => {
     const { ListPromotion, ListCategories } = readStoreConfig()
-    if (ListPromotion === 'n' && ListCategories === 'n') return emptyState(Lang_txt[txt.categoriesAndOffersHidden])
-    if (!offers.length && !classes.length) return emptyState(Lang_txt[txt.noProducts])
+    const isEverythingHidden = ListPromotion === 'n' && ListCategories === 'n'
+    if (isEverythingHidden) return emptyState(Lang_txt[txt.categoriesAndOffersHidden])
+    const isEmpty = !offers.length && !classes.length
+    if (isEmpty) return emptyState(Lang_txt[txt.noProducts])
     return html`
       ${offers.length ? offersSection() : nothing}
       <div class="store_classes" id="Categories_list">${classes.map(classTile)}</div>`

@@ -1,4 +1,4 @@
-// A question about a product, sent by WhatsApp to its seller. Products without a seller's number use the store's.
+// Sends a question about a product by WhatsApp: to the product's seller, or to the store if the seller has no number.
 import { isGuest } from '../core/account'
 import { shell } from '../core/shell'
 import { type Decoded, textOrVide } from '../core/wire/codec'
@@ -24,14 +24,16 @@ const messageToStore = ({ id, name, price }: Product, store: StoreConfig): Messa
 })
 
 /**
- * Returns a question about a product, addressed to its seller or else to the store. Undefined for guests, and if there is no
- * number to write to.
+ * Returns a question about a product, with the number of the product's seller. If the seller has no number, the message goes to
+ * the store. Returns undefined if the store has no number either. Guests can't send questions.
  */
 export const inquiryMessage = (product: Product, store: StoreConfig): Message | undefined => {
-  if (isGuest()) return
+  if (isGuest()) return undefined
   if (product.whatsapp) return messageToSeller(product)
-  const hasStoreNumber = store.whatsapp_Afiche === 'y' && textOrVide.read(store.whatsapp_Tele) !== ''
-  return hasStoreNumber ? messageToStore(product, store) : undefined
+  const acceptsQuestions = store.whatsapp_Afiche === 'y'
+  // Reads "vide", which the servers send for a missing number, as ''.
+  const storeNumber = textOrVide.read(store.whatsapp_Tele)
+  return acceptsQuestions && storeNumber ? messageToStore(product, store) : undefined
 }
 
 export const sendByWhatsApp = ({ phoneNumber, text }: Message) =>

@@ -84,13 +84,16 @@ const totalPrice = (purchase: Purchase) => purchase.quantity * Number(unitPrice(
 // ---- Selecting the option and the quantity ----
 
 /**
- * True if the user had selected an option that the product no longer has. Then `option` is undefined, but the id of the
- * selected option is still stored. The app doesn't select another option by itself.
+ * True if the product no longer has the option that the user selected, such as a size. The app then selects no other option by
+ * itself. The purchase has no option until the user selects one, but the id of the earlier one is still stored.
  */
-const isOptionGone = ({ option }: Purchase) => option === undefined && selectedProduct().option !== ''
+const isSelectionUnavailable = ({ option }: Purchase) => {
+  const hasSelected = selectedProduct().option !== ''
+  return hasSelected && option === undefined
+}
 
-/** Whether the user has to select another option before ordering, because the selected one is gone. */
-const mustSelectOption = (purchase: Purchase) => isOptionGone(purchase) && purchase.options.length > 0
+/** Whether the user has to select another option before ordering, because the selected one is no longer available. */
+const mustSelectOption = (purchase: Purchase) => isSelectionUnavailable(purchase) && purchase.options.length > 0
 
 /** Changes the option or the quantity. Both are stored, so that the page shows them again when it's reloaded. */
 const changePurchase = (purchase: Purchase, changes: Partial<Purchase>) => {
@@ -99,11 +102,11 @@ const changePurchase = (purchase: Purchase, changes: Partial<Purchase>) => {
   draw()
 }
 
-/** Selects another option, and sets the quantity to 1. If the option replaces one that is gone, the quantity stays the same. */
+/** Selects another option, and sets the quantity to 1. Keeps the quantity if the earlier option is no longer available. */
 const selectOption = (purchase: Purchase, id: string) => {
-  const option = purchase.options.find(item => item.id === id)
+  const newOption = purchase.options.find(option => option.id === id)
   const quantity = purchase.option ? 1 : purchase.quantity
-  changePurchase(purchase, { option, quantity })
+  changePurchase(purchase, { option: newOption, quantity })
 }
 
 /** The list of the product's options, such as sizes. */
@@ -160,7 +163,7 @@ const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
 /** Starts the order by letting the user choose a payment mode. */
 const startCheckout = async () => {
   await loadPaymentModes()
-  // No outcome for the button to display, because the payment modes have taken its place.
+  // The button displays no outcome, because the payment modes have taken its place.
   return undefined
 }
 
@@ -173,55 +176,56 @@ const orderButtons = (purchase: Purchase) => html`
   </div>`
 
 /**
- * Finds out why the store may have refused an order: whether the option is gone, the price has changed, or the stock is too
- * low.
+ * Compares a refused order with the product as it is now, to find out why the store may have refused it: the ordered option was
+ * removed, the price has changed, or the stock is too low.
  */
 const findRefusalReasons = (refusedOrder: Purchase, { net, options, stock }: Purchase) => {
   const orderedOption = refusedOrder.option
   const currentOption = options.find(({ id }) => id === orderedOption?.id)
-  const isOrderedOptionGone = orderedOption !== undefined && currentOption === undefined
+  const wasOptionRemoved = orderedOption !== undefined && currentOption === undefined
   const currentPrice = unitPrice({ net, option: currentOption })
-  const hasNewPrice = !isOrderedOptionGone && currentPrice !== unitPrice(refusedOrder)
+  const hasNewPrice = !wasOptionRemoved && currentPrice !== unitPrice(refusedOrder)
   return {
-    isOrderedOptionGone,
+    wasOptionRemoved,
     newPrice: hasNewPrice ? currentPrice : undefined,
     isStockTooLow: stock < refusedOrder.quantity,
   }
 }
 
-/** Says that the store refused the order, and which changes may be the reason. */
+/** Returns a notice that says why the store refused the order. Without a known reason, it asks the user to check the order. */
 const refusalNotice = (refusedOrder: Purchase, purchase: Purchase) => {
   const texts = localized(words)
   const { stock } = purchase
-  const { isOrderedOptionGone, newPrice, isStockTooLow } = findRefusalReasons(refusedOrder, purchase)
-  const hasReason = isOrderedOptionGone || newPrice || isStockTooLow
+  const { wasOptionRemoved, newPrice, isStockTooLow } = findRefusalReasons(refusedOrder, purchase)
+  const isReasonKnown = wasOptionRemoved || newPrice || isStockTooLow
+  // The user reads about a removed option only until they select another one.
+  const optionText = isSelectionUnavailable(purchase) ? ` ${texts.optionGone}` : nothing
   // The non-breaking space keeps the amount and the currency on one line.
   const priceText = newPrice && formatPrice(newPrice).replace(' ', '\u00a0')
   const stockText = stock > 0 ? html`${texts.remaining} <bdi>${stock}</bdi>` : capitalize(Lang_txt[txt.outOfStock])
   return notice(
     [
       texts.refused,
-      // Not `isOrderedOptionGone`, because this text disappears when the user selects another option.
-      isOptionGone(purchase) ? ` ${texts.optionGone}` : nothing,
+      optionText,
       priceText ? html` ${texts.newPrice} <bdi>${priceText}</bdi>.` : nothing,
       isStockTooLow ? html` ${stockText}.` : nothing,
-      hasReason ? nothing : ` ${texts.check}`,
+      isReasonKnown ? nothing : ` ${texts.check}`,
     ],
     'red',
   )
 }
 
-/** The notice above the order buttons, if there is anything to say. */
+/** Returns the notice above the order buttons: why the last order was refused, or that the selected option is unavailable. */
 const orderNotice = (refusedOrder: Purchase | undefined, purchase: Purchase) => {
   if (refusedOrder) return refusalNotice(refusedOrder, purchase)
-  return isOptionGone(purchase) ? notice(localized(words).optionGone, 'orange') : nothing
+  return isSelectionUnavailable(purchase) ? notice(localized(words).optionGone, 'orange') : nothing
 }
 
 // ---- The steps of the checkout ----
 
 /** Cancels the order by reloading the product's page. */
 const cancelCheckout = () => {
-  // Makes the shell restore the scroll position. Otherwise, it wouldn't if the user has changed the quantity.
+  // Makes the shell restore the scroll position, also if the user has changed the quantity.
   shell().isReturning = true
   reloadScreen()
 }
@@ -234,7 +238,7 @@ export const checkoutCloseAction = () => {
 
 const cancelButton = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[txtG.cancel], cancelCheckout, { kind })
 
-/** Lets the user choose a payment mode. The attribute `data-first` keeps advertisements from opening meanwhile. */
+/** Returns the view where the user chooses a payment mode. */
 const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
   const { modes, unavailableMode } = choice
   const labels = paymentLabels()
@@ -244,6 +248,7 @@ const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
       kind: 'secondary',
       icon: labels[mode].icon,
     })
+  // The shell opens no advertisements while an element has the attribute `data-first`.
   return html`
     <p class="asked" data-first>${modes.length ? Lang_txt[txt.choosePaymentMethod] : Lang_txt[txt.noPaymentMethods]}</p>
     ${unavailableMode ? notice(`${labels[unavailableMode].name} : ${uiText('unavailable')}`, 'orange') : nothing}
@@ -253,22 +258,21 @@ const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
     ${cancelButton('quiet')}`
 }
 
-/** Shows how much of the account's credit is used. */
+/** Returns a text and a bar that show how much of the account's credit is used. */
 const usedCreditView = (percentage: string) => {
   const label = Lang_txt[txt.usedCredit]
   return html`<p class="credit">${label} <strong>${percentage}%</strong></p> ${progressBar(Number(percentage), 100, label)}`
 }
 
+/** Loads the product again. Called when the store refuses an order, because the price or the stock may have changed. */
 type Reload = () => Promise<unknown>
 
-/**
- * Shows the order and its payment mode, with buttons to cancel and to send the order. The attribute `data-first` keeps
- * advertisements from opening meanwhile.
- */
+/** Returns the view with the order and its payment mode, and with buttons to cancel and to send the order. */
 const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, reloadProduct: Reload) => {
   const { mode, usedCredit } = state
   const { option, quantity } = purchase
   const total = totalPrice(purchase)
+  // The shell opens no advertisements while an element has the attribute `data-first`.
   return html`
     <p class="asked" data-first>
       ${option ? badge(option.label) : nothing}
@@ -283,6 +287,7 @@ const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, r
     </div>`
 }
 
+/** A spinner, with a text for screen readers. */
 const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(uiText('busy'))}</p>`
 
 /** Returns the content of the footer for the current step of the checkout. */
@@ -318,9 +323,9 @@ interface OrderFooter {
  * has to display the result of an order.
  */
 export const orderFooter = ({ purchase, isProductLoaded, reloadProduct }: OrderFooter) => {
-  const isOrdering = checkout.step !== 'ready' || checkout.refusedOrder !== undefined
+  const hasOrderToShow = checkout.step !== 'ready' || checkout.refusedOrder !== undefined
   const isSoldOut = isProductLoaded && purchase.stock <= 0
-  if (isSoldOut && !isOrdering) return nothing
+  if (isSoldOut && !hasOrderToShow) return nothing
   const view = isProductLoaded ? checkoutView(checkout, purchase, reloadProduct) : busyView()
   return pageFooter(html`<div class="order_footer">${view}</div>`, { id: 'footer_comande' })
 }

@@ -88,10 +88,10 @@ const showOrders = (fetched: LazyOrder[]) => {
   draw()
 }
 
-/** Loads the orders again in the background. */
+/** Loads the orders again while the list stays displayed. Calls `onFailure` if there is no response. */
 const refreshOrders = async (onFailure: () => void) => {
   const fetched = await fetchOrders({ onFailure })
-  // While an order is being cancelled, new orders would move its button. The screen reloads after the cancellation anyway.
+  // A button is busy while its order is being cancelled. New orders would move it, and the screen reloads afterwards anyway.
   const isCancelling = document.querySelector('[aria-busy="true"]') !== null
   if (!isCancelling) showOrders(fetched)
 }
@@ -102,8 +102,11 @@ const refreshOrders = async (onFailure: () => void) => {
  */
 const explainMissingOrder = () => {
   const [kind, orderId] = session.screenParams.split('<@@>')
-  if (kind !== screenParamKinds.notification) return
+  const isFromNotification = kind === screenParamKinds.notification
+  if (!isFromNotification) return
+  // The list contains functions, because each order is only decoded when it's needed.
   const isListed = orders.some(readOrder => readOrder().id === orderId)
+  // The shell has this function only until the user taps anything. After that, the message would come too late.
   if (!isListed) shell().offerOtherAccount?.()
 }
 
@@ -115,9 +118,10 @@ const function_AutoLoding_STORS = async () => {
   explainMissingOrder()
 }
 
-/** Shows or hides the details of an order. */
+/** Shows the details of an order and hides those of the previous one. If they are already displayed, hides them. */
 const function_klik = (id: string) => {
-  expandedId = expandedId === id ? '' : id
+  const isExpanded = expandedId === id
+  expandedId = isExpanded ? '' : id
   draw()
   scrollToOpenedPart(document.getElementById(`order_${expandedId}`)?.closest('.card'))
 }
@@ -130,12 +134,13 @@ const function_GoToQR = (id: string) => {
 
 /** An order can only be cancelled in its first state, by the user who placed it or by the account's administrator. */
 const canCancel = ({ state, user }: StoreOrder) => {
+  if (state !== orderStates.sent) return false
   const isOwnOrder = user === persistent.userId
   const isAdmin = currentAccess().role === 'admin'
-  return state === orderStates.sent && (isOwnOrder || isAdmin)
+  return isOwnOrder || isAdmin
 }
 
-/** Cancels an order. Afterwards, the screen reloads, with a message if the order couldn't be cancelled. */
+/** Returns the button that cancels an order. The screen then reloads, with a message if that wasn't possible. */
 const cancelButton = ({ id, name }: StoreOrder) => {
   const cancelOrder = async () => {
     const { outcome } = await ask(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }), {
@@ -175,8 +180,9 @@ const orderHead = ({ id, date, state }: StoreOrder, index: number) => {
 const orderSummary = ({ id, photo, name, option, quantity, total, mode }: StoreOrder) => {
   const isExpanded = expandedId === id
   const payment = paymentLabels()[mode]
+  const toggleDetails = () => function_klik(id)
   return html`
-    <button type="button" class="order_body" aria-expanded=${isExpanded} aria-controls="order_${id}" @click=${() => function_klik(id)}>
+    <button type="button" class="order_body" aria-expanded=${isExpanded} aria-controls="order_${id}" @click=${toggleDetails}>
       ${productThumbnail(photo)}
       <span class="order_words">
         <strong>${withLtrNumbers(name)} ${option ? badge(option) : nothing}</strong>
@@ -196,7 +202,7 @@ const orderDetails = ({ id, unitPrice, userName, state, stage, className }: Stor
     ${state === orderStates.delivered ? nothing : html`<dt>${Lang_txt[txt.orderStage]} :</dt><dd>${stage}</dd>`}
   </dl>`
 
-/** An order, with buttons to cancel it or to confirm its delivery, if the user can do that now. */
+/** A card for an order. It has buttons to cancel the order or to confirm its delivery, if the user can do that now. */
 const orderCard = (order: StoreOrder, index: number) =>
   card(
     [

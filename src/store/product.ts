@@ -54,7 +54,7 @@ let morePhotos: string[] = []
 let videoId = ''
 let isLoaded = false
 
-/** Returns what the user is about to order: the last selected quantity and option, or else one piece with the first option. */
+/** Returns the product with the selected quantity and option. By default, that is one piece with the first option. */
 const newPurchase = (options: Purchase['options']): Purchase => {
   const { quantity, option: selectedId } = selectedProduct()
   return {
@@ -76,13 +76,13 @@ const markAsSoldOut = () => {
 }
 
 /**
- * Loads the product's details and options. If the store has stopped selling the product since it was last loaded, marks it as
- * sold out.
+ * Loads the product's details and options. If the store has stopped selling the product while the user was looking at it, keeps
+ * the earlier details and marks the product as sold out.
  */
 const function_AutoLoding = async () => {
   const { option } = selectedProduct()
   const response = await ask(Mirvale_list_Stors_Produit, () => ({ id: productId, option }))
-  // Users select an option on this page. So if one is selected, the page has loaded the product before.
+  // Options can only be selected on this page. So a selected option shows that the page has already displayed the product.
   const wasLoadedBefore = isLoaded || option !== ''
   isLoaded = true
   if (!response.product) {
@@ -122,7 +122,7 @@ const function_Favorite = async () => {
   setTimeout(setFavouriteState, 1000, 'done')
 }
 
-/** Adds the product to the favourites. The button becomes a spinner during the request, and then disappears. */
+/** Returns the button that adds the product to the favourites, a spinner during the request, and nothing afterwards. */
 const favouriteButton = () => {
   if (favouriteState === 'ready') {
     const id = 'ListRecherch_caderbtn_Favorite__id'
@@ -166,7 +166,7 @@ const productFacts = () => {
   ])
 }
 
-/** The button that sends a question about the product by WhatsApp, if there is a number to write to. */
+/** Returns the button that sends a question about the product by WhatsApp. Missing if there is no number to write to. */
 const inquiryButton = () => {
   const price = formatPriceOrDash(netPrice(product.price, product.discount))
   const message = inquiryMessage({ ...product, price }, readStoreConfig())
@@ -177,8 +177,12 @@ const inquiryButton = () => {
 
 /** The footer where the user orders the product. Guests are invited to create an account instead. */
 const footer = () => {
-  if (isGuest()) return isLoaded && purchase.stock > 0 ? guestFooter() : nothing
-  if (!canUserOrder() || !canAccountOrder()) return nothing
+  if (isGuest()) {
+    const isAvailable = isLoaded && purchase.stock > 0
+    return isAvailable ? guestFooter() : nothing
+  }
+  const canOrder = canUserOrder() && canAccountOrder()
+  if (!canOrder) return nothing
   return orderFooter({ purchase, isProductLoaded: isLoaded, reloadProduct: function_AutoLoding })
 }
 

@@ -32,7 +32,7 @@ const originCodes = {
 }
 export type OriginScreen = keyof typeof originCodes
 
-/** Returns the screen with this code, or the store's first screen when the code is unknown. */
+/** Returns the screen to which the back button of a product's page leads. For an unknown code, the store's first screen. */
 export const originScreen = (code: string) => {
   const screens = Object.keys(originCodes) as OriginScreen[]
   return screens.find(screen => originCodes[screen] === code) ?? storeScreens.home
@@ -47,28 +47,33 @@ interface Selection {
 
 /** Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. */
 export const saveSelection = ({ quantity, option }: Selection) => {
-  const stored = selectedProduct()
-  session.screenParams = selectedProductCodec.write({
-    ...stored,
-    kind: screenParamKinds.store,
-    quantity: String(quantity),
-    // If the selected option is no longer available, keep its id, so that the page can say so.
-    option: option?.id ?? stored.option,
-  })
-}
-
-/** Opens the page of a product, which shows the values in `product` at once. Its back button leads to the `origin` screen. */
-export const openProduct = (product: ProductSummary, origin: OriginScreen, { quantity = '1', option = '' } = {}) => {
+  const product = selectedProduct()
+  // Without a selected option, keep the id of the earlier one: it is no longer available, and the page has to say so.
+  const optionId = option ? option.id : product.option
   session.screenParams = selectedProductCodec.write({
     ...product,
     kind: screenParamKinds.store,
-    // Guests may not see prices.
-    price: isGuest() ? '0' : product.price,
+    quantity: String(quantity),
+    option: optionId,
+  })
+}
+
+/**
+ * Opens the page of a product. The page shows the values in `product` at once, before the servers respond. Its back button
+ * leads to the `origin` screen.
+ */
+export const openProduct = (product: ProductSummary, origin: OriginScreen, { quantity = '1', option = '' } = {}) => {
+  // Guests may not see prices, so don't store the price for them.
+  const price = isGuest() ? '0' : product.price
+  session.screenParams = selectedProductCodec.write({
+    ...product,
+    kind: screenParamKinds.store,
+    price,
     origin: originCodes[origin],
     quantity,
     option,
   })
-  // The store's first screen shows offers from all classes. Opening an offer also selects the class of the product.
+  // The store's first screen shows offers from all product classes, such as gloves. Opening an offer also selects its class.
   if (origin === storeScreens.home) {
     session.storeClass = selectedClassCodec.write({ name: product.className, id: product.class })
   }

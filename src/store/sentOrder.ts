@@ -59,7 +59,10 @@ interface FetchOptions {
   onFailure?: () => void
 }
 
-/** Returns the user's rights as the request contains them: "admin", or a flag for each of `ordersScreenRights`, as in "y,n,n". */
+/**
+ * Returns the user's rights in the format of the request: "admin", or a flag for each of `ordersScreenRights`, as in
+ * "y,n,n".
+ */
 const encodeRights = () => {
   const flags = permissions()
   if (flags.SupervisorsPermissions_OP === 'admin') return 'admin'
@@ -77,14 +80,16 @@ export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {
   return orders
 }
 
-/** Loads the orders. Returns undefined if the request fails or takes more than 15 seconds. */
+/** Loads the orders. Resolves with undefined if the request fails or takes more than 15 seconds. */
 const fetchOrdersWithTimeout = () =>
   new Promise<LazyOrder[] | undefined>(resolve => {
+    /** Prevents further attempts of the request. */
     let hasGivenUp = false
     const giveUp = () => {
       hasGivenUp = true
       resolve(undefined)
     }
+    // If the orders arrive earlier, this has no effect, because a promise resolves only once.
     setTimeout(giveUp, 15_000)
     fetchOrders({ isStillWanted: () => !hasGivenUp, onFailure: giveUp }).then(resolve)
   })

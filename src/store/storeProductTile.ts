@@ -10,16 +10,21 @@ import type { ProductSummary } from '../core/wire/store'
 import { productPrice } from './prices'
 import { type OriginScreen, openProduct } from './screenParams'
 
-/** Whether users collect loyalty points in the store. */
+/**
+ * Whether users collect loyalty points in the store. The servers can also offer points only with laboratories, or none at
+ * all.
+ */
 const hasLoyaltyPoints = () => {
   const { Afiche, STORS } = loyaltyConfigCodec.read(persistent.loyaltyConfig)
-  return Afiche === 'y' && STORS === 'y'
+  const hasPoints = Afiche === 'y'
+  const isForStore = STORS === 'y'
+  return hasPoints && isForStore
 }
 
 const maxNameLength = 42
 const shortenName = (name: string) => (name.length > maxNameLength ? `${name.slice(0, maxNameLength)}...` : name)
 
-/** A product in a list. Tapping it opens the product's page, unless the product is sold out. */
+/** A tile for a product in a list. Tapping the tile opens the product's page, unless the product is sold out. */
 export const storeProductTile = (product: ProductSummary & { points: string }, currentScreen: OriginScreen) => {
   const { id, name, photo, brand, points, stock } = product
   const earnsPoints = hasLoyaltyPoints() && !isZeroOrMissing(points)

@@ -31,7 +31,7 @@ export const sectionTabs = () => sectionMenu(menuTab.store)
 /** The store's settings for the current account. */
 export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
 
-/** If an order got no response, opens the list of orders first, so that the user can see whether the order was placed. */
+/** If an order got no response, opens the list of orders instead, so that the user can see whether the order was placed. */
 const requireAnsweredOrders: Guard = () => {
   const hasUnansweredOrder = findScreenToCheck(storeScreens.orders) === storeScreens.orders
   if (!hasUnansweredOrder) return true
@@ -59,7 +59,7 @@ export const canAccountOrder = () => readStoreConfig().COMPTEGENERALMODPAIEMENTS
 export const productThumbnail = (photo: string) =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
 
-/** Shows that a list is empty, with a hint on how to fill it, and a button that opens the store. */
+/** Returns a message that a list is empty, with a hint on how to fill it and a button that opens the store. */
 export const emptyListState = (text: unknown, hint: Record<'fr' | 'ar' | 'en', string>, picture?: ImageUrl) => {
   const openStore = () => openScreen(storeScreens.home, afterTapEffect)
   const canOpenStore = hasAnyRight(permissions(), storeRights.enter)
@@ -74,7 +74,7 @@ interface StoreScreen extends Pick<ScreenDefinition, 'guards' | 'slidesIn' | 'on
   name: ScreenName
   title: () => unknown
   subtitle?: () => unknown
-  /** Shows a back button instead of the store's menu. */
+  /** Shows a back button in the header, in place of the store's menu. */
   hasBackButton?: true
   /** The user needs at least one of these rights to see the content. */
   rights: RightName[]
@@ -82,7 +82,10 @@ interface StoreScreen extends Pick<ScreenDefinition, 'guards' | 'slidesIn' | 'on
   view: () => unknown
 }
 
-/** Defines a screen of the store. Users without any of the `rights` see a message instead of the content. */
+/**
+ * Defines a screen of the store. It shows a spinner while `load` fetches the data. Users without any of the `rights` see a
+ * message instead of the content.
+ */
 export const storeScreen = ({
   name,
   title,
@@ -95,7 +98,11 @@ export const storeScreen = ({
   ...options
 }: StoreScreen) => {
   const isAllowed = () => hasAnyRight(permissions(), ...rights)
+  /** Stays true, because `load` runs only once each time the screen is opened or reloaded. */
   let isLoaded = false
+
+  /** Returns the header's back button or, for screens without one, the store's menu. */
+  const headerControls = () => (hasBackButton ? { back: goBack } : { actions: storeMenu(name) })
 
   const content = () => {
     if (!isAllowed()) return notAllowedState()
@@ -112,11 +119,7 @@ export const storeScreen = ({
       isLoaded = true
     },
     view: () => html`
-      ${pageHeader(title(), {
-        back: hasBackButton ? goBack : undefined,
-        subtitle: isLoaded ? subtitle?.() : '',
-        actions: hasBackButton ? undefined : storeMenu(name),
-      })}
+      ${pageHeader(title(), { ...headerControls(), subtitle: isLoaded ? subtitle?.() : '' })}
       ${content()}`,
   })
 }

@@ -42,7 +42,9 @@ const shopCard = (shop: ShopRow) =>
     }),
   )
 
-/** The shops, or the reason why there are none to see. */
+/**
+ * The list of shops. A message replaces the list while it is loading, if it's empty, or if the user may not see shops.
+ */
 const shopList = () => {
   if (!isAllowed) return notAllowedState()
   if (!shops) return loadingState()
@@ -54,7 +56,7 @@ export default defineScreen({
   slidesIn: false,
   menu: () => sectionMenu(menuTab.none),
   load: async () => {
-    // Without the right to see shops, the user reads a message instead of the list.
+    // Without the right to see shops, the user sees a message instead of the list, so there is nothing to load.
     if (!isAllowed) return
     const response = await ask(VENDEUR_list_boutique, () => ({ city: selectedCity() }))
     shops = response.shops

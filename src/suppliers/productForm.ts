@@ -38,6 +38,7 @@ const closedNotice = (customerServiceNumber: string) => {
       { title: Lang_txt[txt.cannotAddProducts] },
     ),
     html`<p class="shelf_title">${Lang_txt[txt.writeToCustomerService]}</p>`,
+    // Without a number, the heading alone says what to do.
     customerServiceNumber
       ? button(Lang_txt[txt.customerService], writeToCustomerService, { icon: 'whatsapp' })
       : nothing,
@@ -123,8 +124,9 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
 
   /** The price after the discount. Left out if the user has just entered a price without a discount. */
   const finalPrice = () => {
-    const isShown = !isZeroOrMissing(price) && (hasStoredPrice || !isZeroOrMissing(discount))
-    if (!isShown) return nothing
+    if (isZeroOrMissing(price)) return nothing
+    const isSameAsTypedPrice = isZeroOrMissing(discount) && !hasStoredPrice
+    if (isSameAsTypedPrice) return nothing
     return html`
       <p id="aficheprixfin" class="final_price">
         ${Lang_txt[txt.finalPrice]} <strong id="txt_i10">${formatFinalPrice({ price, discount })}</strong>
@@ -159,8 +161,8 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       const { price, discount, ...otherValues } = product()
       return { ...otherValues, prices: { price, discount } }
     },
-    // The first function converts the values, merged with colleagues' changes, for the request. The second one sends
-    // it.
+    // The first function converts the values, merged with colleagues' changes, for the request. The second function
+    // sends the request.
     update: (id, save) =>
       save(
         ({ prices, ...otherValues }) => ({ id, product: { ...product(), ...otherValues, ...prices } }),

@@ -11,15 +11,17 @@ export const formatFinalPrice = (product: Pick<Product, 'price' | 'discount'>) =
   isGuest() ? `** ${currencySymbol()}` : formatPriceOrDash(netPrice(product.price, product.discount))
 
 /**
- * The price on a product's card. With `showsOldPrice`, the price before the discount is displayed as well. Guests see
- * asterisks.
+ * The price on a product's card, after the discount. With `showsOldPrice`, the price before the discount is displayed
+ * as well, struck through. Guests see asterisks.
  */
 export const priceTag = (product: ProductRow, showsOldPrice: boolean) => {
   if (isGuest()) return html`<span class="price"><strong>${redactionMark(formatFinalPrice(product))}</strong></span>`
-  const hasPrice = !isZeroOrMissing(product.price)
-  if (!hasPrice) return showsOldPrice ? html`<span class="price"><s>-</s></span>` : nothing
-  // If `price` gets the discount, it also displays the old price, struck through.
-  return showsOldPrice
-    ? price(product.price, currencySymbol(), product.discount)
-    : price(netPrice(product.price, product.discount), currencySymbol())
+  if (isZeroOrMissing(product.price)) {
+    // A dash takes the place of the old price, and is struck through like any old price.
+    return showsOldPrice ? html`<span class="price"><s>-</s></span>` : nothing
+  }
+  // `price` subtracts the discount itself, so that it can also display the old price.
+  if (showsOldPrice) return price(product.price, currencySymbol(), product.discount)
+  const reducedPrice = netPrice(product.price, product.discount)
+  return price(reducedPrice, currencySymbol())
 }

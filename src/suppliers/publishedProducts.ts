@@ -26,6 +26,7 @@ import { finalChoiceText } from '../core/ui/finalChoiceText'
 import { outcomes, record } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
+import type { ResponseOf } from '../core/wire/verb'
 import { openItemScreen } from '../items/navigation'
 import { ownItemsNav } from '../items/ownItemsNav'
 import { canSubmitTitle, titleError } from '../items/titleField'
@@ -50,9 +51,11 @@ const load = async () => {
     section: selectedSectionId(),
   }))
   sections = response.sections
-  const isListed = selectedSectionId() === allSectionsId || sections.some(({ id }) => id === selectedSectionId())
-  if (!isListed) {
-    // The stored section was deleted, or belongs to another account. Reset it, because users couldn't deselect it.
+  const sectionId = selectedSectionId()
+  const sectionExists = sectionId === allSectionsId || sections.some(({ id }) => id === sectionId)
+  if (!sectionExists) {
+    // The stored section was deleted, or belongs to another account. Select all sections, because the user couldn't
+    // deselect one that isn't in the list.
     session.shopSection = ''
     return load()
   }
@@ -90,33 +93,36 @@ const nameTakenText = {
 const hasSectionNamed = (searchedName: string) =>
   sections.some(({ name }) => name.toLowerCase() === searchedName.toLowerCase())
 
+/**
+ * True if a new section wasn't added because its name is taken. In this case, servers either return the existing
+ * section or refuse the request.
+ */
+const isNameTaken = async ({ outcome, section }: ResponseOf<typeof productVerbs.Article_addClassProduits>) => {
+  if (outcome !== outcomes.refused) return sections.some(({ id }) => id === section.id)
+  // Load the sections again, because a colleague may just have added one with this name.
+  await load()
+  return hasSectionNamed(newName.trim())
+}
+
 /** Adds a section with the name that the user has typed. Shows an error if the name is too short or already exists. */
 const addSection = async () => {
   nameError = titleError(newName)
   draw()
   // Without an outcome, the button becomes ready again.
   if (nameError) return undefined
-  const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name: newName.trim() }))
-
-  // If the name is taken, servers either return the existing section or refuse the request.
-  let isNameTaken = sections.some(({ id }) => id === section.id)
-  if (outcome === outcomes.refused) {
-    // Load the sections again, because a colleague may just have added this one.
-    await load()
-    isNameTaken = hasSectionNamed(newName.trim())
-  }
-  if (isNameTaken) {
+  const response = await ask(productVerbs.Article_addClassProduits, () => ({ name: newName.trim() }))
+  if (await isNameTaken(response)) {
     nameError = localized(nameTakenText)
     draw()
     return outcomes.refused
   }
 
-  if (outcome === outcomes.done) {
-    sections = [...sections, section]
+  if (response.outcome === outcomes.done) {
+    sections = [...sections, response.section]
     newName = ''
   }
   draw()
-  return outcome
+  return response.outcome
 }
 
 /** The form for adding a section. The save button is enabled once the name is nearly long enough. */

@@ -94,7 +94,10 @@ const fonction_CloseProduits = () => {
   window.scrollTo(0, listScrollY)
 }
 
-/** Closes a product that is no longer for sale. */
+/**
+ * Closes the page of a product that is no longer for sale, removes the product from the list, and tells the user that
+ * it is no longer available.
+ */
 const closeUnavailableProduct = async (id: string) => {
   // Remove the product from the list, so that the user doesn't open it again in vain.
   if (shopContent) shopContent.products = shopContent.products.filter(product => product.id !== id)
@@ -112,7 +115,7 @@ const fonction_gotoProduits = async (id: string) => {
   draw()
   window.scrollTo(0, 0)
 
-  // False once the user has closed the product. Its response is then ignored.
+  // False if the user has closed the product before its details have loaded. The response is then ignored.
   const isStillWanted = () => openProduct?.id === id && !openProduct.details
   const { code, product } = await ask(VENDEUR_boutique_Getarticle, () => ({ shop: shop.id, id }), {
     codes: expectedCodes,
@@ -225,7 +228,7 @@ export default defineScreen({
   window: 'framed',
   slidesIn: false,
   guards: [
-    // Without a selected shop, open the list of shops.
+    // Without a selected shop, this screen doesn't open. The list of shops opens instead.
     () => {
       if (shop.id) return true
       openDirectory(100)
@@ -233,6 +236,7 @@ export default defineScreen({
     },
   ],
   load,
+  // Going back closes the product first.
   getCloseAction: () => (openProduct ? fonction_CloseProduits : undefined),
   view: () => html`
     <div id="AfichePage_Produits">${openProduct ? productPage(openProduct) : nothing}</div>

@@ -4,8 +4,9 @@ import * as txt from '../core/langjs/txt'
 import { allSectionsId, type ShopSection } from '../core/wire/suppliers'
 
 /**
- * The options of a select for sections, the general one first. In a filter, its id is `allSectionsId`: it lists the
- * products of all sections. In a form, its id is '': the product has no section of its own.
+ * Returns the options of a select for sections, with the general section first. `generalId` is the value of that
+ * option. In a filter, it's `allSectionsId`, which lists the products of all sections. In a form, it's '', because the
+ * product then has no section of its own.
  */
 export const sectionOptions = (sections: ShopSection[], generalId: typeof allSectionsId | '') => [
   { value: generalId, label: Lang_txt[txt.generalSection] },

@@ -1,12 +1,13 @@
 // The screen parameters that the list of trades passes to the screen with the tradespeople of one trade.
 import { rawText, record } from '../core/wire/codec'
 
+/** Marks the parameters of this section, so that the screen doesn't read those of another one. */
 export const tradeParamKind = 'BRICOLAGE'
 
 export const selectedTradeCodec = record('<@@>', {
   /** Always `tradeParamKind`. */
   kind: rawText,
   trade: record('<_>', 'name', 'id'),
-  /** The trades that the user can switch to, as the servers have sent them. */
+  /** The trades that the user can switch to, in the format of `tradeChoicesCodec`. */
   choices: rawText,
 })

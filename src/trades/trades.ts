@@ -19,18 +19,21 @@ import { selectedTradeCodec, tradeParamKind } from './screenParams'
 const isSectionOpen = () => persistent.hasTrades === 'y'
 const isAllowed = () => hasAnyRight(permissions(), tradeRights.enter)
 
+/** Undefined while the trades are loading. */
 let response: ResponseOf<typeof BRICOLAGE_list> | undefined
 
-/** Opens the list of people who work in a trade. */
+/** Opens the list of people who work in a trade. There, the user can switch to the trades in `choices`. */
 const fonction_goto = (name: string, id: string, choices: string) => {
   session.screenParams = selectedTradeCodec.write({ kind: tradeParamKind, trade: { name, id }, choices })
   openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs })
 }
 
+/** A tile for each trade, with the number of people who work in it. */
 const tradeTiles = () => {
   if (!isAllowed()) return notAllowedState()
   if (!response) return loadingState()
   const { trades, choices } = response
+  // The section can be closed while the user is in it. Then there are no trades to display.
   const tradesWithPeople = isSectionOpen() ? trades.filter(({ people }) => people > 0) : []
   if (!tradesWithPeople.length) return emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg')
   return tileGrid(

@@ -9,7 +9,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
-import { openScreen, reloadScreen } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { defineScreen, draw, requireSectionAccess } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
@@ -39,6 +39,7 @@ const words = {
 const screenParams = selectedTradeCodec.read(session.screenParams)
 const selectedTrade = screenParams.trade
 
+/** Undefined while the people are loading. */
 let people: Tradesperson[] | undefined
 /** The votes for all people of the trade together. */
 let totalVotes = 0
@@ -51,14 +52,15 @@ const tradeOptions = () => {
   return [selectedTrade, ...choices.filter(({ id }) => id && id !== selectedTrade.id)]
 }
 
-/** Shows the people of another trade. */
+/** Reloads the screen with the people of another trade. */
 const function_AutoLoding_sessionStorage = (id: string) => {
   const trade = tradeOptions().find(option => option.id === id)
   if (!trade) return
   session.screenParams = selectedTradeCodec.write({ ...screenParams, trade })
-  reloadScreen(400)
+  reloadScreen(pressEffectMs)
 }
 
+/** The list for switching to another trade. */
 const tradeSelect = () =>
   select({
     id: 'idselectclass',
@@ -72,13 +74,15 @@ const tradeSelect = () =>
 // ---- A person's details ----
 
 const maxNameLength = 42
+/** Shortens long names, for the card and for the phone's contacts. */
 const shortenName = (name: string) => (name.length > maxNameLength ? `${name.slice(0, maxNameLength)}...` : name)
 
 const phoneNumber = ({ phone, phone2 }: Tradesperson) => phone || phone2
 
-/** Returns the number of stars: a person's share of all votes of the trade. */
+/** Returns from 0 to 5 stars: the person's share of all votes in the trade, rounded up. */
 const ratingOf = ({ votes }: Tradesperson) => (votes && totalVotes ? Math.ceil((5 * votes) / totalVotes) : 0)
 
+/** The rating, the phone number and the city of a person. Guests can't see the phone number. */
 const detailsView = (person: Tradesperson) => html`
     ${starRating(ratingOf(person))}
     <span class="tradesperson_phone">${isGuest() ? redactionMark('0********') : phoneNumber(person)}</span>
@@ -89,21 +93,23 @@ const detailsView = (person: Tradesperson) => html`
 /** The people whose cards show the contact buttons instead of the details. */
 const expandedIds = new Set<string>()
 
-/** Shows the contact buttons. */
+/** Replaces the details on a person's card by the contact buttons, once the card has looked pressed for a moment. */
 const fonction_aficheinfo = (id: string) => {
   const showButtons = () => {
     expandedIds.add(id)
     draw()
     const buttons = document.getElementById(`aficheProAction_${id}`)
+    // The tapped row has disappeared, so the focus moves to the first button.
     buttons?.querySelector('button')?.focus()
     // On small phones, the buttons are below each other and may not fit on the screen.
     buttons?.scrollIntoView({ block: 'nearest' })
   }
-  setTimeout(showButtons, 400)
+  setTimeout(showButtons, pressEffectMs)
 }
 
 const contactIconId = ({ id }: Tradesperson) => `aficheProAction_addcontact_${id}`
 
+/** Saves a person as a contact on the phone. The contact's name also says the trade. */
 const fonction_gotoaddcontacts = (person: Tradesperson) => {
   const name = shortenName(person.name)
   return shell().addcontacts_globalfonction(selectedTrade.name, name, phoneNumber(person), contactIconId(person))
@@ -121,6 +127,7 @@ interface ContactButton {
 const contactButton = ({ image, label, isDisabled, onTap }: ContactButton) => html`
   <button type="button" class="button secondary" ?disabled=${isDisabled} @click=${onTap}>${image} <span>${label}</span></button>`
 
+/** Buttons that call a person or save the phone number. Disabled for guests, and if the number is unknown. */
 const contactButtons = (person: Tradesperson) => {
   const texts = localized(words)
   const isDisabled = isGuest() || !phoneNumber(person)
@@ -146,6 +153,7 @@ const contactButtons = (person: Tradesperson) => {
 
 // ---- The screen ----
 
+/** A person with photo and name, and below them the details. After a tap, the contact buttons take their place. */
 const personCard = (person: Tradesperson) => {
   const { id, photo } = person
   const title = shortenName(person.name)
@@ -162,11 +170,13 @@ const personCard = (person: Tradesperson) => {
   return card(content, { id: `afichePro_${id}` })
 }
 
+/** Displayed if nobody works in the trade. The user then can't switch to another trade, but only go back. */
 const emptyView = () => [
   pageHeader(selectedTrade.name, { back: goBack }),
   emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg'),
 ]
 
+/** The people of the trade, below a list for switching to another trade. */
 const peopleView = () => html`
   ${pageHeader(labelWithContext(Lang_txt[txt.services], selectedTrade.name), { back: goBack })}
   ${tradeSelect()}

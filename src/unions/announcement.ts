@@ -85,6 +85,7 @@ const pageTitle = ({ id, title, date }: OwnAnnouncement) =>
 /** The text of the announcement, its author and number of views, its photos and its documents. */
 const pageContent = (announcement: OwnAnnouncement, mayChange: boolean) => {
   const { description, style, author, views } = announcement
+  // Empty slots are ''. They are kept for photos, because users can fill them, and left out for documents.
   const photos = [announcement.photo, ...announcement.photos]
   const documents = announcement.documents.filter(Boolean)
   const hasAttachments = documents.length > 0 || photos.some(Boolean)
@@ -99,7 +100,7 @@ const pageContent = (announcement: OwnAnnouncement, mayChange: boolean) => {
     ${documents.length ? card(documents.map(documentRow), { id: 'DIV_PDF' }) : nothing}`
 }
 
-/** Tells the user that the text of an announcement can't be changed in the app. */
+/** A disabled button, which tells the user that the text of an announcement can't be changed in the app. */
 const disabledEditButton = () =>
   button(html`${Lang_txt[txt.editText]}<br><small>${uiText('unavailable')}</small>`, () => {}, {
     kind: 'secondary',

@@ -159,8 +159,12 @@ const unionList = () => {
   if (!unions) return loadingState()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
   return longList(unions, unionCard, {
-    // Render a card again when it opens. Open cards also depend on the current request, which disables their buttons.
-    dependsOn: ({ id }) => openedIds.has(id) && (currentRequest ?? true),
+    // A card is rendered again only when this value changes: when the card opens and, for open cards, when the current
+    // request changes, because it disables the buttons of all open cards.
+    dependsOn: ({ id }) => {
+      const isOpen = openedIds.has(id)
+      return isOpen && (currentRequest ?? 'noRequest')
+    },
   })
 }
 

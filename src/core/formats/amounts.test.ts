@@ -25,7 +25,7 @@ test.each([
   ['0', '0'],
   ['', ''],
   ['vide', ''],
-])('reads the amount "%s" as "%s"', (typed, number) => {
+])('parses the amount "%s" as "%s"', (typed, number) => {
   expect(parseAmount(typed)).toBe(number)
 })
 

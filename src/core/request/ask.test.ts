@@ -79,7 +79,7 @@ const respondWith = (getResponse: () => ReturnType<Trouble>, verb: Verb = ECHO) 
   platform.state.trouble = name => (name === verb.name ? getResponse() : undefined)
 }
 
-test('returns the response even if the request contains separators and Arabic text', async () => {
+test('returns the response to a request that contains Arabic text and the field separator "<@>"', async () => {
   expect(await resultOf('é <@> مرحبا')).toBe('é < @> مرحبا')
   expect(requestCount()).toBe(1)
 
@@ -270,7 +270,7 @@ test.each<[string, Verb, Delays]>([
   ['repeats a request for data if the first connection is dead', ECHO, [90_000, 30_000]],
   ['accepts a slow response to a request for data after sending the request twice', ECHO, [45_000, 90_000]],
   ['reports a tap on an advertisement again after 20 seconds without a response', ADSCountClick, [90_000, 0]],
-  ['sends an order only once, even to a slow server', ORDER, [50_000]],
+  ['doesn’t repeat an order, even if the server is slow', ORDER, [50_000]],
   ['requests only one verification code, even from a slow server', InstallDivor_CodActivationCompte_mail, [50_000]],
   ['accepts a late response to a request for data even if all retries have failed', ECHO, [25_000, -1, -1, -1]],
   ['repeats a request for data until a failing server responds again', ECHO, [90_000, -1, -1, -1, -1, 0]],

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { persistentKeys, sessionKeys, storedName } from './keys'
 
-test('stores each key under a different name', () => {
+test('never stores two values under the same name', () => {
   for (const groups of [persistentKeys, sessionKeys]) {
     const keys = Object.values(groups).flatMap(group => Object.entries<string>(group))
     for (const [key, stored] of keys) expect([storedName(key), storedName(stored)]).toEqual([stored, stored])

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { CompteUser_Login, CompteUser_NewCOPMTEGENERAL } from './accounts'
 import { readResponse, writeResponse, writeValues } from './verb'
 
-test('reads the accounts and settings from the response to a sign-in', () => {
+test('parses the accounts and settings in the response to a sign-in', () => {
   const rows =
     '11<_>1<_>admin<_>ON<_>c1<_>1<_>l11<_>5<_>Atlas<_>dentiste<_>a.png<_>vide<__>12<_>2<_>user<_>OFF<_>c2<_>0<_>l12<_>vide'
   const payload = `on<@>1152<@>s<@>1<_>admin<@>c1<@>u1<@>vide<@>${rows}<@>y<@>0<@>vide,/upload,vide,vide<@>l11<@>5<_>Atlas<_>dentiste<_>a.png<_>vide`
@@ -28,7 +28,7 @@ test('reads the accounts and settings from the response to a sign-in', () => {
   }
 })
 
-test('writes all fifteen fields of a new account', () => {
+test('encodes all fifteen fields of a new account', () => {
   const description = {
     name: 'Labo <@@> Fès',
     kind: 'laboratoire_dentaire',

@@ -12,7 +12,7 @@ const readAndCompare = <R extends Fields>(verb: Verb<Fields, R>, ...fields: stri
   return read
 }
 
-test('reads lists of second-hand ads and of job ads', () => {
+test('parses responses with lists of second-hand ads or job ads', () => {
   // Only job ads have a description.
   const rows: [AdKind, string, object][] = [
     [
@@ -43,7 +43,7 @@ test('reads lists of second-hand ads and of job ads', () => {
   readAndCompare(jobVerbs.list_myarticle, '7<_>Emploi<_>ALL<_>3<_><_>Un prothésiste')
 })
 
-test('reads the state, owner and renewal option of the user’s own ads', () => {
+test('parses the state, owner and renewal option of the user’s own ads', () => {
   const ad = (city: string) =>
     `7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>${city}<_>12<_>0612<_>+212612<_>Fauteuil<_>50%25%20neuf<_>120<_>/1_RESIZE.jpg<_>/2<__><__>/4<__><__><__><__><__><__>`
   const photos = ['/2', '', '/4', '', '', '', '', '', '']
@@ -64,7 +64,7 @@ test('reads the state, owner and renewal option of the user’s own ads', () => 
   expect(readResponse(jobVerbs.myarticle_afiche, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
 })
 
-test('reads "vide" as an empty text, but never writes "vide"', () => {
+test('parses "vide" as an empty string, but never sends "vide"', () => {
   const none = { phone: '', whatsapp: '', description: '', photo: '' }
   const record = '7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>ALL<_>12<_>vide<_>vide<_>Fauteuil<_>vide<_>120<_>vide<_>'
   const { ad } = readResponse(secondHandVerbs.myarticle_afiche, ['on', '1174', record], {})
@@ -75,7 +75,7 @@ test('reads "vide" as an empty text, but never writes "vide"', () => {
   )
 })
 
-test('reads the ten photo slots of an ad', () => {
+test('parses the ten photo slots of an ad', () => {
   const { Article_addFoto_afiche } = jobVerbs
   expect(readAndCompare(Article_addFoto_afiche, '/1<_><_><_><_><_><_><_><_><_>').photos).toEqual([
     '/1',
@@ -86,7 +86,7 @@ test('reads the ten photo slots of an ad', () => {
   expect(readAndCompare(Article_addFoto_afiche, 'vide').photos).toBeUndefined()
 })
 
-test('writes the values of ad requests in the order that the servers expect', () => {
+test('encodes the values of ad requests in the order that the servers expect', () => {
   const ad = { title: 'Lampe', description: 'a<_>b', phone: '', whatsapp: '+212612', figure: '0', city: 'ALL' }
   // A missing last value is left out.
   const values = [

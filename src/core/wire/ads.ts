@@ -116,6 +116,7 @@ const optionalValue: Codec<string | undefined> = { read: value => value, write: 
 /** The reasons for reporting an ad: "1" the photo, "2" the phone number, "3" a fake ad, "4" the price. */
 export const adReasons = ['1', '2', '3', '4']
 
+/** Returns the requests for one kind of ads: to find and report ads, and to create and manage the user's own ones. */
 const adVerbs = (kind: AdKind) => {
   const name = `Apps_Anonnce__ALL=${kind}`
   const outcome = { outcome: writeOutcome }

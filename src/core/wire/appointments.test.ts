@@ -4,7 +4,7 @@ import { readResponse, writeValues } from './verb'
 
 const session = { token: 't', language: 'fr', install: 'i' }
 
-test('writes the request that links a practice to an appointment account', () => {
+test('encodes the request that links a practice to an appointment account', () => {
   const choose = (...[chosen = '', name = '', kind = '', city = '', more]: string[]) =>
     writeValues(RENDEZVOUS_selectcompte, { account: '2', chosen, name, kind, city, more }, session)
   expect(choose('new', 'Clinique du Parc', 'dentiste', '1')).toBe('t<@>2<@>new<@>Clinique du Parc<@>dentiste<@>1')
@@ -12,7 +12,7 @@ test('writes the request that links a practice to an appointment account', () =>
   expect(choose('7', 'vide', 'vide', 'vide', 'vide')).toBe('t<@>2<@>7<@>vide<@>vide<@>vide<@>vide')
 })
 
-test('links each time slot to its confirmed or unconfirmed appointment', () => {
+test('parses which time slots of a day are free, booked or awaiting confirmation', () => {
   const day = readResponse(LIST_appointmentlist, ['on', '1174'], {
     counttotal: '1',
     s_period: 'off',
@@ -32,7 +32,7 @@ test('links each time slot to its confirmed or unconfirmed appointment', () => {
   expect(day.Lw_list).toEqual([{ id: '6', name: 'Nadia', phone: '0662', reason: 'Carie' }])
 })
 
-test('reads and writes the public profile of a practice', () => {
+test('parses and encodes the public profile of a practice', () => {
   const hours = '09:00-12:00,off@off,off@off,off@off,off@off,off@off,off@off,off'
   const stored = `Rue 1<_>${hours}<_>x<_>2005<_>Implants@Soins<_><_>Bonjour<_>05<_>06<_><_><_>ar,fr<_><_><_><_>`
   const profile = practiceProfileCodec.read(stored)

@@ -15,7 +15,10 @@ export type ValuesOf<F extends Fields> = { [Name in Exclude<keyof F, OptionalNam
   [Name in OptionalNames<F>]?: Decoded<F[Name]>
 }
 
-/** Inserts a space into separators such as `<@>`, so that text by users can't shift the fields after it. */
+/**
+ * Inserts a space into separators such as `<@>` that a user has typed. Otherwise, they would shift the fields after the
+ * text.
+ */
 export const escapeSeparators = (text: string) => text.replace(/<(?=[@_-]+>)/g, '< ').replace(/@(?=_+@)/g, '@ ')
 
 /** Decodes a percent-encoded text. Returns it unchanged if the encoding is broken. */
@@ -57,7 +60,10 @@ export const textOrVide: Codec<string> = {
 /** A text that may be empty. Reads "vide" as '' as well, because some servers send it, but writes ''. */
 export const optionalText: Codec<string> = { read: textOrVide.read, write: text.write }
 
-/** An object, written as its fields in this order. A missing field is read like an empty text. */
+/**
+ * An object that is written as a text: its fields in this order, with a separator between them. Missing fields are read as
+ * ''.
+ */
 export function record<Name extends string>(separator: string, ...names: Name[]): Codec<Record<Name, string>>
 export function record<F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>>
 export function record(separator: string, first: string | Fields, ...rest: string[]): Codec<ValuesOf<Fields>> {
@@ -77,13 +83,13 @@ export function record(separator: string, first: string | Fields, ...rest: strin
   }
 }
 
-/** A list. `emptyList` is the word for an empty one. */
+/** A list with this separator. An empty list is written as the word `emptyList`. */
 export const list = <T>(separator: string, item: Codec<T>, emptyList = 'vide'): Codec<T[]> => ({
   read: joined => (joined === '' || joined === emptyList ? [] : joined.split(separator).map(item.read)),
   write: values => values.map(item.write).join(separator) || emptyList,
 })
 
-/** Decodes a row only when it is displayed, for long lists of which the user sees only a part. */
+/** Reads a row as a function that decodes it. This saves time in long lists, because the user sees only a part of the rows. */
 export const lazyCodec = <T>(item: Codec<T>): Codec<() => T> => ({
   read: text => () => item.read(text),
   write: row => item.write(row()),

@@ -1,4 +1,4 @@
-// The configuration of an account's home screen: its sections and their settings.
+// The configuration that the servers send for an account: which sections of the app it has, and their settings.
 import { rawText, record } from './codec'
 import { reads } from './verb'
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { Administration_p1_AutoLoding, Administration_p2_user, Administration_p3_Advertisinguser } from './director'
 import { readResponse } from './verb'
 
-test('reads the statistics, users and ads for the director’s screens', () => {
+test('parses the statistics, users and ads for the director’s screens', () => {
   const { counts } = readResponse(Administration_p1_AutoLoding, ['on', '1174', '1<_>2<_>3<_>4<_>5<_>6<_>7<_>8<_>9'], {})
   expect(counts).toMatchObject({ users: '1', laboratoire_dentaire: '5', chirurgien_dentiste: '7', ads: '9' })
   expect(readResponse(Administration_p1_AutoLoding, ['on', '1174', 'vide'], {}).counts).toBeUndefined()

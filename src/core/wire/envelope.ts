@@ -10,15 +10,26 @@ const bytesOf = (text: string) => new TextEncoder().encode(text)
 const toHex = (bytes: Uint8Array) => Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('')
 const fromHex = (text: string) => Uint8Array.from(text.match(/../g) ?? [], pair => Number.parseInt(pair, 16))
 
+/** The lengths for AES-256, in bytes. */
+const keyLength = 32
+const vectorLength = 16
+
+/**
+ * Derives the key and the initialization vector from a passphrase, in the same way as OpenSSL. Each MD5 hash adds 16 bytes, and
+ * also hashes the previous one.
+ */
 const deriveKeyAndVector = (passphrase: string, salt: Uint8Array) => {
   const secret = [...bytesOf(passphrase), ...salt]
-  const derived: number[] = []
-  let block: Uint8Array | undefined
-  while (derived.length < 48) {
-    block = md5(Uint8Array.from([...(block ?? []), ...secret]))
-    derived.push(...block)
+  const derivedBytes: number[] = []
+  let previousHash: Uint8Array = new Uint8Array()
+  while (derivedBytes.length < keyLength + vectorLength) {
+    previousHash = md5(Uint8Array.from([...previousHash, ...secret]))
+    derivedBytes.push(...previousHash)
   }
-  return { key: Uint8Array.from(derived.slice(0, 32)), iv: Uint8Array.from(derived.slice(32)) }
+  return {
+    key: Uint8Array.from(derivedBytes.slice(0, keyLength)),
+    iv: Uint8Array.from(derivedBytes.slice(keyLength)),
+  }
 }
 
 const toBase64 = (bytes: Uint8Array) => {
@@ -27,7 +38,7 @@ const toBase64 = (bytes: Uint8Array) => {
   return btoa(text)
 }
 
-/** Uses the browser's function if there is one. The loop has no callbacks, which would take half a second on old phones. */
+/** Decodes Base64. Without the browser's own function, uses a loop: callbacks would take half a second on old phones. */
 const fromBase64 = (text: string) => {
   const { fromBase64: builtIn } = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
   if (builtIn) return builtIn(text)
@@ -37,7 +48,7 @@ const fromBase64 = (text: string) => {
   return bytes
 }
 
-/** Encrypts a text. The result is the Base64 of "encrypted text@1@vector@2@salt". */
+/** Encrypts a text. Returns the Base64 of an envelope: "encrypted text@1@vector@2@salt". */
 export const encrypted_replace_b64 = (passphrase: string, value: string) => {
   const salt = globalThis.crypto.getRandomValues(new Uint8Array(8))
   const { key, iv } = deriveKeyAndVector(passphrase, salt)
@@ -45,19 +56,22 @@ export const encrypted_replace_b64 = (passphrase: string, value: string) => {
   return btoa(`${encrypted}@1@${toHex(iv)}@2@${toHex(salt)}`)
 }
 
-/** Returns the encrypted text, and the key and the vector that decrypt it. */
+/** Splits an envelope. Returns the encrypted text, with the key and the vector that decrypt it. */
 const parseEnvelope = (passphrase: string, envelope: string) => {
   const [encrypted = '', rest = ''] = atob(envelope).split('@1@')
   const [, salt = ''] = rest.split('@2@')
   return { ...deriveKeyAndVector(passphrase, fromHex(salt)), encrypted: fromBase64(encrypted) }
 }
 
+/** Returns the text that was encrypted. Envelopes contain it as JSON, so any other value is an error. */
 const parseDecrypted = (decrypted: BufferSource) => {
   const value: unknown = JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(decrypted))
   return typeof value === 'string' ? value : ERROR_DECRYPTED
 }
 
-/** Decrypts a text. Returns `ERROR_DECRYPTED` if that isn't possible. */
+/**
+ * Decrypts what `encrypted_replace_b64` has encrypted. With a wrong passphrase or a damaged text, returns `ERROR_DECRYPTED`.
+ */
 export const b64_replace_decrypted = (passphrase: string, envelope: string): string => {
   try {
     const { key, iv, encrypted } = parseEnvelope(passphrase, envelope)
@@ -67,13 +81,15 @@ export const b64_replace_decrypted = (passphrase: string, envelope: string): str
   }
 }
 
-/** For texts of this length or more, the browser's own decryption is faster than the library. */
+/** From this length on, the browser's own decryption is faster than the library. */
 const longTextLength = 20_000
 
-/** Like `b64_replace_decrypted`, but faster for long texts. Browsers offer their own decryption only over HTTPS. */
+/** Decrypts a text like `b64_replace_decrypted`, but faster if it is long. */
 export const decryptResponse = async (passphrase: string, envelope: string) => {
+  // Undefined if the app wasn't loaded over HTTPS.
   const { subtle } = globalThis.crypto
-  if (envelope.length < longTextLength || !subtle) return b64_replace_decrypted(passphrase, envelope)
+  const isLong = envelope.length >= longTextLength
+  if (!isLong || !subtle) return b64_replace_decrypted(passphrase, envelope)
   try {
     const { key, iv, encrypted } = parseEnvelope(passphrase, envelope)
     const cryptoKey = await subtle.importKey('raw', key, 'AES-CBC', false, ['decrypt'])

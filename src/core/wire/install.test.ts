@@ -3,7 +3,7 @@ import { cityListCodec, countryList, languageListCodec } from './choices'
 import * as install from './install'
 import { readResponse, writeValues } from './verb'
 
-test('reads the settings for a new installation', () => {
+test('parses the settings for a new installation', () => {
   const countries = 'Maroc,+212,10,0612345678@_@1,Casablanca@__@2,Rabat@___@Malte,+356,8,21000000@_@LISTVILLEVIDE'
   const payload = [
     'on',
@@ -45,7 +45,7 @@ test('reads the settings for a new installation', () => {
   ])
 })
 
-test('writes the values of installation requests in the order that the servers expect', () => {
+test('encodes the values of installation requests in the order that the servers expect', () => {
   const contact = { contact: 'a@b.c', language: 'fr', device: 'd' }
   expect([
     writeValues(install.InstallDivor_list, { device: 'd', platform: 'Android', position: '' }),

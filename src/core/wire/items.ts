@@ -9,7 +9,7 @@ export const itemStates = ['e', 'n', 'y'] as const
 
 const refusedFlag = '<_>refused'
 
-/** Adds `refused` to a record: whether the platform has refused to publish the item. Older servers don't send this flag. */
+/** Adds the field `refused` to a record: whether the platform has refused to publish the item. Older servers don't send it. */
 export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec<Item & { refused?: boolean }> => ({
   read: joined => ({ ...record.read(joined), refused: joined.endsWith(refusedFlag) }),
   write: item => `${record.write(item)}${item.refused === true ? refusedFlag : ''}`,
@@ -17,7 +17,7 @@ export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec
 
 export const maxPhotos = 10
 
-/** The addresses of pictures in numbered slots. Empty slots are ''. */
+/** Reads and writes the addresses of pictures. The list always has `count` slots, and empty ones contain ''. */
 export const pictureSlotsCodec = (separator: string, count: number): Codec<string[]> => ({
   read: joined => {
     const parts = joined.split(separator)
@@ -30,7 +30,10 @@ export const pictureSlotsCodec = (separator: string, count: number): Codec<strin
 /** The photos of an item after the first one, which has a field of its own. */
 export const furtherPhotosCodec = pictureSlotsCodec('<__>', maxPhotos - 1)
 
-/** Extracts the name that the upload server has given to a picture. */
+/**
+ * Returns the name that the upload server has given to a picture, from the picture's address. Without a name, returns
+ * "vide".
+ */
 export const uploadName = (address: string) => address.split('/').at(-1)?.split('_RESIZE.jpg')[0] || 'vide'
 
 /** The slots for photos. Undefined if the item no longer exists. */
@@ -38,7 +41,7 @@ const photoList = optional(pictureSlotsCodec('<_>', maxPhotos))
 
 const outcome = { outcome: writeOutcome }
 
-/** The verbs for adding photos, publishing and deleting. All their names begin with `prefix`. */
+/** Returns the requests that add photos to an item, publish it or delete it. All their names begin with `prefix`. */
 export const itemVerbs = (prefix: string) => ({
   Article_addFoto_afiche: reads('RD3', `${prefix}_Article_addFoto_afiche`, { id: text }, { photos: photoList }),
   /** Adds an uploaded photo. `name` comes from the upload script, and `slot` is "1" to "10". */

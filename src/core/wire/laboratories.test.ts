@@ -6,7 +6,7 @@ const off = '00:00-00:00@00:00-00:00'
 const monday = { morning: { from: '08:30', to: '12:00' }, evening: { from: '14:30', to: '18:00' } }
 const week = [dayOff, monday, dayOff, dayOff, dayOff, dayOff, dayOff]
 
-test('reads and writes a laboratory’s working hours', () => {
+test('encodes and parses a laboratory’s working hours', () => {
   const sent = writeValues(IDLABO_list_LABO_worktime_edit, { week })
   expect(sent).toBe([off, '08:30-12:00@14:30-18:00', off, off, off, off, off, ''].join('<_>'))
 

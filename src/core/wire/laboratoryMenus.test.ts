@@ -7,7 +7,7 @@ import {
 } from './laboratoryMenus'
 import { readResponse, writeResponse, writeValues } from './verb'
 
-test('reads a laboratory’s own catalogue', () => {
+test('parses a laboratory’s own catalogue', () => {
   const reply =
     'on<@>1174<@>7<_>ODF<_>y<@>3<_>7<_>Disjoncteur<_>fin<_>250<_>50<_>n<__>4<_>7<_>Contention<_><_>90<_>0<_>y<@>ODF<__>TCS<@>y<@>3<@>colis<@>vide<@>12<@>4'
   const menu = readResponse(lab_list_ClassProduits, reply.split('<@>'), {})
@@ -32,7 +32,7 @@ test('reads a laboratory’s own catalogue', () => {
   })
 })
 
-test('writes a laboratory’s products and reads its special offers', () => {
+test('encodes a laboratory’s products, and parses its special offers', () => {
   const product = { id: '3', class: '7', name: 'Onlay', price: '0', discount: '0', description: '', offered: '12' }
   const client = 'dentiste'
   expect(writeValues(lab_list_ClassProduits_aficheproduits_addOK, { product, client })).toBe(

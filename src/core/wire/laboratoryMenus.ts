@@ -123,6 +123,7 @@ export const lab_list_ClassProduits_aficheproduits_yn = writesOnce(
 
 // ---- Terms for single dentists: a different display of prices, or a discount ----
 
+/** Returns the requests that list, change, delete and add the terms of single dentists. */
 const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`
   const dentist = { id: text, name: text, kind: text, city: text, icon: textOrVide }

@@ -156,12 +156,16 @@ type Flags<L extends RightsLayout> = Record<FlagOf<L>, string> & {
   SupervisorsPermissions_OP: 'vide' | 'admin' | 'supervisors'
 }
 
+/** Returns whether the stored rights are missing ("vide"), those of an administrator, or a list for a staff member. */
 const readRole = (stored: string) => {
   if (stored === '' || stored === 'vide') return 'vide'
   return stored === 'admin' ? 'admin' : 'supervisors'
 }
 
-/** Reads the stored rights into an object with one value for each name in the layout. Missing rights are off. */
+/**
+ * Reads the stored rights of a user into an object with one value for each name in the layout. Rights are "y" or "n", and their
+ * details "1" or "0". Missing ones are off.
+ */
 export const readPermissions = <L extends RightsLayout>(layout: L, stored: string) => {
   const role = readRole(stored)
   const groups = role === 'supervisors' ? stored.split('@') : []

@@ -1,25 +1,28 @@
-// The names of all screens. Never change them: servers and stored data contain them.
+// The names of all screens. Never change them, because the servers and the data on users' phones refer to screens by name.
 
 const laboratoryHome = 'HomeAplication_laboratoire_dentaire_p1'
 const laboratoryScreens = <Ending extends string>(...endings: Ending[]) =>
   endings.map(ending => `${laboratoryHome}${ending}` as `HomeAplication_laboratoire_dentaire_p1${Ending}`)
 
-/** The screens for adding and editing published items. */
-const ownItemScreens = <Base extends string>(base: Base) =>
-  (
-    [
-      'add',
-      'addFoto',
-      'addFotoUP',
-      'addFotoUPP',
-      'myarticle_afiche',
-      'myarticle_EditTxt',
-      'myarticle_EditFoto',
-    ] as const
-  ).map(ending => `${base}${ending}` as const)
+/** Returns the names of the screens where users create and edit their own items, such as ads. All names begin with `prefix`. */
+const ownItemScreens = <Prefix extends string>(prefix: Prefix) => {
+  const endings = [
+    'add',
+    'addFoto',
+    'addFotoUP', // the camera
+    'addFotoUPP', // the phone's photo library
+    'myarticle_afiche',
+    'myarticle_EditTxt',
+    'myarticle_EditFoto',
+  ] as const
+  return endings.map(ending => `${prefix}${ending}` as const)
+}
 
-const ownItemLists = <Base extends string>(base: Base) =>
-  (['myarticle_y', 'myarticle_n', 'myarticle_e'] as const).map(ending => `${base}${ending}` as const)
+/** Returns the names of the lists of the user's own items: published, in review, and drafts. */
+const ownItemLists = <Prefix extends string>(prefix: Prefix) => {
+  const endings = ['myarticle_y', 'myarticle_n', 'myarticle_e'] as const
+  return endings.map(ending => `${prefix}${ending}` as const)
+}
 
 export const screenNames = [
   'index',

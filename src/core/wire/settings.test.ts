@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { Gistion_G2_Info_AutoLoding, Gistion_G2_Info_edit } from './settings'
 import { readResponse, writeValues } from './verb'
 
-test('reads "vide" as a missing phone number, but never writes "vide"', () => {
+test('parses "vide" as a missing phone number, but never sends "vide"', () => {
   const response = '5<_>Atlas<_>dentiste<_>vide<_>0612<_>Rabat<_>vide<_>vide'
   const { record: account } = readResponse(Gistion_G2_Info_AutoLoding, ['on', '1174', response], {})
   expect(account).toMatchObject({ tele1: '', tele2: '0612', district: '', position: '' })

@@ -13,13 +13,15 @@ export const notificationListCodec = list('<__>', notificationRecord)
 const captureScreens = /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/
 
 /**
- * Returns the screen with this name if a notification may open it: only screens in the shell, and none that use the camera or
- * the phone's position at once.
+ * Returns the screen with this name, or undefined if a notification may not open it. Notifications can only open screens of the
+ * sections and the settings, and none that use the camera or the phone's position at once.
  */
 export const screenForNotification = (name: string) => {
   const screen = screenOf(name)
-  const mayOpen = screen && /^(HomeAplication_(?!config)|Gistion)/.test(screen) && !captureScreens.test(screen)
-  return mayOpen ? screen : undefined
+  if (!screen) return undefined
+  const isInShell = /^(HomeAplication_(?!config)|Gistion)/.test(screen)
+  const startsCapture = captureScreens.test(screen)
+  return isInShell && !startsCapture ? screen : undefined
 }
 
 /** A value that a notification stores before it opens its screen. */

@@ -15,7 +15,7 @@ const read = <V extends Verb>(verb: V, reply: string) => readResponse(verb, repl
 
 const common = { id: '7', class: '3', name: 'Alginate', price: '62', discount: '5', brand: 'Dentalis', stock: '9' }
 
-test('reads the products in the store’s offers, its categories and the cart', () => {
+test('parses the products in the store’s offers, its categories and the cart', () => {
   expect(
     read(
       Mirvale_list_Stors,
@@ -45,7 +45,7 @@ test('reads the products in the store’s offers, its categories and the cart', 
   })
 })
 
-test('reads a product with its photos, video and options', () => {
+test('parses a product with its photos, video and options', () => {
   const reply =
     'on<@>1174<@>7<_>3<_>Alginate<_>a.png<_>62<_>5<_>Dentalis<_>9<_>Empreinte<_><_>100%25%20neuf<_>vide<@>b.png<__><__>c.png<@>vide<@>71<_>XL<_>5<_>0<_>'
   expect(read(Mirvale_list_Stors_Produit, reply)).toMatchObject({
@@ -57,7 +57,7 @@ test('reads a product with its photos, video and options', () => {
   expect(read(Mirvale_list_Stors_Produit, 'on<@>1174<@>vide').product).toBeUndefined()
 })
 
-test('writes the selected product option of an order, or "vide"', () => {
+test('sends the selected product option with an order, or "vide" if the product has none', () => {
   const order = { id: '7', quantity: '2', unitPrice: '57', mode: 'Credit' }
   const sent = (option: { id: string; label: string }) =>
     writeValues(Mirvale_list_Stors_Produit_commandProduit, { ...order, option })
@@ -65,7 +65,7 @@ test('writes the selected product option of an order, or "vide"', () => {
   expect(sent({ id: '', label: '' })).toBe('7<@>2<@>57<@>Credit<@>vide')
 })
 
-test('reads the payment modes and the orders of an account', () => {
+test('parses the payment methods and the orders of an account', () => {
   expect(read(Mirvale_list_Stors_InfoListModPayementCompteGeneral, 'on<@>1174<@>y<@>y<_>35<@>vide<@>x')).toMatchObject({
     cash: true,
     credit: { limited: 'y', used: '35' },

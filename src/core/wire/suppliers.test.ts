@@ -10,7 +10,7 @@ const readAndCompare = <R extends Fields>(verb: Verb<Fields, R>, ...fields: stri
   return read
 }
 
-test('reads a supplier’s shop with its statistics and subscription', () => {
+test('parses responses with a supplier’s shop, statistics and subscription', () => {
   const shop = '5<_>Atlas<_>12<_>4<_>fournisseur<_>vide<_>vide<_>ALL<_><_>0522<_>0661<_>33.57,-7.58'
   expect(
     readAndCompare(productVerbs.infoBoutique, shop, '1<_>2<_>3<_>4<_>5<_>6<_>7<_>8<_>9', 'AbonnementON'),
@@ -34,7 +34,7 @@ test('reads a supplier’s shop with its statistics and subscription', () => {
   })
 })
 
-test('reads a product’s price and discount from lists and from the product’s own page', () => {
+test('parses the price and discount of a product from a list and from the product’s page', () => {
   // Lists contain the discount before the price, the product's own page contains it after the price.
   const sections = '7<_>Gants@___@8<_>Cire'
   expect(readAndCompare(productVerbs.list_myarticle, '3<_>Gants<_>10<_>89<_>/a.svg<_>7', sections)).toMatchObject({
@@ -59,7 +59,7 @@ test('reads a product’s price and discount from lists and from the product’s
   )
 })
 
-test('writes the values of supplier requests in the order that the servers expect', () => {
+test('encodes the values of supplier requests in the order that the servers expect', () => {
   const product = { title: 'Gants', description: 'a<@>b', price: '89', discount: '0', section: '' }
   expect(writeValues(productVerbs.myarticle_EditTxt, { id: '3', product })).toBe('3<@>Gants<_>a< @>b<_>89<_>0<_>')
   expect(writeValues(VENDEUR_boutique_listarticle, { shop: '5', tab: 'Offre', section: '' })).toBe('5<@>Offre<@>')

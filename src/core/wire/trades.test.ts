@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { BRICOLAGE_list, BRICOLAGE_list_listPersons } from './trades'
 import { readResponse } from './verb'
 
-test('reads the lists of trades and tradespeople', () => {
+test('parses responses with lists of trades and tradespeople', () => {
   const choices = '12<_>Plomberie,13<_>Peinture'
   const { trades, ...rest } = readResponse(
     BRICOLAGE_list,

@@ -8,7 +8,7 @@ import {
 } from './unions'
 import { readResponse, writeResponse, writeValues } from './verb'
 
-test('reads a union’s announcements from a list and from an announcement’s own page', () => {
+test('parses a union’s announcements from a list and from an announcement’s page', () => {
   const row = '7<_>Garde<_>syndicatsD<_>4<_>2 mai<_>1777<_>Le planning<_>vide<_>Union<_>/a_RESIZE.jpg<_>vide<_>vide<_>n'
   const [news] = readResponse(SYNDICATS_Anonncelist, ['on', '1174', row], {}).rows
   expect(news).toMatchObject({ style: '4', time: '1777', avatar: '', photo: '/a_RESIZE.jpg', document: '', state: 'n' })
@@ -33,7 +33,7 @@ test('reads a union’s announcements from a list and from an announcement’s o
   })
 })
 
-test('writes requests about announcements and members of unions as the servers expect', () => {
+test('encodes requests about announcements and members of unions as the servers expect', () => {
   const { Article_addFoto_up: photo, ...actions } = announcementVerbs
   expect(Object.values(actions).map(({ name }) => name.split('_myarticle_')[1])).toEqual(['addFin', 'Modifier', 'Dell'])
   expect(`${photo.name} ${writeValues(photo, { id: '7', name: 'b.jpg', base: '/upload', slot: '2' })}`).toBe(

@@ -93,16 +93,16 @@ export const SYNDICATS_Anonncelist_myarticle_afiche = reads(
 
 const verbsOfItems = itemVerbs(verbPrefix)
 /** Announcements have the same verbs as other published items, but under different names. */
-const renameVerb = <V extends { name: string }>(verb: V, action: string) => ({
+const withAnnouncementName = <V extends { name: string }>(verb: V, action: string) => ({
   ...verb,
   name: `${verbPrefix}_Anonncelist_myarticle_${action}`,
 })
 
 export const announcementVerbs = {
-  Article_addFoto_up: renameVerb(verbsOfItems.Article_addFoto_up, 'addFotoup'),
-  Article_addFin: renameVerb(verbsOfItems.Article_addFin, 'addFin'),
-  myarticle_Modifier: renameVerb(verbsOfItems.myarticle_Modifier, 'Modifier'),
-  myarticle_Dell: renameVerb(verbsOfItems.myarticle_Dell, 'Dell'),
+  Article_addFoto_up: withAnnouncementName(verbsOfItems.Article_addFoto_up, 'addFotoup'),
+  Article_addFin: withAnnouncementName(verbsOfItems.Article_addFin, 'addFin'),
+  myarticle_Modifier: withAnnouncementName(verbsOfItems.myarticle_Modifier, 'Modifier'),
+  myarticle_Dell: withAnnouncementName(verbsOfItems.myarticle_Dell, 'Dell'),
 }
 
 export const SYNDICATS_actualiteslist = reads(

@@ -2,9 +2,13 @@ import { rawText, text, yesNo } from './codec'
 import { reads } from './verb'
 
 /**
- * Describes the current release. To force all users to update, the servers switch to the install code of a new release as soon
- * as it is available, return that code here, and send a new `TVG`. Without the new `TVG`, older releases only report a failed
- * connection.
+ * Fetches the newest release of the app. `installId` is its install code, with which the servers encrypt most responses.
+ *
+ * To force all users to update to a new release, the servers have to:
+ * 1. encrypt responses with the install code of the new release,
+ * 2. return this code in `installId`,
+ * 3. change `TVG`, a token in each response. Older releases then start the installation again, and ask the user to update.
+ *    Without a new `TVG`, they would only report a failed connection.
  */
 export const MiseAjour = reads(
   'RD',

@@ -1,5 +1,5 @@
-// A verb declares one kind of request: its name, the formats of the request and its response, and how it is sent. The
-// app and the local platform use the same declarations.
+// A verb describes one kind of request: its name, the formats of the request and its response, and how it is sent. The app
+// uses these descriptions, and so does the local platform in `server/`, which stands in for the servers during development.
 import { type Decoded, type Fields, record, type ValuesOf } from './codec'
 import type { ReleaseSettings } from './releaseSettings'
 import { successState } from './responseCodes'
@@ -26,7 +26,8 @@ export interface Transport {
 }
 
 const session: Transport = { servers: 'country', tokens: 'session', passphrase: 'installCode' }
-const transports: Record<Family, Transport> = {
+/** How the requests of each family are sent, unless a verb says otherwise. */
+const defaultTransports: Record<Family, Transport> = {
   RD: { ...session, tokens: 'signIn' },
   RD1: session,
   RD2: session,
@@ -34,6 +35,7 @@ const transports: Record<Family, Transport> = {
   RDcom: { ...session, tokens: 'none', passphrase: 'appointment' },
 }
 
+/** Returns the passphrase that encrypts the responses to a request. */
 export const passphraseOf = ({ transport }: Verb, { Divor_CodInstallID, passphrases }: ReleaseSettings) =>
   transport.passphrase === 'installCode' ? Divor_CodInstallID : passphrases[transport.passphrase]
 
@@ -77,59 +79,81 @@ interface VerbOptions<P extends Fields> extends Partial<Transport> {
   keepsCachedLists?: boolean
 }
 
-/** Returns a function that declares verbs with these rules. */
-const declares =
-  (rules: SendingRules) =>
-  <V extends Fields, R extends Fields = Record<never, never>, P extends Fields = Record<never, never>>(
+type NoFields = Record<never, never>
+
+/**
+ * Returns a function that creates verbs, such as `reads` or `writes` below. All verbs that it creates are repeated by the same
+ * `rules`. The other properties of a verb are its own: its name, its fields, and what differs from other verbs of its family.
+ */
+const verbCreator = (rules: SendingRules) => {
+  const createVerb = <V extends Fields, R extends Fields = NoFields, P extends Fields = NoFields>(
     family: Family,
     name: string,
     requestFields: V,
     responseFields = {} as R,
-    { plainFields = {} as P, hasCode = true, keepsCachedLists, ...transport }: VerbOptions<P> = {},
-  ): Verb<V, R, P> => ({
-    ...rules,
-    family,
-    name,
-    keepsCachedLists,
-    transport: { ...transports[family], ...transport },
-    requestFields,
-    responseFields,
-    plainFields,
-    hasCode,
-  })
+    options: VerbOptions<P> = {},
+  ): Verb<V, R, P> => {
+    const { plainFields = {} as P, hasCode = true, keepsCachedLists, ...ownTransport } = options
+    return {
+      ...rules,
+      family,
+      name,
+      keepsCachedLists,
+      transport: { ...defaultTransports[family], ...ownTransport },
+      requestFields,
+      responseFields,
+      plainFields,
+      hasCode,
+    }
+  }
+  return createVerb
+}
 
 // ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----
 
-/** Changes nothing that the user would look for, so two requests do no harm. */
-export const reads = declares({ retry: 'inParallel' })
+/**
+ * For requests that change nothing that the user would notice. If the response is slow, the app sends the request again in
+ * parallel.
+ */
+export const reads = verbCreator({ retry: 'inParallel' })
 
-/** Fetches something that the user isn't waiting for. A slow server gets one request at a time. */
-export const readsInBackground = declares({ retry: 'replaceFirst', failsSilently: true })
+/** For requests whose response the user isn't waiting for. They are sent only once at a time, even to a slow server. */
+export const readsInBackground = verbCreator({ retry: 'replaceFirst', failsSilently: true })
 
 /**
- * Signs the user in, or enters one of their accounts. If the first request arrived late, it would sign the user out of
- * the account that they have entered in the meantime.
+ * For requests that sign the user in, or enter one of their accounts. The first request is cancelled before the second one is
+ * sent. If it arrived late, it would sign the user out of the account that they have entered in the meantime.
  */
-export const signsIn = declares({ retry: 'replaceFirst' })
-
-/** Sends the user a code. A second code would make the first one invalid. */
-export const sendsCode = declares({ retry: 'afterFailure' })
-
-/** Changes something. Repeating the request changes nothing more, but a late one would undo the user's next change. */
-export const writes = declares({ retry: 'replaceFirst', writes: true })
+export const signsIn = verbCreator({ retry: 'replaceFirst' })
 
 /**
- * Changes something that a second request would change again: it would place another order, for example, or turn a
- * switch back. Without a response, `ask` opens its `screenToCheck`, where the user sees whether the request was carried
- * out.
+ * For requests that send the user a code. They are only repeated after a failure, because a second code replaces the first
+ * one.
  */
-export const writesOnce = declares({ retry: 'ifNotCarriedOut', writes: true })
+export const sendsCode = verbCreator({ retry: 'afterFailure' })
 
-/** Adds an item to the user's favourites or removes it. Cached lists don't contain favourites. */
-export const setsHeart = declares({ retry: 'replaceFirst', writes: true, hasVisibleResult: true })
+/**
+ * For changes that can safely be sent twice, such as a new name. The first request is cancelled before the second one is
+ * sent. If it arrived late, it would undo the user's next change.
+ */
+export const writes = verbCreator({ retry: 'replaceFirst', writes: true })
 
-/** Changes a PIN. The request contains the current PIN, which would be wrong in a second request. */
-export const changesPin = declares({ retry: 'afterFailure', writes: true })
+/**
+ * For changes that must not be sent twice. A second request would place another order, for example, or turn a switch back. If
+ * there is no response, the app opens a screen where the user sees whether the request was carried out.
+ */
+export const writesOnce = verbCreator({ retry: 'ifNotCarriedOut', writes: true })
+
+/**
+ * For requests that add an item to the user's favourites or remove it. The tapped button shows the result, so the user needs no
+ * other message. Cached lists stay valid, because they don't contain favourites.
+ */
+export const setsHeart = verbCreator({ retry: 'replaceFirst', writes: true, hasVisibleResult: true })
+
+/**
+ * For changing a PIN. Only repeated after a failure: a second request would contain the old PIN, which is no longer correct.
+ */
+export const changesPin = verbCreator({ retry: 'afterFailure', writes: true })
 
 // ---- Writing and reading the texts that are sent ----
 
@@ -142,18 +166,19 @@ export const sessionFieldCounts: Record<Family, number> = { RD: 0, RD1: 3, RD2: 
 
 export const name_apps = 'apps1'
 
-/** The text of a request, before it is encrypted. */
+/** Returns the text of a request, as it is before the encryption. `values` comes from `writeValues`. */
 export const requestText = (family: Family, name: string, values: string) =>
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
-/** Writes the values of a request. Undefined values at the end are left out. */
+/** Writes the values of a request as one text, beginning with the session. Undefined values at the end are left out. */
 export const writeValues = <V extends Fields>(verb: Verb<V>, values: ValuesOf<V>, session?: Session) => {
-  const sessionFields = session ? sessionCodec.write(session).split('<@>') : []
+  const sessionTexts = session ? sessionCodec.write(session).split('<@>') : []
   const allValues: ValuesOf<Fields> = values
   const fields = Object.entries(verb.requestFields)
-  const sentFields = fields.filter((_, index) => fields.slice(index).some(([name]) => allValues[name] !== undefined))
+  const hasValueFrom = (index: number) => fields.slice(index).some(([name]) => allValues[name] !== undefined)
+  const sentFields = fields.filter((_, index) => hasValueFrom(index))
   return [
-    ...sessionFields.slice(0, sessionFieldCounts[verb.family]),
+    ...sessionTexts.slice(0, sessionFieldCounts[verb.family]),
     ...sentFields.map(([name, codec]) => codec.write(allValues[name])),
   ].join('<@>')
 }
@@ -164,26 +189,31 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
   V['plainFields']
 >
 
-/** Reads a response: its decrypted fields, beginning with the state, and its plain ones. */
+/**
+ * Converts a response to an object with its code and its values. The encrypted part of a response is a list: the state, the
+ * code (missing for a few verbs), and the values in the order of `responseFields`. The unencrypted values have names.
+ */
 export const readResponse = <V extends Verb>(
   verb: V,
   decryptedFields: string[],
   plainFields: Record<string, unknown>,
 ) => {
-  const [, code = '', ...fieldsAfterCode] = decryptedFields
-  const fields = verb.hasCode ? fieldsAfterCode : decryptedFields.slice(1)
+  // The state says whether the request was accepted. Callers check it, so it isn't part of the result.
+  const fieldsAfterState = decryptedFields.slice(1)
+  const code = verb.hasCode ? (fieldsAfterState[0] ?? '') : ''
+  const valueTexts = verb.hasCode ? fieldsAfterState.slice(1) : fieldsAfterState
   const values = Object.entries(verb.responseFields).map(([name, codec], index) => [
     name,
-    codec.read(fields[index] ?? ''),
+    codec.read(valueTexts[index] ?? ''),
   ])
   const plainValues = Object.entries(verb.plainFields).map(([name, codec]) => [
     name,
     codec.read(String(plainFields[name] ?? '')),
   ])
-  return { code: verb.hasCode ? code : '', ...Object.fromEntries([...values, ...plainValues]) } as ResponseOf<V>
+  return { code, ...Object.fromEntries([...values, ...plainValues]) } as ResponseOf<V>
 }
 
-/** Writes the fields of a response that are encrypted. Missing values are written as "vide". */
+/** Writes the encrypted part of a response, as a server sends it. Missing values are written as "vide". */
 export const writeResponse = <R extends Fields>(verb: Verb<Fields, R>, code: string, values: Partial<ValuesOf<R>>) => {
   const allValues: ValuesOf<Fields> = values
   const fields = Object.entries(verb.responseFields).map(([name, codec]) =>

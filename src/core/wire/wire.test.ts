@@ -54,7 +54,7 @@ describe('encryption', () => {
   })
 })
 
-test('reads missing, empty and malformed fields without an error', () => {
+test('parses missing, empty and malformed fields without an error', () => {
   const rows = list('<__>', record('<_>', { id: text, shown: yesNo, price: count, note: textOrVide }))
   expect(rows.read('7<_>y<_>50<_>vide<__>8')).toEqual([
     { id: '7', shown: true, price: 50, note: '' },
@@ -77,7 +77,7 @@ test('escapes all separators in typed text', () => {
   expect(escapeSeparators('a < b, c > d, e_f@g.h')).toBe('a < b, c > d, e_f@g.h')
 })
 
-test('writes a request and reads its response', () => {
+test('encodes a request and parses the response', () => {
   const row = record('<_>', 'id', 'title')
   const LIST = reads('RD3', 'Module=LIST', { offset: text, search: text, own: rawText }, { rows: list('<__>', row) })
   const session = { token: 't', language: 'ar', install: 'i' }

@@ -35,6 +35,7 @@ export default qrScannerScreen({
     show('img/webp/imgscan_check.png')
     setTimeout(() => {
       stop()
+      // The shell then opens the list of browsers, which contains the new one.
       session.contentScreen = 'HomeAplication_p5-connecteddevices'
       openShell()
     }, 500)

@@ -31,8 +31,10 @@ const currentDay = () => (requestedDay === 'dateday' ? formatDay() : requestedDa
 /** Returns the day's appointments if they are loaded. After midnight, those of the previous day are never shown again. */
 const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse : undefined)
 
+/** Requests and shows the day's appointments. When a day is shown for the first time, scrolls to the current time. */
 const fetchDay = async (fallback?: () => void) => {
   let date = ''
+  // Runs before each attempt, so a retry after midnight requests the new day.
   const getValues = () => {
     date = currentDay()
     return { account: appointmentAccountId(), day: date, language: persistent.language }
@@ -52,18 +54,21 @@ const fetchDay = async (fallback?: () => void) => {
   if (isNewDay) document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
 }
 
+/** Requests the appointments again. Without a response, the current ones stay. */
 const refresh = (fallback = () => {}) => {
+  // Meanwhile, hide the appointments of a day that has ended.
   draw()
   void fetchDay(fallback)
 }
 
+/** Loads the day's appointments, and keeps them and the displayed time up to date. */
 const function_AutoLoding = async () => {
   await fetchDay()
-  // Updates the displayed time. If a new day has begun, requests its appointments until they are loaded, but not while the app is
-  // in the background.
   setInterval(() => {
-    if (currentAgenda() || document.hidden) draw()
-    else refresh()
+    // Also true as long as the appointments of the new day couldn't be loaded.
+    const hasNewDayBegun = !currentAgenda()
+    if (hasNewDayBegun && !document.hidden) refresh()
+    else draw()
   }, 15_000)
   // Other users may book slots meanwhile.
   refreshRegularly(refresh)
@@ -73,6 +78,7 @@ const function_AutoLoding = async () => {
 
 const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 
+/** A free slot, or a booked one with the patient. Confirmed bookings are in `Ly_list`, the others in `Lw_list`. */
 const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
   const { at: index, confirmed } = booking
@@ -88,7 +94,7 @@ const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
 
 const currentTimeRow = () => html`<li class="day_now" aria-current="time">${formatTime()}</li>`
 
-/** How many past slots are rendered at first. The others appear when the user scrolls up. */
+/** How many past slots are rendered at first. The earlier ones appear when the user scrolls up. */
 const visiblePastSlots = 5
 
 interface Period {
@@ -99,6 +105,10 @@ interface Period {
   pastSlots: number
 }
 
+/**
+ * The slots of the morning or the afternoon, with the current time above the `next` slot. Only the last past slots are
+ * rendered at first, so that the list begins near the current time.
+ */
 const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period, next: Slot | undefined) => {
   if (heading === undefined) return nothing
   const renderSlot = (slot: Slot) => [slot === next ? currentTimeRow() : nothing, slotRow(agenda, slot)]
@@ -109,13 +119,14 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period,
           ${longList(slots, renderSlot, {
             flat: true,
             startIndex: Math.max(0, pastSlots - visiblePastSlots),
+            // Only the next slot has to be rendered again when the time changes.
             dependsOn: slot => slot === next && formatTime(),
           })}
         </ul>
       </section>`
 }
 
-/** A button for the administrator, which opens the settings that cause the day to have no appointments. */
+/** Returns a button for a day without appointments. It lets the administrator change the settings that are the reason. */
 const settingsButton = (code: string) => {
   if (currentAccess().role !== 'admin') return nothing
   const [name, label, section] =
@@ -128,6 +139,7 @@ const settingsButton = (code: string) => {
   })
 }
 
+/** The slots of the day, or the reason why there are none. */
 const content = (agenda: DayAgenda) => {
   const { code, s_period, s_list: morningSlots, m_period, m_list: afternoonSlots } = agenda
   if (code === noAppointmentsCodes.dayOff) return emptyState(Lang_txt[txt.dayOff], 'img/webp/HOLIDAY.png')
@@ -148,6 +160,7 @@ const content = (agenda: DayAgenda) => {
 }
 
 const dateLine = (date: string) => {
+  // `weekday` is 0 for Sunday, but the list of names begins with an empty one.
   const [day, weekday] = date.split('@')
   return html`<p class="day_date"><strong>${txt_Days_arry[Number(weekday) + 1]}</strong> <span>${day}</span></p>`
 }

@@ -58,6 +58,10 @@ let linkState: 'none' | 'sending' | WriteOutcome = 'none'
 
 const isLinked = () => response?.code === appointmentAccountCodes.linked
 
+/**
+ * Requests the practice's account at the appointment service. If there is none, the response contains accounts that may
+ * be the practice's own, and a new one can be created.
+ */
 const function_AutoLoding = async (fallback?: () => void) => {
   response = await ask(
     RENDEZVOUS,
@@ -77,6 +81,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
 
 // ---- The section's screens ----
 
+/** Opens a screen of the section. The list of appointments begins with today. */
 const fonction_gotopage = (name: AppointmentsScreen) => {
   const accountId = response?.account ?? ''
   if (name === 'appointmentlist') setScreenParams('RENDEZVOUS', accountId, 'dateday')
@@ -85,6 +90,7 @@ const fonction_gotopage = (name: AppointmentsScreen) => {
   openScreen(`HomeAplication_p5-${name}`, { target: isScanner ? 'window' : 'content', delayMs: pressEffectMs })
 }
 
+/** Returns a tile for each screen that the user can open, with the number of items that wait there. */
 const screenTiles = (counts: Record<string, string>) =>
   (Object.entries(screenTitles()) as [AppointmentsScreen, string][])
     .filter(([name]) => role === 'admin' || !administratorScreens.includes(name))
@@ -104,7 +110,7 @@ const screenTiles = (counts: Record<string, string>) =>
 /** What the request contains in place of the details of a new account. */
 const noDetails = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
 
-/** Links the practice to an existing account, or to a new one if `accountId` is "new". */
+/** Links the practice to an existing account, or to a new one if `accountId` is "new". Then reloads the screen. */
 const fonction_selectcompte = async (accountId: string) => {
   if (linkState !== 'none') return
   linkState = 'sending'
@@ -120,6 +126,7 @@ const fonction_selectcompte = async (accountId: string) => {
   reloadScreen(2000)
 }
 
+/** An account that may belong to the practice. A tap links the practice to it. */
 const candidateCard = ({ id, name, city, district }: Candidate) =>
   card(
     row({
@@ -131,7 +138,7 @@ const candidateCard = ({ id, name, city, district }: Candidate) =>
     { id: `afichePro_${id}` },
   )
 
-/** Only the first line. The others ask the administrator to select one of the accounts below. */
+/** Says that the practice has no account. The other lines of the text ask to select one, so only shows the first. */
 const notLinkedNotice = () => notice(withLineBreaks(Lang_txt[txt.noLinkedAccount])[0])
 
 const selectionNotice = () =>
@@ -142,6 +149,7 @@ const newAccountButton = () => {
   return button(Lang_txt[txt.createAndConnect], createAccount, { id: 'popupmsgRendezvous_btn', icon: 'plus' })
 }
 
+/** Lets the administrator select an account for the practice or create one. Afterwards, shows whether that has worked. */
 const linkPage = (candidates: Candidate[]) => {
   if (linkState === 'sending') return loadingState()
   if (linkState === outcomes.done) return emptyState(uiText('done'), 'img/svg/check3.svg')
@@ -159,6 +167,7 @@ const linkPage = (candidates: Candidate[]) => {
     }`
 }
 
+/** The screens of the section. Without an account, only the administrator can do something about it. */
 const content = () => {
   if (!isAllowed) return notAllowedState()
   if (!response) return loadingState()

@@ -1,5 +1,5 @@
-// Three lists of the appointment service: appointments that patients have requested, their comments, and the browsers in which
-// users are signed in.
+// Three lists of the appointment service: appointments that patients have requested, their comments, and the browsers
+// in which users are signed in.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
@@ -49,6 +49,7 @@ interface ListScreen<Row> {
   dependsOn?: (row: Row) => unknown
 }
 
+/** Builds a screen that shows the rows of a response as cards, with their number in the title. */
 const listScreen = <Row extends { id: string }>({
   name,
   verb,
@@ -59,11 +60,13 @@ const listScreen = <Row extends { id: string }>({
 }: ListScreen<Row>) => {
   let rows: Row[] | undefined
 
+  /** Requests and shows the rows. A refresh passes a `fallback` that runs without a response. */
   const fetchRows = async (fallback?: () => void) => {
     const { code, infodata } = await fetchAppointments(verb, fallback)
-    // Ignore a refresh while a change is being sent: the screen reloads after it, and the button has to show the outcome.
     const isRefresh = fallback !== undefined
-    if (isRefresh && document.querySelector('[aria-busy="true"]')) return
+    const isSaving = document.querySelector('[aria-busy="true"]') !== null
+    // The tapped button has to show the outcome, and the screen reloads anyway when a change is saved.
+    if (isRefresh && isSaving) return
     rows = code === nothingFoundCode ? [] : infodata
     draw()
   }
@@ -101,7 +104,7 @@ const confirmationTimeMs = 3000
 let requestToDelete = ''
 let isDeleting = false
 
-/** Replaces the request's button by one that confirms the deletion, for three seconds. */
+/** Called when the user wants to delete a request. For three seconds, shows a button that confirms the deletion. */
 const function_dellaske = (id: string) => {
   if (isDeleting) return
   requestToDelete = id
@@ -118,12 +121,14 @@ const function_dellaske = (id: string) => {
   setTimeout(cancelDeletion, confirmationTimeMs)
 }
 
+/** Deletes a requested appointment. */
 const function_dell = async (id: string) => {
   isDeleting = true
   const { outcome } = await changeAppointments(LIST_appointmentswaiting_dell, () => ({ id }))
   return outcome
 }
 
+/** Accepts a requested appointment in the user's name. */
 const function_active = async (id: string) => {
   const { outcome } = await changeAppointments(LIST_appointmentswaiting_active, () => ({
     id,
@@ -142,6 +147,7 @@ const confirmDeletionButton = ({ id, name }: BookingRequest) => {
   return outcomeButton(label, () => function_dell(id), { kind: 'danger', afterOutcome })
 }
 
+/** The card of a requested appointment, with the buttons to accept it and to delete it. */
 const bookingRequestCard = (request: BookingRequest) => {
   const { id, name, phone, reason, day, time, highlighted, confirmable, deletable } = request
   const isConfirmingDeletion = requestToDelete === id
@@ -171,11 +177,13 @@ export const appointmentswaiting = listScreen({
 
 // ---- Comments ----
 
+/** Approves or deletes a comment, depending on the request. */
 const changeComment = async (verb: typeof LIST_comments_active, id: string) => {
   const { outcome } = await changeAppointments(verb, () => ({ id, account: appointmentAccountId() }))
   return outcome
 }
 
+/** The card of a patient's comment, with buttons to delete it and, if nobody has done so yet, to approve it. */
 const commentCard = ({ id, date, approved, author, words }: RowOf<typeof LIST_comments>) => {
   const deleteComment = () => changeComment(LIST_comments_dell, id)
   const approveComment = () => changeComment(LIST_comments_active, id)

@@ -79,6 +79,7 @@ let currentProfile: PracticeProfile | undefined
 /** The values with which the form was loaded. */
 let loadedProfile: PracticeProfile | undefined
 
+/** Requests the stored profile. If there is none yet, reloads the screen until there is. */
 const fetchProfile = async () => {
   const { code, infodata } = await fetchAppointments(LIST_information)
   if (code !== nothingFoundCode) return infodata
@@ -88,7 +89,7 @@ const fetchProfile = async () => {
 
 // ---- Opening hours ----
 
-/** The times that the user can select for each half of a day. The letter is part of the elements' ids. */
+/** The times that the user can select for each half of a day. `letter` is part of the elements' ids. */
 const halves = {
   morning: { letter: 's', from: ['8:00', '9:00', '10:00', '11:00'], to: ['12:00', '13:00', '14:00'] },
   afternoon: { letter: 'm', from: ['14:00', '15:00', '16:00'], to: ['17:00', '18:00', '19:00', '20:00'] },
@@ -99,9 +100,10 @@ const defaultHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from
 /** Returns the hours of all seven days, with the default ones for days that nobody has set. */
 const fullWeek = (hours: OpeningHours) => Array.from({ length: 7 }, (_, day) => hours[day] ?? defaultHours)
 
-/** The times of half-days that the user has marked as closed. They come back if the user unticks the box. */
+/** The previous hours of half-days that are now marked as closed. Unticking the box restores them. */
 const previousHours = new Map<string, Half>()
 
+/** The opening hours of a morning or an afternoon: a box to mark it as closed, or else two selects for the times. */
 const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halves) => {
   const hours = profile.hours[day]?.[half]
   const { letter, ...offeredTimes } = halves[half]
@@ -110,6 +112,7 @@ const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halve
     profile.hours[day] = { ...(profile.hours[day] ?? defaultHours), [half]: next }
     draw()
   }
+  /** A select for the opening time ("from") or the closing time ("to"). */
   const timeSelect = (hours: NonNullable<Half>, end: 'from' | 'to', idSuffix: string) =>
     select({
       id: `${id}_${idSuffix}`,
@@ -142,12 +145,12 @@ const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halve
 // ---- Saving ----
 
 /**
- * Splits the profile into the parts that are merged separately if two users change it: each half-day, each diploma and each
- * text. `isSet` is always true in the form, but false in a stored profile without opening hours. So saving stores the default
- * hours that the form displays, even if the user hasn't changed them.
+ * Splits the profile into parts, so that changes by two users can be merged: each half-day, each treatment, each
+ * diploma and each text is a part.
  */
 const toMergeableParts = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
   ...texts,
+  // Without stored hours, the form displays the default ones. This value then differs, so that saving stores them.
   isSet: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
@@ -159,12 +162,13 @@ const sharedForm = mergingForm({
   getFormValues: () => toMergeableParts(currentProfile as PracticeProfile),
 })
 
-/** Adds empty items, so that the form shows an empty field for each of them. */
+/** Adds empty items up to this length, because the form shows a field for each item. */
 const padWithEmptyItems = (items: string[], length: number): string[] => [
   ...items,
   ...Array(Math.max(0, length - items.length)).fill(''),
 ]
 
+/** Fetches the profile and fills the form with it. */
 const load = async () => {
   const fetched = await fetchProfile()
   sharedForm.setBaseline(toMergeableParts(fetched))
@@ -192,7 +196,7 @@ interface TextField extends Partial<Parameters<typeof field>[0]> {
 const phoneField = { inputmode: 'tel', maxlength: 20 } as const
 const longTextField = { multiline: true, maxlength: 600 } as const
 
-/** Returns the function that corrects the text while the user types. */
+/** Returns the function that corrects what the user types in a field with this keyboard. */
 const normalizerFor = (inputmode: TextField['inputmode']) => {
   if (inputmode === 'tel') return removeDialCode
   // Keyboards insert a space after a web or e-mail address that they have completed.
@@ -200,6 +204,7 @@ const normalizerFor = (inputmode: TextField['inputmode']) => {
   return replaceQuotes
 }
 
+/** A field for a text of the profile. */
 const textField = (profile: PracticeProfile, { name, idSuffix, label, maxlength = 50, ...options }: TextField) => {
   const { inputmode } = options
   const normalize = normalizerFor(inputmode)
@@ -224,6 +229,7 @@ interface ItemFields {
   maxlength: number
 }
 
+/** A list of short fields, one for each treatment or diploma. */
 const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${name}">
     ${profile[name].map((value, index) =>
@@ -244,6 +250,7 @@ const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength
 const withStoredValue = (options: string[], storedValue: string) =>
   options.includes(storedValue) ? options : [storedValue, ...options]
 
+/** Returns the years since 1980. A profile without a year has an empty option. */
 const yearOptions = (storedYear: string) => {
   const firstYear = 1980
   const currentYear = new Date().getFullYear()
@@ -254,6 +261,7 @@ const yearOptions = (storedYear: string) => {
 /** The standard codes of languages for which the platform has codes of its own. */
 const standardLanguageCodes: Record<string, string> = { sp: 'es', amz: 'ber' }
 
+/** The checkbox for a language that is spoken at the practice. */
 const languageCheckbox = (profile: PracticeProfile, code: (typeof practiceLanguageCodes)[number]) =>
   checkbox({
     id: `val_imput_${code}`,
@@ -279,7 +287,7 @@ interface Section {
 
 /** Spaces around the address are allowed, because a stored one may contain them. */
 const isMailValid = ({ mail }: PracticeProfile) => !mail.trim() || (validateEmail(mail) && !/\S\s+\S/.test(mail))
-/** Whether the user has tried to save an invalid e-mail address. */
+/** Whether the user has tried to save an invalid e-mail address. The field shows no error before that. */
 let showsMailError = false
 
 const sections: Record<SectionName, Section> = {
@@ -389,6 +397,7 @@ const sections: Record<SectionName, Section> = {
       const daysFromMonday = [1, 2, 3, 4, 5, 6, 0]
       return daysFromMonday.map(day =>
         card([
+          // The list of names begins with an empty one.
           html`<h2>${txt_Days_arry[day + 1]}</h2>`,
           halfDay(profile, day, 'morning'),
           halfDay(profile, day, 'afternoon'),
@@ -403,7 +412,7 @@ const sections: Record<SectionName, Section> = {
 /** The id of the hidden input that contains the name of the open section, so that it can be restored. */
 const openSectionFieldId = 'open_section'
 
-/** The screen of the day's appointments can open a section directly. */
+/** The screen with the day's appointments opens the opening hours directly if they are missing. */
 const [accountId = '', requestedSection = ''] = readScreenParams()
 let openSection = Object.hasOwn(sections, requestedSection) ? (requestedSection as SectionName) : undefined
 // Open the section only once, not again when the screen reloads.
@@ -413,7 +422,7 @@ let isSaving = false
 /** Whether the open section had unsaved changes when it was opened. */
 let hadUnsavedChanges = false
 
-/** Returns the values that saving the section would send. */
+/** Returns what saving the section would send. Used to find out whether the user has changed something. */
 const requestValues = (name: SectionName, profile?: PracticeProfile) =>
   writeValues(profileVerbs[name] as Verb<Fields>, { ...profile, account: '' })
 
@@ -427,17 +436,20 @@ const showSection = (name?: SectionName) => {
   window.scrollTo(0, 0)
 }
 
+/** Returns to the list of sections, unless a section is being saved. */
 const function_anullbtn = () => {
   if (!isSaving) showSection()
 }
 
 // ---- The view ----
 
+/** Saves a section, merged with what other users have changed meanwhile. Sends nothing if the e-mail address is invalid. */
 const save = async (profile: PracticeProfile, name: SectionName) => {
   showsMailError = name === 'Contactinformation' && !isMailValid(profile)
   isSaving = !showsMailError
   draw()
   if (showsMailError) return undefined
+  // `merged` contains the parts of `toMergeableParts`.
   const toRequestValues = (merged: Record<string, unknown>) => ({
     ...merged,
     hours: unflattenWeek(profile.hours, merged),
@@ -448,6 +460,7 @@ const save = async (profile: PracticeProfile, name: SectionName) => {
   )
 }
 
+/** The form of the open section. The hidden input says which section to open again after a reload. */
 const sectionForm = (profile: PracticeProfile, name: SectionName) => {
   const reload = () => reloadScreen(500)
   const showsUnsavedNotice = hadUnsavedChanges && !isSaving && !restoredState.inputNotice
@@ -467,6 +480,7 @@ const sectionForm = (profile: PracticeProfile, name: SectionName) => {
     )}`
 }
 
+/** The rows that open the sections. */
 const sectionList = () =>
   card(
     (Object.entries(sections) as [SectionName, Section][]).map(([name, { title, icon, tone }]) =>

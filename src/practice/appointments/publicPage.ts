@@ -21,6 +21,7 @@ export default appointmentsScreen({
       address = infodata
       return
     }
+    // There is no page yet.
     openScreen('HomeAplication_p5', { target: 'content', delayMs: pressEffectMs })
     return waitForNextScreen()
   },

@@ -33,7 +33,7 @@ export type AppointmentsScreen = keyof ReturnType<typeof screenTitles>
 
 // ---- Requests ----
 
-/** Fetches data for a screen. Don't log the response, because it's about patients. */
+/** Requests the data of a screen for the practice's account. Don't log the response, because it contains patients' data. */
 export const fetchAppointments = <R extends Fields, P extends Fields>(
   verb: Verb<typeof accountAndLanguage, R, P>,
   fallback?: () => void,
@@ -43,7 +43,7 @@ export const fetchAppointments = <R extends Fields, P extends Fields>(
     fallback,
   })
 
-/** Sends a change. Returns the response, with the outcome. */
+/** Sends a change, and returns the response with the outcome. Without a response, the shell opens again. */
 export const changeAppointments = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   getValues: GetRequestValues<V>,
@@ -68,6 +68,7 @@ interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'>
   view: () => unknown
 }
 
+/** Builds a screen of the section, with its title, icon and menu. Users can only open it from the section's start screen. */
 export const appointmentsScreen = ({ name, load, reopenForm, count, openPanel, view }: AppointmentsScreenOptions) =>
   defineScreen({
     window: 'framed',

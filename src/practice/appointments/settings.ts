@@ -22,6 +22,7 @@ import { successCode } from '../../core/wire/responseCodes'
 import { appointmentAccountId } from './screenParams'
 import { appointmentsScreen, changeAppointments, fetchAppointments } from './sectionScreen'
 
+/** Displayed if the service has no settings for the practice yet. */
 const defaultSettings = {
   appointments: false,
   profile: false,
@@ -45,6 +46,7 @@ let isSaving = false
 const featureNumbers = { appointments: '1', profile: '2' } as const
 type Feature = keyof typeof featureNumbers
 
+/** Switches a feature on or off, and returns the outcome. */
 const function_Edite = async (feature: Feature) => {
   if (isSaving || !settings) return outcomes.nothingToDo
   isSaving = true
@@ -54,6 +56,7 @@ const function_Edite = async (feature: Feature) => {
     value,
     feature: featureNumbers[feature],
   }))
+  // After a refusal, the screen reloads. Until then, nothing else can be saved.
   if (outcome === outcomes.done) {
     settings[feature] = storedValue
     isSaving = false
@@ -61,6 +64,7 @@ const function_Edite = async (feature: Feature) => {
   return outcome
 }
 
+/** The switch of a feature. It changes when the new state is saved. */
 const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
   outcomeSwitch({
     label: html`<strong>${label}</strong>`,
@@ -82,6 +86,7 @@ const minutesUpToTen = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
 const formatMinutes = (count: string) =>
   `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(minutesUpToTen)}`
 
+/** Saves the length of an appointment, shows the outcome for a moment, and reloads the screen. */
 const Functiontimeplus = async (minutes: string) => {
   if (isSaving) return
   isSaving = true
@@ -97,10 +102,12 @@ const Functiontimeplus = async (minutes: string) => {
   else reloadScreen(500)
 }
 
+/** The select for the length of an appointment. While it is being saved, an icon shows the state of the request. */
 const lengthSelect = (currentLength: string) => {
   const isSavingLength = lengthSavingState !== noStateIcon
   if (isSavingLength)
     return html`<div class="slot_length outcome" aria-busy="true">${stateIcon(lengthSavingState)}</div>`
+  // The service may have stored a length that the app doesn't offer.
   const lengths = lengthsInMinutes.includes(currentLength) ? lengthsInMinutes : [currentLength, ...lengthsInMinutes]
   return html`
     <div class="slot_length outcome">

@@ -23,6 +23,7 @@ type Service = keyof ReturnType<typeof labels>
 const isAvailable = (service: Service): service is 'fichepatient_plus' | 'fichepatient_recherche' =>
   service.startsWith('fichepatient')
 
+/** Opens the form for invitations or the search. The parameters allow these screens to open. */
 const fonction_gotopage = (service: Service) => {
   if (!isAvailable(service)) return
   setScreenParams('PATIENT', 'PAGE_home')

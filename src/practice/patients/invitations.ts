@@ -55,19 +55,22 @@ const { example } = currentCountry()
 /** The form for a new invitation (`PAGE_home`), or the list of open invitations. */
 let panel: Panel = readScreenParams()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
 let invitations: Invitation[] | undefined
-let phone = ''
-let code = ''
+let typedPhone = ''
+let typedCode = ''
 
+/** Requests the invitations that patients haven't accepted yet. */
 const fetchInvitations = async () => {
   const response = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount' })
   invitations = response.invitations
 }
 
+/** Whether the phone number is among the open invitations. */
 const isInvited = (number = '') =>
   invitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(number))
 
 // ---- Inviting a patient, or deleting an invitation ----
 
+/** Returns a function that reloads the screen with this panel open. */
 const reloadPanel = (panelToOpen: Panel, reload: () => void) => () => {
   setScreenParams('PATIENT', panelToOpen)
   reload()
@@ -82,57 +85,62 @@ const afterOutcome: Partial<Record<Outcome, () => void>> = {
 }
 
 /**
- * The outcome is an error if the phone number was already invited, or if the invitation to delete is gone. But if the cause is
- * an earlier attempt of the same request, `ask` returns the outcome `done`.
+ * Returns the outcome of a change. It is an error if the phone number was already invited, or if the invitation to
+ * delete is gone.
  */
-const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) =>
-  code === successCode || outcome === outcomes.done ? outcome : errorOutcome
+const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
+  // If an earlier attempt of the same request is the reason, `ask` has set the outcome to `done`.
+  const isAlreadyDone = outcome === outcomes.done
+  return code === successCode || isAlreadyDone ? outcome : errorOutcome
+}
 
+/** Invites the patient, and returns the outcome. */
 const function_addnew = async () =>
   outcomeOf(
-    await ask(DENTISTEPATIENT_addnew, () => ({ phone, code }), {
+    await ask(DENTISTEPATIENT_addnew, () => ({ phone: typedPhone, code: typedCode }), {
       codes: [successCode, alreadyInvitedCode],
       codeFallback: openShell,
       stateFallback: openShell,
     }),
   )
 
+/** Deletes an invitation, and returns the outcome. */
 const function_dell = async (id: string) =>
   outcomeOf(
     await ask(DENTISTEPATIENT_dell, () => ({ id }), {
       codes: [successCode, itemGoneCode],
       codeFallback: openShell,
       stateFallback: openShell,
+      // What the user has typed in the form isn't part of this request.
       savedFields: [],
     }),
   )
 
-/**
- * Called when the phone number was already invited. Opens the list of invitations if it contains the number, for example because
- * a colleague has just invited the patient. Otherwise, the patient has accepted the invitation, so searches the patients.
- */
+/** Called when the phone number was already invited. Shows its invitation, or the patient who has already accepted it. */
 const showExistingPatient = async () => {
   await fetchInvitations()
   discardInput()
-  if (isInvited(phone)) {
+  if (isInvited(typedPhone)) {
     setScreenParams('PATIENT', 'PAGE_list')
     return reloadWithMessage(undefined, 'invited')
   }
-  setScreenParams('PATIENT', phone)
+  setScreenParams('PATIENT', typedPhone)
   openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
 }
 
 // ---- The view ----
 
-const showPanel = (next: Panel) => () => {
+/** Returns a function that shows the form or the list of invitations. */
+const showPanel = (newPanel: Panel) => () => {
   // The boxes for the code are empty when the form appears again.
-  if (next !== panel) code = ''
-  panel = next
+  if (newPanel !== panel) typedCode = ''
+  panel = newPanel
   // If the screen reloads, it opens the same panel.
   setScreenParams('PATIENT', panel)
   draw()
 }
 
+/** The button that sends the invitation. The only error is that the phone number was already invited. */
 const inviteButton = () =>
   outcomeButton(Lang_txt_G[txtG.addNew], function_addnew, {
     id: 'idbtnCLICK',
@@ -140,6 +148,7 @@ const inviteButton = () =>
     afterOutcome: { ...afterOutcome, [errorOutcome]: showExistingPatient },
   })
 
+/** The form for the phone number and the code. The button appears when both are complete. */
 const invitationForm = () => html`
   ${card(
     [
@@ -150,10 +159,10 @@ const invitationForm = () => html`
         inputmode: 'numeric',
         icon: 'phone',
         placeholder: example,
-        value: phone,
-        hint: phone && !isCompleteNumber(phone) && usualLengthHint(),
+        value: typedPhone,
+        hint: typedPhone && !isCompleteNumber(typedPhone) && usualLengthHint(),
         onInput: typed => {
-          phone = toNationalNumber(typed)
+          typedPhone = toNationalNumber(typed)
           draw()
         },
       }),
@@ -163,7 +172,7 @@ const invitationForm = () => html`
         length: codeLength,
         label: Lang_txt_G[txtG.secretCode],
         onInput: typed => {
-          code = typed
+          typedCode = typed
           draw()
         },
       }),
@@ -171,8 +180,9 @@ const invitationForm = () => html`
     ],
     { id: 'PAGE_home' },
   )}
-  ${isCompleteNumber(phone) && code.length === codeLength ? pageFooter(inviteButton()) : nothing}`
+  ${isCompleteNumber(typedPhone) && typedCode.length === codeLength ? pageFooter(inviteButton()) : nothing}`
 
+/** The card of an invitation that the patient hasn't accepted yet, with a button to delete it. */
 const openInvitationCard = (invitation: Invitation) => {
   const { id, phone, name, date } = invitation
   return invitationCard(invitation, {
@@ -186,6 +196,7 @@ const openInvitationCard = (invitation: Invitation) => {
   })
 }
 
+/** The open invitations. Without any, a button opens the form. */
 const invitationList = () => {
   if (!invitations) return loadingState()
   if (!invitations.length) {
@@ -198,6 +209,7 @@ const invitationList = () => {
   return html`<div id="PAGE_list">${longList(invitations, openInvitationCard)}</div>`
 }
 
+/** The tabs for the form and the list of invitations. */
 const tabs = () =>
   tabBar(
     [
@@ -223,12 +235,13 @@ export default defineScreen({
   window: 'framed',
   guards: [requirePatientsHome],
   load: fetchInvitations,
-  reopenForm: ({ idtele }) => {
-    const mayHaveBeenSent = idtele !== undefined && idtele.sent === idtele.now
-    if (!mayHaveBeenSent) return
+  reopenForm: ({ idtele: phoneField }) => {
+    // The phone number was sent, but nobody knows whether it was saved.
+    const mayBeInvited = phoneField !== undefined && phoneField.sent === phoneField.now
+    if (!mayBeInvited) return
     // Show the list, so that the user sees whether the invitation was created.
     panel = 'PAGE_list'
-    if (isInvited(idtele.now)) discardInput()
+    if (isInvited(phoneField.now)) discardInput()
   },
   view: () => html`
     ${tabs()}

@@ -29,6 +29,7 @@ export default defineScreen({
   window: 'framed',
   guards: [requirePatientsHome],
   load: () => {
+    // The screen for invitations opens this one with the number of a patient who has accepted an invitation.
     const [phone = ''] = readScreenParams()
     const isPhoneNumber = /^\d+$/.test(phone)
     if (!isPhoneNumber) return

@@ -9,7 +9,7 @@ import { requireScreenParams } from '../../core/screenParams'
 import { card, row, tabBar, uiText } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
 
-/** Opens the section's start screen instead, unless the user comes from there. */
+/** Lets a screen open only from within the patients' section. Otherwise, opens the section's start screen. */
 export const requirePatientsHome = requireScreenParams(['PATIENT'], () =>
   openScreen('HomeAplication_p11', { target: 'content', delayMs: 100 }),
 )
@@ -46,6 +46,7 @@ interface InvitationCard {
   controls: unknown
 }
 
+/** The card of a patient or an invitation, with the code that the practice has given to the patient. */
 export const invitationCard = ({ id, code }: Invitation, { title, text, controls }: InvitationCard) =>
   card(
     html`

@@ -62,6 +62,7 @@ const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name
 /** For buttons that aren't available yet. */
 const doNothing = () => {}
 
+/** The practice's logo, name and address. Patients can't call it from here yet. */
 const practiceHeader = () =>
   card(
     row({
