@@ -180,7 +180,7 @@ const showUsers = (response: ResponseOf<typeof CompteUser_list>) => {
   const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
   AryyLISTCOMPTEHide = users.filter(isHidden).map(({ user }) => user)
   listedUsers = users.filter(listed => !isHidden(listed))
-  // The servers may say that they have found users, and yet return none. Then only the tabs are visible.
+  // The response may have the code `foundForContact`, and yet contain no users. Then only the tabs are visible.
   const hasList = users.length > 0 || response.code === userListCodes.foundOnPhone
   if (hasList) content = userList
 }
