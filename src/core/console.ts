@@ -34,7 +34,10 @@ export const Function_console = (section: LogSection, text: string) => {
   console.log(`CONSOLE : ${section} =  \n ${text} \n `)
 }
 
-/** Prints what earlier screens have logged: all sections or a single one, depending on the settings. */
+/**
+ * Prints the saved log of earlier screens in the browser's console. The servers' settings decide whether it prints all
+ * sections, one of them, or nothing.
+ */
 export const Function_consolelog = () => {
   const { isOn, printsAll, section } = readSettings()
   if (!isOn) return

@@ -9,7 +9,7 @@ import { button } from './ui'
 
 const switchAccount = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
 
-/** A button to leave the current account and select another one. */
+/** Returns a button that leaves the current account and lets the user select another one. */
 export const switchAccountButton = () =>
   button(localized(switchAccount), () => leaveAccount(), {
     id: 'id_Logout_CompteGeneral',
@@ -17,7 +17,7 @@ export const switchAccountButton = () =>
     icon: 'users',
   })
 
-/** A button to log out. Guests have no user to log out, so they get a button to create an account instead. */
+/** Returns a button that logs the user out. Guests aren't logged in, so their button creates an account instead. */
 export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary') => {
   if (isGuest()) {
     const createAccount = () => createAccountAsGuest('')

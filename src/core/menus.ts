@@ -11,8 +11,8 @@ import { isProfessional } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
 /**
- * Opens the shell again, because this screen isn't for the user's kind of account. Returns undefined in place of a
- * menu.
+ * Leaves a screen that isn't for the user's kind of account. Opens the shell, which then shows the start screen of the
+ * account. Returns undefined in place of a tab bar.
  */
 const leaveForeignScreen = () => {
   openScreen('HomeAplication', { target: 'window' })
@@ -44,8 +44,8 @@ type MenuTab = (typeof menuTab)[keyof typeof menuTab]
 
 /**
  * Returns the tab bar of laboratories and practices. It has a tab for the laboratories and one for the store, each
- * shown only if the account has that section and the user may see it. For other kinds of accounts, opens the shell
- * again and returns undefined.
+ * shown only if the account has that section and the user may see it. Other kinds of accounts can't use these screens:
+ * for them, leaves the screen and returns undefined.
  */
 export const function_MENU = (active: MenuTab): TemplateResult | undefined => {
   if (!isProfessional(currentAccount().kind)) return leaveForeignScreen()
@@ -174,8 +174,8 @@ const tabsOf = (accountKind: string, hasJobTabs: boolean) =>
 
 /**
  * Returns the tab bar of accounts that publish ads, products or announcements. With `jobs`, an advertiser gets the tabs
- * for job ads instead of those for second-hand ads. For other kinds of accounts, opens the shell again and returns
- * undefined.
+ * for job ads instead of those for second-hand ads. Other kinds of accounts can't use these screens: for them, leaves
+ * the screen and returns undefined.
  */
 export const function_MENU2 = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const tabs = tabsOf(currentAccount().kind, jobs)

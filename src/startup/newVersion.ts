@@ -28,7 +28,7 @@ export const acceptCurrentVersion = (mustReinstall: boolean) => {
 /** Requests the latest version. Without `ask`, because its retries would delay the start on a phone without a network. */
 const fetchLatestVersion = async () => {
   const text = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateRequestValues()))
-  const response = (await send(serversForInstall(), text, { idleTimeout: 10_000 })) ?? {}
+  const response = (await send(serversForInstall(), text, { idleTimeoutMs: 10_000 })) ?? {}
   const content = await decryptResponse(passphraseOf(MiseAjour, releaseSettings), response.ajx ?? '')
   const fields = content.split('<@>')
   const isSuccessful = fields[0] === successState

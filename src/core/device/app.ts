@@ -3,7 +3,10 @@ import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { session } from '../storage/stores'
 
-/** Runs the action instead of the phone's own when the back key is pressed. In browsers, Escape is the back key. */
+/**
+ * Calls `onBackKey` when the user presses the phone's back key, in place of what the phone would do. In browsers,
+ * Escape is the back key.
+ */
 export const addBackKeyListener = (onBackKey: () => void) => {
   const onPress = () => {
     // The user's finger has moved to the key, so buttons that appear now needn't be protected from its last tap.
@@ -19,7 +22,10 @@ export const addBackKeyListener = (onBackKey: () => void) => {
   })
 }
 
-/** Sends the back key of a framed screen to the shell. On phones, only the shell's window receives it anyway. */
+/**
+ * Passes the back key on to the shell if it is pressed in a screen inside the shell. Only needed in browsers, because
+ * phones always send the back key to the shell.
+ */
 export const forwardBackKeyToShell = () => {
   if (Capacitor.isNativePlatform()) return
   addBackKeyListener(() => window.parent.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
@@ -32,7 +38,7 @@ export const styleSystemBars = async () => {
   colorSystemBars()
 }
 
-/** Ends the app. A browser can't close its page, so it opens one from which the user can start the app again. */
+/** Ends the app. Browsers can't do that, so they open a page from which the user can start the app again. */
 export const exitApp = () => {
   if (Capacitor.isNativePlatform()) {
     void App.exitApp()

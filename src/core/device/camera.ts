@@ -18,7 +18,8 @@ export type PhotoSource = 'camera' | 'library'
 let isWaitingForPhone = false
 
 /**
- * Browsers only open the camera or a file dialog after a tap. Phones don't need one, unless they have failed before.
+ * Whether a screen can open the camera or the photo library by itself. Browsers only allow that after a tap. If the
+ * phone hasn't returned the last photo, a tap is needed too, because the app then uses the browser's file dialog.
  */
 export const canOpenWithoutTap = () => Capacitor.isNativePlatform() && !isWaitingForPhone
 
@@ -50,9 +51,9 @@ const openLibrary = async () => {
   return files[0]?.webPath
 }
 
-/** Opens the camera or the library, and returns the address of the photo on the phone. */
+/** Opens the phone's camera or photo library, and returns the address of the photo on the phone. */
 const requestFromPhone = (source: PhotoSource) => {
-  // If the phone ends the app meanwhile, it delivers the photo at the next start.
+  // The phone may end the app while the camera is open. Then it delivers the photo at the next start.
   savePendingPhoto({ canArriveLate: true })
   isWaitingForPhone = true
   const photo = source === 'camera' ? openCamera() : openLibrary()
@@ -62,15 +63,15 @@ const requestFromPhone = (source: PhotoSource) => {
   })
 }
 
-/** Registered here because importing it from its package would add code to every screen. */
+/** The plugin for the phone's files. Registered here, because importing its package would add code to every screen. */
 const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Filesystem')
 
-/** Up to Android 10, other apps can read the photos that the camera leaves in this folder. */
+/** Deletes the photos that the camera has stored on the phone, because up to Android 10, other apps can read them. */
 const deleteCameraFiles = () => Filesystem.rmdir({ directory: 'EXTERNAL', path: 'Pictures', recursive: true })
 
 /**
- * Returns a photo from the phone's camera or library. Uses the one that the phone has delivered after a restart, if
- * any.
+ * Returns a photo from the phone's camera or library. If the phone has ended the app while the user was taking a photo,
+ * that photo is already there, so nothing opens.
  */
 const getPhotoFromPhone = async (source: PhotoSource) => {
   const address = session.latePhoto || (await requestFromPhone(source)) || ''
@@ -83,11 +84,15 @@ const getPhotoFromPhone = async (source: PhotoSource) => {
 
 // ---- In browsers ----
 
-/** Opens the browser's file dialog, or its camera on phones, and returns the photo. Rejects if the user cancels. */
+/**
+ * Lets the user select a photo in the browser's file dialog, and returns it. With the source `camera`, browsers on
+ * phones open the camera instead. Rejects if the user cancels.
+ */
 const getPhotoFromFileField = (source: PhotoSource) => {
   const field = document.createElement('input')
   field.type = 'file'
   field.accept = 'image/*'
+  // "user" is the front camera.
   if (source === 'camera') field.setAttribute('capture', 'user')
   field.hidden = true
   document.body.append(field)

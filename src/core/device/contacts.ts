@@ -2,6 +2,7 @@
 import { Capacitor } from '@capacitor/core'
 import { removeTrunkZero } from '../formats/digits'
 
+/** Escapes the characters that separate the values of a vCard. Also replaces line breaks, which would end the line. */
 const escapeVCardText = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\s+/g, ' ')
 
 /** Returns a contact as a vCard, the file format that contacts apps can import. */

@@ -8,7 +8,10 @@ export const defaultIdleTimeoutMs = 60_000
 /** How long the phone tries to connect to each address of a server. */
 const maxConnectTimeoutMs = 10_000
 
-/** Calls `onTimeout` after this time. Returns a function that starts the time again: call it whenever data arrives. */
+/**
+ * Calls `onTimeout` if no data arrives for this time. Returns a function that starts the time again: call it whenever
+ * data arrives.
+ */
 export const startIdleTimer = (timeoutMs: number, onTimeout: () => void) => {
   let timer: ReturnType<typeof setTimeout>
   const restart = () => {
@@ -53,16 +56,17 @@ export interface SendOptions {
   /** Lets the browser finish the request if the user leaves the screen. Phones always do. */
   keepalive?: boolean
   /** The request fails if no data arrives for this many milliseconds. */
-  idleTimeout?: number
+  idleTimeoutMs?: number
 }
 
 /** Sends a request from the browser, and returns the JSON of the response. Fails if no data arrives for too long. */
 const fetchFromPage = async (address: string, idleTimeoutMs: number, keepalive?: boolean) => {
   const controller = new AbortController()
+  // The timer isn't stopped, because aborting has no effect once the whole response has arrived.
   const restartTimer = startIdleTimer(idleTimeoutMs, () => controller.abort())
   const response = await fetch(address, { keepalive, signal: controller.signal })
   if (!response.ok) throw new Error(`${response.status}`)
-  // Passes the data on unchanged, but restarts the timer with each part of it.
+  // The body may arrive slowly, in many parts. Each part is passed on unchanged, and restarts the timer.
   const timedBody = response.body?.pipeThrough(
     new TransformStream({
       transform: (chunk, output) => {
@@ -74,11 +78,11 @@ const fetchFromPage = async (address: string, idleTimeoutMs: number, keepalive?:
   return new Response(timedBody).json()
 }
 
-/** Sends a request, and returns the JSON of the response. */
+/** Sends a request, and returns the JSON of the response. Fails if no data arrives for too long. */
 export const fetchJson = async (
   address: string,
-  { keepalive, idleTimeout = defaultIdleTimeoutMs }: SendOptions,
+  { keepalive, idleTimeoutMs = defaultIdleTimeoutMs }: SendOptions,
 ): Promise<unknown> =>
   Capacitor.isNativePlatform()
-    ? sendNatively(address, idleTimeout, { responseType: 'json' })
-    : fetchFromPage(address, idleTimeout, keepalive)
+    ? sendNatively(address, idleTimeoutMs, { responseType: 'json' })
+    : fetchFromPage(address, idleTimeoutMs, keepalive)

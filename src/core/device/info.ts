@@ -38,7 +38,10 @@ const readFields = async () => {
 
 let whenRead: Promise<void> | undefined
 
-/** Has to finish before `function_deviceinfox` is called. Further calls return the same promise. */
+/**
+ * Reads the description of the phone, so that `function_deviceinfox` can return it. Reads it only once: further calls
+ * return the same promise.
+ */
 export const readDeviceInfo = () => {
   whenRead ??= readFields()
   return whenRead
@@ -47,5 +50,6 @@ export const readDeviceInfo = () => {
 /** Returns a part of the phone's description, for example `deviceField.model`. Returns '' if it is unknown. */
 export const function_deviceinfox = (field: number) => fields[field] ?? ''
 
+/** Returns the version of Android that the browser reports, or undefined on other systems. */
 export const Function_getAndroidVersion = (userAgent = navigator.userAgent) =>
   userAgent.toLowerCase().match(/android\s([0-9.]*)/)?.[1]

@@ -17,7 +17,7 @@ export const openExternalPage = (address: string) => {
   return true
 }
 
-/** Waits up to a second. Returns true as soon as another app comes to the foreground. */
+/** Waits until another app comes to the foreground, and returns true. Returns false if none does within a second. */
 const isOtherAppOpening = async () => {
   for (let attempt = 0; attempt < 10 && document.hasFocus(); attempt++) {
     await new Promise(resolve => setTimeout(resolve, 100))
@@ -25,6 +25,10 @@ const isOtherAppOpening = async () => {
   return !document.hasFocus()
 }
 
+/**
+ * Matches the address of an app in the phone's app store, such as "market://details?id=com.example". Captures the part
+ * after "market://", because the store's website uses the same one.
+ */
 const appStoreAddress = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
 
 /** Opens an app's page in the app store, or any other web page. Returns false if nothing has opened. */
@@ -33,7 +37,7 @@ export const openAppStore = async (address: string) => {
   if (!storePage) return openExternalPage(address)
   if (!Capacitor.isNativePlatform()) return openExternalPage(`https://play.google.com/store/apps/${storePage}`)
   window.open(address, '_system')
-  // Phones without an app store report no error.
+  // Phones without an app store report no error, so check whether the store opens.
   return isOtherAppOpening()
 }
 

@@ -6,7 +6,7 @@ const connectionLabels: Record<string, string> = { wifi: 'WiFi connection', cell
 /** The result of `Function_checkConnection1` without a network. */
 export const noNetwork = 'off'
 
-/** Returns a label for the kind of connection, or `noNetwork`. */
+/** Returns a label for the phone's connection, such as "WiFi connection", or `noNetwork` if there is none. */
 export const Function_checkConnection1 = async () => {
   // In browsers, the plugin would have to be loaded first, which needs a network.
   if (!Capacitor.isNativePlatform()) return navigator.onLine ? 'Unknown connection' : noNetwork

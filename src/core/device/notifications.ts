@@ -19,11 +19,21 @@ const isGranted = ({ display }: PermissionStatus) => display === 'granted'
 export const hasNotificationPermission = async () => isGranted(await LocalNotifications.checkPermissions())
 export const requestNotificationPermission = async () => isGranted(await LocalNotifications.requestPermissions())
 
-// Phones have a separate permission for notifications at an exact time. Browsers don't.
-export const hasExactAlarmPermission = async () =>
-  !Capacitor.isNativePlatform() || (await LocalNotifications.checkExactNotificationSetting()).exact_alarm === 'granted'
-export const requestExactAlarmPermission = async () =>
-  !Capacitor.isNativePlatform() || (await LocalNotifications.changeExactNotificationSetting()).exact_alarm === 'granted'
+/**
+ * Whether the app may show notifications at an exact time. Phones have a separate permission for this, browsers don't.
+ */
+export const hasExactAlarmPermission = async () => {
+  if (!Capacitor.isNativePlatform()) return true
+  const { exact_alarm } = await LocalNotifications.checkExactNotificationSetting()
+  return exact_alarm === 'granted'
+}
+
+/** Opens the phone's settings, where the user can allow notifications at an exact time. Returns whether they have. */
+export const requestExactAlarmPermission = async () => {
+  if (!Capacitor.isNativePlatform()) return true
+  const { exact_alarm } = await LocalNotifications.changeExactNotificationSetting()
+  return exact_alarm === 'granted'
+}
 
 /**
  * Asks the user to exempt the app from battery optimization, which delays notifications. Returns true if the app is
@@ -40,7 +50,7 @@ export const requestBatteryExemption = async () => {
 
 const urgentChannelId = 'urgent'
 
-/** Notifications in this channel appear at once, above other apps, and make the phone vibrate. */
+/** Creates a channel whose notifications appear at once, above other apps, and make the phone vibrate. */
 const createUrgentChannel = async () => {
   if (!Capacitor.isNativePlatform()) return
   await LocalNotifications.createChannel({ id: urgentChannelId, name: 'MirVale', importance: 5, vibration: true })
@@ -83,7 +93,7 @@ export const scheduleNotifications = async (notifications: AppNotification[]) =>
   })
 }
 
-/** The count on the app's icon. Not all phones display it. */
+/** Shows a number on the app's icon. Some phones can't do this, so errors are ignored. */
 export const setBadge = (count: number) => Badge.set({ count }).catch(() => {})
 
 /** Removes all notifications, so that the phone's next user doesn't see them. */
@@ -112,6 +122,6 @@ export const onNotificationTap = async (listener: (target: string, action: strin
     persistent.handledNotifications = [tapId, ...handledTaps].slice(0, maxHandledTaps).join()
     listener(target, action)
   })
-  // The phone answers calls in order. After this one, it has reported the tap that started the app, if there was one.
+  // The phone answers calls in order. Once it has answered this one, it has also reported the tap that started the app.
   await hasNotificationPermission().catch(() => {})
 }

@@ -20,7 +20,10 @@ const readPendingPhoto = () => {
   return { screen, screenState, canArriveLate }
 }
 
-/** Stores that the current screen needs a photo. `canArriveLate`: the phone delivers it even after a restart. */
+/**
+ * Stores that the current screen is waiting for a photo, because the phone may end the app in the meantime.
+ * `canArriveLate` is true if the phone delivers the photo even after that.
+ */
 export const savePendingPhoto = ({ canArriveLate }: { canArriveLate: boolean }) => {
   const screen = window.location.search.slice(1)
   // Use the stored names of the keys, because the app may be updated before it reads them again.
@@ -33,7 +36,7 @@ export const clearPendingPhoto = () => {
   userStorage.pendingPhoto = ''
 }
 
-/** Whether the app has ended before it could save a photo that the phone won't deliver again. */
+/** Whether the app has ended before a photo was saved, and the phone won't deliver the photo again. */
 export const isPendingPhotoLost = () => readPendingPhoto()?.canArriveLate === false
 
 /**
@@ -44,6 +47,7 @@ export const isPendingPhotoLost = () => readPendingPhoto()?.canArriveLate === fa
 export const resumePendingPhoto = () => {
   const pendingPhoto = readPendingPhoto()
   if (!pendingPhoto) return
+  /** Opens the screen that needs the photo, as it was. `latePhoto` is the address of the photo, or '' if it's lost. */
   const reopenScreen = (latePhoto = '') => {
     Object.assign(session, pendingPhoto.screenState, { latePhoto })
     openScreenByName(pendingPhoto.screen)

@@ -17,11 +17,16 @@ export const isCameraPermissionDenied = async () => {
   return permissions.camera === 'denied'
 }
 
-/** Returns a function that requests a permission unless the app already has it. Its result is "y" if it's granted. */
+/**
+ * Returns a function that asks the user for a permission, unless the app already has it. That function returns "y" if
+ * the app has the permission afterwards, or else "n".
+ */
 const requestPermission = (name: string, type: CameraPermissionType) => async (): Promise<'y' | 'n'> => {
   writeLog(logSection.general, name)
   const module = await loadCameraModule()
-  if (!module || (await module.Camera.checkPermissions())[type] === 'granted') {
+  // Browsers have no such module. They ask the user later, when the app opens the camera, so nothing is requested here.
+  const isAlreadyGranted = !module || (await module.Camera.checkPermissions())[type] === 'granted'
+  if (isAlreadyGranted) {
     writeLog(logSection.general, `${name}  Permission  is  : /true`)
     return 'y'
   }

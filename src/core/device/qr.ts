@@ -52,12 +52,13 @@ const createReader = async (): Promise<ReadFrame> => {
     if (code) return code.rawValue
     if (framesWithoutCode++ < maxFramesWithoutCode) return undefined
     // Some phones offer a reader although the service for it isn't installed. It fails, or finds nothing.
+    // So after two seconds without a code, also use the app's own reader.
     ownReader ??= await createOwnReader()
     return ownReader(video)
   }
 }
 
-/** Displays the camera's picture behind the screen. */
+/** Displays the camera's picture behind the screen, and returns the video element. */
 const showCamera = (camera: MediaStream) => {
   const video = document.createElement('video')
   video.className = 'scanner'
@@ -73,8 +74,8 @@ const showCamera = (camera: MediaStream) => {
 }
 
 /**
- * Displays the camera behind the screen, and calls `onText` for each text that it reads. Returns a function that stops
- * the camera. Rejects if there is no camera, or the app may not use it.
+ * Displays the camera's picture behind the screen, and calls `onText` with the text of each QR code in it. Returns a
+ * function that stops the camera. Rejects if there is no camera, or the app may not use it.
  */
 export const startQRScanner = async (onText: (text: string) => void) => {
   const readFrame = await createReader()

@@ -10,22 +10,41 @@ import { deviceField, function_deviceinfox as deviceInfo, readDeviceInfo } from 
  */
 const SystemBars = registerPlugin<{ setStyle(bars: { style: Style; bar?: 'StatusBar' }): Promise<void> }>('SystemBars')
 
-/** Gives the phone's bars the background colour of the app, and icons that are visible on it. */
+interface BarColors {
+  /** The background colour of the bars. */
+  color: string
+  /** Whether the background is dark or light, so that the icons are visible on it. */
+  style: Style
+}
+
+/** From Android 15 on, the app also fills the space behind both bars, and colours it there. */
+const colorBothBars = ({ color, style }: BarColors) => {
+  void SystemBars.setStyle({ style })
+  void EdgeToEdge.setBackgroundColor({ color })
+}
+
+/**
+ * Before Android 15, the system keeps the bars and the keyboard apart from the app. Only the upper bar can have the
+ * app's colour. The lower one follows the phone's theme.
+ */
+const colorUpperBar = ({ color, style }: BarColors) => {
+  void SystemBars.setStyle({ style, bar: 'StatusBar' })
+  void EdgeToEdge.disable()
+  void StatusBar.setBackgroundColor({ color })
+}
+
+/**
+ * Gives the phone's bars the background colour of the app, and icons that are visible on it. Only called on Android,
+ * because the app isn't built for other phones.
+ */
 export const colorSystemBars = async () => {
   const styles = getComputedStyle(document.documentElement)
   const color = styles.getPropertyValue('--ground').trim()
   const style = styles.colorScheme === 'dark' ? Style.Dark : Style.Light
+  // Sets the icons at once. The plugins below need to know the version of Android first.
   void StatusBar.setStyle({ style })
   await readDeviceInfo()
   const androidVersion = Number.parseFloat(deviceInfo(deviceField.systemVersion))
-  if (androidVersion >= 15) {
-    void SystemBars.setStyle({ style })
-    void EdgeToEdge.setBackgroundColor({ color })
-    return
-  }
-  // Before Android 15, the system keeps the bars and the keyboard apart from the app. The upper bar has its own colour,
-  // and the lower one follows the phone's theme.
-  void SystemBars.setStyle({ style, bar: 'StatusBar' })
-  void EdgeToEdge.disable()
-  void StatusBar.setBackgroundColor({ color })
+  if (androidVersion >= 15) colorBothBars({ color, style })
+  else colorUpperBar({ color, style })
 }

@@ -33,10 +33,10 @@ const toBase64 = (file: Blob) =>
     reader.readAsDataURL(file)
   })
 
-/** The slowest network for which an upload still has enough time. */
+/** The speed of the slowest network on which an upload still has enough time. */
 const minBytesPerMs = 5
 
-/** Lets the phone upload a photo, and returns the response. */
+/** Lets the phone upload a photo, and returns the response. Fails if the upload takes too long. */
 const uploadNatively = async (address: string, photo: Blob, fileName: string) => {
   // The phone doesn't report progress, so the timeout has to include the time that a slow network needs.
   const timeoutMs = defaultIdleTimeoutMs + photo.size / minBytesPerMs

@@ -1,5 +1,5 @@
 /**
- * Replaces a picture by a YouTube video, which starts at once. The video covers the screen if `fullScreen` is "true".
+ * Plays a YouTube video in place of its preview picture. If `fullScreen` is "true", the video covers the whole screen.
  */
 export const Function_PUBPOPUPYouTube = (fullScreen: string, videoId: string, picture: HTMLElement) => {
   const player = document.createElement('iframe')

@@ -8,7 +8,7 @@ import { toLatinDigits } from './digits'
 /** The decimal separator on Arabic keyboards, and the comma, which is easier to find there. */
 const arabicSeparators = /[٫،]/g
 
-/** Converts a typed number to the format of the servers, with Latin digits and a decimal point. */
+/** Converts a typed number to the format that the servers expect, with Latin digits and a decimal point. */
 export const normalizeDecimal = (text: string) =>
   toLatinDigits(text).trim().replace(arabicSeparators, ',').replace(',', '.')
 
@@ -23,6 +23,7 @@ const keepDigitsAndSeparators = (text: string) =>
 /** The number of decimals in the user's currency. Most have two, but the Tunisian dinar has three. */
 const currencyDecimals = () => {
   try {
+    // `persistent.currency` contains the symbol and the code of the currency, for example "DH-MAD".
     const [, currency = ''] = persistent.currency.split('-')
     return new Intl.NumberFormat('en', { style: 'currency', currency }).resolvedOptions().maximumFractionDigits ?? 2
   } catch {
@@ -30,8 +31,14 @@ const currencyDecimals = () => {
   }
 }
 
-/** True for amounts like "1.200", which means twelve hundred. In currencies with three decimals, it means 1.2. */
-const isThousands = (amount: string) => /^[1-9]\d{0,2}[.,]\d{3}$/.test(amount) && currencyDecimals() < 3
+/**
+ * Whether the separator in an amount separates thousands, as in "1.200" for twelve hundred. False in currencies with
+ * three decimals, because "1.200" means 1.2 there.
+ */
+const isThousands = (amount: string) => {
+  const hasThreeLastDigits = /^[1-9]\d{0,2}[.,]\d{3}$/.test(amount)
+  return hasThreeLastDigits && currencyDecimals() < 3
+}
 
 const removeSeparators = (amount: string) => amount.replace(/\D/g, '')
 
@@ -65,7 +72,10 @@ const roundingCorrection = 1 + 1e-14
 export const formatAmount = (amount: string | number) => {
   const number = toNumber(amount)
   const isAmount = String(amount).trim() !== '' && !Number.isNaN(number)
-  return isAmount ? String(Number((number * roundingCorrection).toFixed(currencyDecimals()))) : String(amount)
+  if (!isAmount) return String(amount)
+  const rounded = (number * roundingCorrection).toFixed(currencyDecimals())
+  // Converting the text to a number removes trailing zeros.
+  return String(Number(rounded))
 }
 
 /** The price after the discount. Stays 0 if there is no price. */

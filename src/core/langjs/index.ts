@@ -13,7 +13,8 @@ export type TextTuple<Length extends number, List extends string[] = []> = List[
   : TextTuple<Length, [...List, string]>
 
 /**
- * An object with this many texts, in which each one stands next to its index. The files with the texts use this form.
+ * An object with `Length` texts, whose keys are the numbers from 0 on: `{ 0: 'Back', 1: 'Save' }`. The files with the
+ * texts use objects instead of lists, so that each text's number can be seen there.
  */
 export type TextsByIndex<Length extends number> = Record<Exclude<keyof TextTuple<Length>, keyof string[]>, string>
 
@@ -49,15 +50,17 @@ const forLanguage = <T>(values: ByLanguage<T>, language: string) => lookUp(value
 export const localized = <T>(values: ByLanguage<T>) => forLanguage(values, persistent.language)
 
 /**
- * Loads the texts of a language into `Lang_txt_G` and the other variables above. `general` leaves out the texts of the
- * screens in the shell, which are many.
+ * Loads the texts of a language, and makes them available to the screen. `general` only loads the texts that nearly all
+ * screens need, such as `Lang_txt_G` and the names of the months. `both` also loads the many texts of the screens in
+ * the shell: `Lang_txt`, and the names of the kinds of accounts (`langCC`).
  */
 export const loadTexts = async (language: string, tables: 'none' | 'general' | 'both') => {
   if (tables === 'none') return
   const files = forLanguage(textFiles, language)
-  const [general, feature] = await Promise.all([files.general(), tables === 'both' ? files.feature() : undefined])
+  const needsFeatureTexts = tables === 'both'
+  const [general, feature] = await Promise.all([files.general(), needsFeatureTexts ? files.feature() : undefined])
   ;({ txt_sex_arry, txt_Months_arry, txt_Days_arry } = general)
-  // The files contain objects with the index of each text, so convert them to lists.
+  // The files contain objects whose keys are numbers. Convert these objects to lists.
   Lang_txt_G = Object.values(general.Lang_txt_G) as unknown as typeof Lang_txt_G
   if (!feature) return
   langCC = feature.langCC

@@ -12,7 +12,7 @@ export const cityAndDistrict = ({ city, district }: Laboratory) =>
 /** If the name is longer than this, there is no room for the description. */
 const maxNameLengthWithDescription = 30
 
-/** Removes the picture of a class if it can't be loaded, because only common classes have one. */
+/** Called when the picture of a class can't be loaded. Removes it, because only common classes have a picture. */
 const removeMissingPicture = ({ target }: Event) => (target as HTMLElement).remove()
 
 /** The name of a class of products, with its picture. */
@@ -22,9 +22,10 @@ const classHeading = (className: string) => html`
     ${className}
   </h2>`
 
-/** A product with its price. Shows the description only if the name leaves room for it. */
+/** Returns a row with a product and its price. Shows the description only if the name leaves room for it. */
 const productRow = ({ name, description }: CatalogueProduct, price: unknown) => {
-  const showsDescription = description !== '' && name.length <= maxNameLengthWithDescription
+  const hasRoom = name.length <= maxNameLengthWithDescription
+  const showsDescription = description !== '' && hasRoom
   return row({ title: name, text: showsDescription ? withLineBreaks(description) : undefined, trailing: price })
 }
 
@@ -39,6 +40,7 @@ export const catalogueList = (
   longList(classes, ({ id, name: className }) => {
     const productsOfClass = products.filter(product => product.class === id)
     const productList = longList(productsOfClass, product => productRow(product, renderPrice(product, className)), {
+      // The card already contains all rows, so they need no elements around them.
       flat: true,
     })
     return card([classHeading(className), productList])

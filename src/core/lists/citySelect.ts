@@ -10,7 +10,7 @@ export const selectedCity = () => session.chosenCity || persistent.city
 
 export const currentCountryCities = () => cityListCodec.read(persistent.cities)
 
-/** Returns the cities of the country, and before them the user's own city if the country doesn't list it. */
+/** Returns the cities of the country. The user's own city comes first if the country's list doesn't contain it. */
 const selectableCities = () => {
   const cities = currentCountryCities()
   const ownCity = { key: persistent.city, label: persistent.cityName }
@@ -21,7 +21,10 @@ const selectableCities = () => {
 /** Returns the name of a city, or its key if the country doesn't list it. */
 export const cityName = (key: string) => selectableCities().find(city => city.key === key)?.label ?? key
 
-/** A list to select the city whose laboratories and shops are displayed. The screen reloads after a change. */
+/** How long the list shows the newly selected city before the screen reloads. */
+const selectionDisplayMs = 400
+
+/** Returns a list from which the user selects a city, to see the laboratories and shops there. */
 export const citySelect = () =>
   select({
     id: 'idselectVille',
@@ -33,6 +36,7 @@ export const citySelect = () =>
     options: selectableCities().map(({ key, label }) => ({ value: key, label })),
     onChange: key => {
       session.chosenCity = key
-      reloadScreen(400)
+      // The screen then requests the laboratories or shops of this city.
+      reloadScreen(selectionDisplayMs)
     },
   })

@@ -2,7 +2,7 @@
 import { Lang_txt, Lang_txt_G } from '../langjs'
 import * as txt from '../langjs/txt'
 import * as txtG from '../langjs/txtG'
-import { reloadScreen } from '../navigation'
+import { pressEffectMs, reloadScreen } from '../navigation'
 import { session } from '../storage/stores'
 import { select } from '../ui'
 import type { Laboratory } from '../wire/laboratories'
@@ -10,17 +10,23 @@ import { afterNextPaint } from './afterNextPaint'
 
 type LaboratoryName = Pick<Laboratory, 'id' | 'name'>
 
-/** The format of `session.selectedCatalogue`. */
+/** Returns a laboratory in the format of `session.selectedCatalogue`, which the options of the list use too. */
 const optionValue = ({ id, name }: LaboratoryName) => `${id}@${name}`
 
-/** Selects the laboratory with this option value, and reloads the screen with its catalogue. */
-const function_AutoLoding_sessionStorage = (value: string, delayMs = 200) => {
+/**
+ * Selects a laboratory, and reloads the screen with its catalogue. `value` is the laboratory in the format of
+ * `optionValue`.
+ */
+const function_AutoLoding_sessionStorage = (value: string, delayMs: number) => {
   session.selectedCatalogue = value
   reloadScreen(delayMs)
 }
 
+/**
+ * Selects a laboratory that the user has tapped. The screen reloads once the button has looked pressed for a moment.
+ */
 export const switchToLaboratory = (laboratory: LaboratoryName) =>
-  function_AutoLoding_sessionStorage(optionValue(laboratory), 400)
+  function_AutoLoding_sessionStorage(optionValue(laboratory), pressEffectMs)
 
 /** False until the screen is displayed. Until then, the list only contains the selected laboratory. */
 let showsAllOptions = false
@@ -34,7 +40,13 @@ export const offerOtherLaboratories = async () => {
   showsAllOptions = true
 }
 
-/** A list to select the laboratory whose catalogue is displayed. The selected one comes first. */
+/** How long the list shows the newly selected laboratory before the screen reloads. */
+const selectionDisplayMs = 200
+
+/**
+ * Returns a list from which the user selects a laboratory, to see its catalogue. The current laboratory comes first.
+ * Until the screen is displayed, it is the only option.
+ */
 export const laboratorySelect = (id: string, laboratories: LaboratoryName[], selected?: LaboratoryName) => {
   const others = showsAllOptions ? laboratories.filter(laboratory => laboratory.id !== selected?.id) : []
   const options = selected ? [selected, ...others] : others
@@ -45,6 +57,6 @@ export const laboratorySelect = (id: string, laboratories: LaboratoryName[], sel
     value: selected ? optionValue(selected) : '',
     placeholder: selected ? undefined : Lang_txt_G[txtG.select],
     options: options.map(laboratory => ({ value: optionValue(laboratory), label: laboratory.name })),
-    onChange: value => function_AutoLoding_sessionStorage(value),
+    onChange: value => function_AutoLoding_sessionStorage(value, selectionDisplayMs),
   })
 }

@@ -8,13 +8,17 @@ export type ListOwner = ScreenName | `${ScreenName} ${string}`
 /** Long enough for a phone call. Later, the user probably wants to see what others have changed. */
 const maxAgeMs = 60 * 60_000
 
-/** Returns the cached rows of a list, and its option. Both are '' if another list is cached, or this one is too old. */
+/**
+ * Returns the cached rows of a list, and the value that the servers have sent with them (`option`). Both are '' if the
+ * cache contains another list, or if the rows are older than an hour.
+ */
 export const readCachedList = (owner: ListOwner) => {
   const { listOwner, listRows: rows, listOption: option } = session
   // The age is negative if the phone's clock was set back.
   const age = Date.now() - Number(session.listTime)
-  const isValid = listOwner === owner && age >= 0 && age < maxAgeMs
-  return isValid ? { rows, option } : { rows: '', option: '' }
+  const isRecent = age >= 0 && age < maxAgeMs
+  const isCached = listOwner === owner && isRecent
+  return isCached ? { rows, option } : { rows: '', option: '' }
 }
 
 /** Caches the rows of a list in place of the list that was cached before. */

@@ -56,13 +56,13 @@ class LongList extends AsyncDirective {
   /** Renders earlier rows, and scrolls by their height so that the visible rows don't move. */
   private async extendUp() {
     const page = document.documentElement
-    // Otherwise, some browsers would scroll by themselves, too.
+    // Some browsers keep the visible rows in place by themselves. Both together would scroll too far.
     page.style.overflowAnchor = 'none'
     const { scrollHeight } = page
     this.start = Math.max(0, this.start - partSize)
     this.setValue(this.renderRows())
     if (this.options.flat) return window.scrollBy(0, page.scrollHeight - scrollHeight)
-    // The new part only gets its final height in the next frames.
+    // The new rows only get their final height in the next frames. Scroll each time by what has been added.
     for (let frame = 0, height = 0; frame < 3; frame++) {
       window.scrollBy(0, this.firstPartHeight() - height)
       height = this.firstPartHeight()
@@ -70,7 +70,7 @@ class LongList extends AsyncDirective {
     }
   }
 
-  /** Returns the height of the first ten rows, including the space below them. */
+  /** Returns the height of the first part of the list, including the space below it. A part contains ten rows. */
   private firstPartHeight() {
     const list = this.childPart?.parentNode as Element | undefined
     const [first, second] = list?.querySelectorAll<HTMLElement>(':scope > .list_part') ?? []
@@ -93,7 +93,10 @@ class LongList extends AsyncDirective {
     return { top: hasMoreAbove ? top : undefined, bottom: hasMoreBelow ? bottom : undefined }
   }
 
-  /** Observes again after each render, because the observer doesn't report rows that simply stay visible. */
+  /**
+   * Observes the first and the last row, to notice when the user scrolls near them. Starts again after each render,
+   * because the observer doesn't report rows that simply stay visible.
+   */
   private observeEdges() {
     this.observer.disconnect()
     const { top, bottom } = this.edges()
@@ -122,20 +125,21 @@ class LongList extends AsyncDirective {
     })
   }
 
-  /** Sets which rows are rendered first: those around `startIndex`. */
+  /** Sets which rows are rendered first: those around `startIndex`, where the list begins. */
   private initRange({ startIndex = 0, flat }: Options<unknown>) {
     if (flat) {
       this.start = startIndex
       this.end = startIndex + partSize
       return
     }
+    /** The index of the first row in the part that contains the start row. */
     const partStart = startIndex - (startIndex % partSize)
     // Also render the part before, because the user may have seen its last cards above the start row.
     this.start = Math.max(0, partStart - partSize)
     this.end = partStart + partSize
   }
 
-  /** Called by lit-html at each render. */
+  /** Called by lit-html at each render. Stores where the list is on the page, to find its first and last row. */
   override update(childPart: ChildPart, [rows, renderCard, options]: Parameters<this['render']>) {
     this.childPart = childPart
     return this.render(rows, renderCard, options)

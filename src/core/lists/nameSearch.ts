@@ -20,7 +20,7 @@ const resultCount = { fr: 'Résultats\u00a0:', ar: 'النتائج:', en: 'Resul
 
 const listId = 'listcomptegene_list'
 
-/** Moves the focus from the field to the results, which also closes the phone's keyboard. */
+/** Moves the focus to the results when the user presses Enter. This also closes the phone's keyboard. */
 const focusResultsOnEnter = ({ key }: KeyboardEvent) => {
   if (key === 'Enter') moveFocus(document.getElementById(listId) as HTMLElement)
 }
@@ -31,25 +31,33 @@ interface NameSearch<Row> {
   card: (row: Row) => TemplateResult
 }
 
-/** Returns the parts of a search by name: the field with its results, and an icon for the page header. */
+/**
+ * Returns the parts of a screen that finds people by name: `view` is the field with the results below it, and
+ * `statusIcon` shows in the page header that a search is running.
+ */
 export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
   let name = ''
   let results: Row[] | undefined
   let isSearching = false
-  /** Counts the searches, because responses can arrive in another order. */
+  /** The number of the last search. Responses can arrive in another order, so only this search may show its results. */
   let latestSearch = 0
 
-  /** Searches for the current name, and displays the results. Clears them if the name is too short. */
+  /**
+   * Called at each key press. Searches for the typed name, and displays the people found. Shows no results if the name
+   * is too short.
+   */
   const function_recherche = async () => {
     latestSearch++
-    const thisSearch = latestSearch
-    const isLatest = () => thisSearch === latestSearch
-    isSearching = name.length >= minLength
-    if (!isSearching) results = undefined
+    const searchNumber = latestSearch
+    const isLatest = () => searchNumber === latestSearch
+    const isLongEnough = name.length >= minLength
+    isSearching = isLongEnough
+    if (!isLongEnough) results = undefined
     draw()
-    if (!isSearching) return
+    if (!isLongEnough) return
 
     const rows = await request(name, isLatest)
+    // The user has typed something else in the meantime, so these results are outdated.
     if (!isLatest()) return
     isSearching = false
     results = rows

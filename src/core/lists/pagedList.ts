@@ -24,10 +24,11 @@ export interface PagedListOptions<Row> {
   owner?: ListOwner
   rowCodec: Codec<Row>
   /**
-   * Requests a page. The first one has the offset "n" and the anchor "0". For further pages, these are the number of
-   * requested rows and the anchor of the first row.
+   * Requests a page. For the first page, the offset is "n" and the anchor "0". For further pages, the offset is the
+   * number of rows that the servers have already sent, and the anchor is that of the first row.
    */
   request: (offset: string, anchor: string) => Promise<Page<Row>>
+  /** Returns a row's position in the servers' list, usually its time. */
   anchor: (row: Row) => string
   /** Whether this is the row that the user had opened. When they come back, the list begins there. */
   isLastOpened?: (row: Row) => boolean
@@ -40,6 +41,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
   let option = ''
   /** Includes rows that were removed since, because the servers count all rows that they have sent. */
   let requestedCount = 0
+  /** Sent with each further page. The servers then leave out newer rows, which would shift the pages. */
   let firstAnchor = '0'
   let state: 'idle' | 'loading' | 'complete' = 'loading'
   let startIndex = 0
@@ -48,9 +50,10 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
     if (owner && rows) cacheList(owner, rowsCodec.write(rows), option)
   }
 
-  /** Adds a page to the list. An empty page means that the list is complete. */
+  /** Adds a page to the end of the list, and caches the list. An empty page means that the list is complete. */
   const addRows = (newRows: Row[]) => {
-    if (!rows && newRows[0]) firstAnchor = anchor(newRows[0])
+    const isFirstPage = rows === undefined
+    if (isFirstPage && newRows[0]) firstAnchor = anchor(newRows[0])
     rows = [...(rows ?? []), ...newRows]
     requestedCount += newRows.length
     if (newRows.length === 0) {
@@ -74,18 +77,22 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
   }
 
   const loadFirstPage = async () => {
+    // These values tell the servers that this is the first page.
     const page = await request('n', '0')
     option = page.option ?? ''
     addRows(page.rows)
   }
 
-  /** Displays the cached rows. If the user comes back from one of them, the list begins there. */
+  /** Displays the cached rows. If the user comes back from the screen of a row, the list begins at that row. */
   const restoreFromCache = (cached: ReturnType<typeof readCachedList>) => {
     option = cached.option
     const cachedRows = rowsCodec.read(cached.rows)
-    // A notice above the list has to be read first, so the list then begins at the top.
+    // The user has to see a notice above the list first, so the list then begins at the top.
     const beginsAtLastOpened = isReturning && !hasUnansweredNotice()
-    if (isLastOpened && beginsAtLastOpened) startIndex = Math.max(0, cachedRows.findIndex(isLastOpened))
+    if (isLastOpened && beginsAtLastOpened) {
+      // If the row is gone, its index is -1, and the list begins at the top.
+      startIndex = Math.max(0, cachedRows.findIndex(isLastOpened))
+    }
     addRows(cachedRows)
   }
 

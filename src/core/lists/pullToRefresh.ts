@@ -7,10 +7,20 @@ import { clearListCache } from './listCache'
 /** How far the user has to pull, in pixels. */
 const triggerDistance = 90
 
-/** In an enlarged page, the user drags with one finger to see other parts. Only the whole window knows its scale. */
-const isZoomedIn = () => (window.parent.visualViewport?.scale ?? 1) > 1
+/** A tap can also move the finger by a few pixels, so shorter movements don't count as pulling. */
+const maxTapMovement = 10
 
-/** Lets the user reload the current screen by pulling it down. A spinner follows the finger meanwhile. */
+/**
+ * Whether the user has enlarged the page. They then drag it with one finger to see other parts, so pulling must not
+ * reload it.
+ */
+const isZoomedIn = () => {
+  // Only the app's window knows the scale, not the frame of this screen.
+  const scale = window.parent.visualViewport?.scale ?? 1
+  return scale > 1
+}
+
+/** Lets the user reload the current screen by pulling it down. A spinner follows the finger while they pull. */
 export const pullToRefresh = () => {
   const indicator = document.createElement('span')
   indicator.className = 'pull_mark ring large'
@@ -18,21 +28,27 @@ export const pullToRefresh = () => {
   let startY: number | undefined
   let distance = 0
 
+  /** Remembers where the finger touches the screen, if the user can pull the screen down from there. */
   const startPulling = ({ touches }: TouchEvent) => {
-    const isAtTop = window.scrollY <= 0
-    // An open dialog or panel handles the touch itself.
-    const canPull = isAtTop && touches.length === 1 && !topmostCloseAction() && !isZoomedIn()
-    startY = canPull ? touches[0]?.clientY : undefined
+    startY = undefined
     distance = 0
+    const isAtTop = window.scrollY <= 0
+    const hasOneFinger = touches.length === 1
+    if (!isAtTop || !hasOneFinger) return
+    // The user may be scrolling in an open dialog or panel.
+    const isPartOpen = topmostCloseAction() !== undefined
+    if (isPartOpen || isZoomedIn()) return
+    startY = touches[0]?.clientY
   }
 
   /** Moves the spinner with the finger. It starts to turn once the user has pulled far enough. */
   const followFinger = ({ touches }: TouchEvent) => {
     if (startY === undefined) return
+    // The distance is 0 while the user scrolls the screen up again.
     const isAtTop = window.scrollY <= 0
     distance = isAtTop ? (touches[0]?.clientY ?? startY) - startY : 0
-    // A finger that only taps can move a little, too.
-    if (distance > 10 && !indicator.isConnected) document.body.append(indicator)
+    const isPulling = distance > maxTapMovement
+    if (isPulling && !indicator.isConnected) document.body.append(indicator)
     indicator.style.setProperty('--pulled', `${Math.max(0, Math.min(distance, triggerDistance))}px`)
     indicator.classList.toggle('ready', distance >= triggerDistance)
   }
@@ -44,8 +60,9 @@ export const pullToRefresh = () => {
 
   /** Reloads the screen when the user lifts the finger after pulling far enough. */
   const reloadIfPulled = () => {
-    if (startY === undefined || distance < triggerDistance) return stopPulling()
-    // Otherwise, the screen would show the same rows again.
+    const hasPulledFarEnough = startY !== undefined && distance >= triggerDistance
+    if (!hasPulledFarEnough) return stopPulling()
+    // Otherwise, the screen would show the cached rows again instead of requesting new ones.
     clearListCache()
     reloadScreen()
   }

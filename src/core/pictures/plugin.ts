@@ -19,10 +19,12 @@ const contentTypes: Record<string, string> = {
 const filesIn = (folder: string) =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(file => file.split(sep).join('/'))
 
+/** Returns the file from which a picture is made: `img/plus/lab.png.svg` for `img/plus/lab.png`. */
 const drawingOf = (address: string) => join(drawingsFolder, address.endsWith('.svg') ? address : `${address}.svg`)
+/** Returns the address of the picture that is made from a drawing: `img/plus/lab.png` for `img/plus/lab.png.svg`. */
 const addressOf = (drawing: string) => drawing.replace(/(\.(png|webp|gif))\.svg$/, '$1')
 
-/** Returns a drawing with the colours and shapes from shared.svg. */
+/** Returns the SVG text of a drawing, with the colours and shapes that all drawings share. */
 export const readSvg = (file: string) => {
   const shared = readFileSync(join(folder, 'shared.svg'), 'utf8').replace(/^<svg[^>]*>|<\/svg>\s*$/g, '')
   return readFileSync(file, 'utf8')
@@ -35,7 +37,10 @@ const density = 3 * 72
 
 const frameCount = 24
 
-/** Returns the frames of an animation in which groups with `rotate(0 …)` turn around once, or a single frame. */
+/**
+ * Returns the frames of an animated picture. In an animation, all shapes with `rotate(0 …)` turn around once. A drawing
+ * without such shapes has a single frame, and so does every PNG.
+ */
 const animationFrames = (svg: string, format: string) => {
   const isAnimated = svg.includes('rotate(0 ') && format !== '.png'
   if (!isAnimated) return [svg]
@@ -58,10 +63,14 @@ const renderPicture = async (address: string) => {
   return image.webp({ lossless: true, delay: frames.map(() => 40), loop: 0 }).toBuffer()
 }
 
-/** Returns all icons as SVG symbols. `icon('bell')` displays the symbol `icon-bell`. */
+/**
+ * Returns one text with all icons as SVG symbols. `icon('bell')` displays the symbol `icon-bell`. Most icons come from
+ * the Lucide icon set, the others from `icons.svg`.
+ */
 const iconSheet = () => {
   const ownIcons = readFileSync(join(folder, 'icons.svg'), 'utf8')
   const symbols = Object.entries(icons).map(([name, lucideName]) => {
+    // Icons without a name in the Lucide icon set are our own.
     if (!lucideName) return ownIcons.match(new RegExp(`<symbol id="icon-${name}".*?</symbol>`, 's'))?.[0]
     const svg = readFileSync(join('node_modules/lucide-static/icons', `${lucideName}.svg`), 'utf8')
     const shapes = svg.slice(svg.indexOf('>', svg.indexOf('<svg')) + 1, svg.lastIndexOf('</svg>'))
@@ -74,8 +83,8 @@ const iconSheet = () => {
 }
 
 /**
- * Puts the icons into `index.html`, and the pictures into the built app. The development server converts pictures on
- * demand.
+ * Returns a Vite plugin that adds all icons to `index.html`, and all pictures to the built app. The pictures are made
+ * from SVG drawings. During development, each drawing is converted when the browser requests its picture.
  */
 export const vitePicturesPlugin = (): Plugin => ({
   name: 'pictures',
@@ -92,8 +101,10 @@ export const vitePicturesPlugin = (): Plugin => ({
       const [address = ''] = request.url?.slice(1).split('?') ?? []
       const type = contentTypes[extname(address)]
       const file = drawingOf(address)
+      // Without this check, an address with ".." could read any SVG file on the developer's machine.
       const isInFolder = !relative(drawingsFolder, file).startsWith('..')
-      if (!type || !isInFolder || !existsSync(file)) return next()
+      const isPicture = type !== undefined && isInFolder && existsSync(file)
+      if (!isPicture) return next()
       response.setHeader('Content-Type', type)
       response.end(await renderPicture(address))
     })

@@ -25,8 +25,8 @@ export interface AskOptions<Response = unknown> extends AttemptOptions<Response>
 }
 
 /**
- * Sends a write and stores its state, because the user may leave the screen at any time. As long as there is no
- * response, a note says so, and the typed text is marked as sent.
+ * Sends a write, and stores whether there was a response, because the user may leave the screen before it arrives. The
+ * next screen can then say that the change may not have been saved.
  */
 const sendAndTrack = async <V extends Verb>(
   verb: V,
@@ -34,13 +34,17 @@ const sendAndTrack = async <V extends Verb>(
   options: AskOptions<ResponseOf<V>>,
 ) => {
   const { screenToCheck, savedFields } = options
-  let removeNote = () => {}
   if (!verb.keepsCachedLists) clearListCache()
-  const result = await sendWithRetries(verb, getValues, options, () => {
+
+  let removeNote = () => {}
+  // Runs right before the first attempt. If there is nothing to send, it never runs, and there is no note to remove.
+  const onFirstSend = () => {
     removeNote = noteUnanswered(screenToCheck)
     markAsSent(savedFields)
-  })
-  // If nobody knows whether the write was carried out, the next screen shows the note.
+  }
+  const result = await sendWithRetries(verb, getValues, options, onFirstSend)
+
+  // If nobody knows whether the write was carried out, the note stays, and the next screen shows it.
   if (result.carriedOut !== 'unknown') removeNote()
   if (result.carriedOut === 'yes') markAsSaved(savedFields)
   if (result.carriedOut === 'no') markAsNotSent(savedFields)
@@ -48,8 +52,8 @@ const sendAndTrack = async <V extends Verb>(
 }
 
 /**
- * Sends a request and returns the response. Never resolves if something else takes over: the next screen, a fallback,
- * or the handling of a changed token.
+ * Sends a request, and returns the response. If the request fails, opens another screen or shows a message instead.
+ * Then the promise never resolves, so that callers needn't handle errors.
  */
 export const ask = async <V extends Verb>(
   verb: V,
@@ -57,11 +61,14 @@ export const ask = async <V extends Verb>(
   options: AskOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
   const { writes, hasVisibleResult } = verb
-  const sendRequest = writes && !hasVisibleResult ? sendAndTrack : sendWithRetries
+  // Some controls, such as the heart of a favourite, show by themselves whether the change was saved.
+  const needsTracking = writes && !hasVisibleResult
+  const sendRequest = needsTracking ? sendAndTrack : sendWithRetries
   const result = await sendRequest(verb, getValues, options)
-  // The tapped control shows the result of such a write, so the user only needs to know if there was no response.
+  // Without a response, such a control can't show the result. The next screen then tells the user.
   if (hasVisibleResult && result.status === 'unanswered') noteUnanswered()
   if (result.status === 'answered') return result.response
+  // For example, opens the screen that tests the connection.
   await result.openNext()
   return waitForNextScreen()
 }

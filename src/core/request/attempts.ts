@@ -47,16 +47,21 @@ const whileOnScreen = async <T>(promise: Promise<T>) => {
 
 // ---- One attempt ----
 
-/** Returns the values to send. If the user leaves before that, the next screen says that nothing was changed. */
+/**
+ * Returns the values to send. Some forms have to fetch the servers' values first. If the user leaves the screen in the
+ * meantime, the next screen says that nothing was changed.
+ */
 const fetchValues = async <V extends Fields>(
   getValues: GetRequestValues<V>,
   mayBeDone: boolean,
   screenToCheck = screenContext.screenToCheck,
 ) => {
   const values = getValues(mayBeDone)
-  if (!(values instanceof Promise)) return values
-  // The message says that nothing was changed, which isn't certain after an unanswered attempt.
-  if (mayBeDone) return values
+  const isFetching = values instanceof Promise
+  // If an earlier attempt may have been carried out, the message below could be wrong.
+  if (!isFetching || mayBeDone) return values
+
+  // Stored in advance and deleted afterwards, because the screen can't store anything once the user has left it.
   persistent.flashMessage = `failed,${screenToCheck},${Date.now()}`
   const fetchedValues = await values
   if (!isLeaving()) persistent.flashMessage = ''
@@ -74,19 +79,23 @@ const prepareAttempt = async <V extends Fields>(
   return whileOnScreen(fetchValues(getValues, mayBeDone, screenToCheck))
 }
 
-/** The result that a write would have if the servers already have its values. */
+/** Returns the result of a write that isn't sent, because the servers already have its values. It counts as saved. */
 const resultWithoutRequest = <V extends Verb>(verb: V, { codes }: ExpectedResponse<ResponseOf<V>>) => {
+  // The first of the accepted codes is the one for success.
   const code = Array.isArray(codes) ? codes[0] : ''
   const response = { ...readResponse(verb, [], {}), code, outcome: outcomes.done }
   return { status: 'answered', carriedOut: 'yes', response } as const
 }
 
-/** Sends these values to a server, and checks the response. */
+/**
+ * Sends a request once, and checks the response. If there is none, the result says whether the server may have carried
+ * out the request anyway.
+ */
 const makeAttempt = async <V extends Verb>(
   verb: V,
   values: ValuesOf<V['requestFields']>,
   expected: ExpectedResponse<ResponseOf<V>>,
-  idleTimeout: number,
+  idleTimeoutMs: number,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
   const sessionValues = {
     token: session.sessionToken,
@@ -95,10 +104,11 @@ const makeAttempt = async <V extends Verb>(
   }
   const text = requestText(verb.family, verb.name, writeValues(verb, values, sessionValues))
   const servers = verb.transport.servers === 'install' ? serversForInstall() : serversForCountry()
+  // `sendHedged` also sends the text on a second connection if the first one is slow.
   const sendText = verb.retry === 'inParallel' ? sendHedged : send
   const hadNetwork = navigator.onLine
   try {
-    const response = await whileOnScreen(sendText(servers, text, { keepalive: verb.writes, idleTimeout }))
+    const response = await whileOnScreen(sendText(servers, text, { keepalive: verb.writes, idleTimeoutMs }))
     return await checkResponse(verb, response, expected)
   } catch (error) {
     // Without a network, the request can't have arrived.
@@ -115,15 +125,15 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
 
 // ---- All attempts ----
 
-/** The time by which attempts are measured, in milliseconds. */
-const currentTime = ({ writes }: Verb) => {
-  // `performance` stops while the phone sleeps. With it, a change from the evening would be repeated in the morning.
-  return writes ? Date.now() : performance.now()
-}
+/**
+ * Returns the time in milliseconds, to measure how long attempts take. Writes don't use the clock of `performance`,
+ * because it stops while the phone sleeps: a change from the evening could then be repeated in the morning.
+ */
+const currentTime = ({ writes }: Verb) => (writes ? Date.now() : performance.now())
 
 /**
- * Makes attempts until there is a usable response. Returns the last result, and whether an attempt without a clear
- * response may have been carried out.
+ * Sends a request again and again until there is a usable response, at most five times. Returns the result of the last
+ * attempt. `mayBeDone` is true if the servers may have carried out an attempt to which there was no clear response.
  */
 const repeatAttempts = async <V extends Verb>(
   verb: V,
@@ -131,23 +141,27 @@ const repeatAttempts = async <V extends Verb>(
   options: AttemptOptions<ResponseOf<V>>,
   onFirstSend?: () => void,
 ): Promise<{ result: AttemptResult<ResponseOf<V>>; mayBeDone: boolean }> => {
-  // If the second attempt replaces the first one, the first ends early. Then a slow server still has the full time.
-  const isFirstReplaced = verb.retry === 'replaceFirst'
-  let timeLeft = isFirstReplaced ? retryDelayMs + maxSilenceMs : maxSilenceMs
+  // Some requests give up the first attempt early, because its connection may be dead. The time for this is added, so
+  // that a slow server still has the full time to respond.
+  const endsFirstEarly = verb.retry === 'replaceFirst'
+  let timeLeft = endsFirstEarly ? retryDelayMs + maxSilenceMs : maxSilenceMs
   let mayBeDone = false
 
   for (let attempt = 0; ; attempt++) {
     const values = await prepareAttempt(getValues, mayBeDone, options)
+    // Without values, there is nothing to send, because the servers already have them.
     if (!values) return { result: resultWithoutRequest(verb, options), mayBeDone }
 
     const isFirst = attempt === 0
     if (isFirst) onFirstSend?.()
-    const idleTimeout = isFirst && isFirstReplaced ? retryDelayMs : timeLeft
+
+    const idleTimeoutMs = isFirst && endsFirstEarly ? retryDelayMs : timeLeft
     const startedAt = currentTime(verb)
-    const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeout))
+    const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeoutMs))
     writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${attempt})`)
     if (result.status !== 'failed') return { result, mayBeDone }
 
+    // Only attempts without a clear response use up the time. After an error, for example, the server isn't slow.
     if (result.carriedOut === 'unknown') {
       mayBeDone = true
       // The difference is negative if the phone's clock was set back.
@@ -155,20 +169,25 @@ const repeatAttempts = async <V extends Verb>(
     }
     if (result.code) await options.onUnexpectedCode?.()
     const isLast = attempt + 1 === maxAttempts || timeLeft <= 0
-    const canRepeat = isSafeToRepeat(verb) || !mayBeDone
-    if (isLast || !canRepeat) return { result, mayBeDone }
+    // An order, for example, must not be placed twice.
+    const mayRepeat = isSafeToRepeat(verb) || !mayBeDone
+    if (isLast || !mayRepeat) return { result, mayBeDone }
   }
 }
 
 // ---- After the last attempt ----
 
+/** The result if nobody knows whether a write was carried out. `openNext` then takes over from the screen. */
 const unansweredResult = (openNext: () => unknown): FinalResult<never> => ({
   status: 'unanswered',
   carriedOut: 'unknown',
   openNext,
 })
 
-/** Decides what follows if all attempts have failed. */
+/**
+ * Decides what takes over from the screen when all attempts have failed: usually the fallback, which tests the
+ * connection. `mayBeDone` is true if the servers may have carried out an attempt in spite of that.
+ */
 const giveUp = (
   verb: Verb,
   mayBeDone: boolean,
@@ -176,40 +195,51 @@ const giveUp = (
   { isStillWanted, onAttempt, screenToCheck }: AttemptOptions<never>,
 ): FinalResult<never> => {
   if (verb.writes && mayBeDone) {
-    // An order may have been placed, so the user has to check that first.
-    return unansweredResult(isSafeToRepeat(verb) ? fallback : () => openScreenToCheck(screenToCheck))
+    // Before the user repeats an order, for example, they have to check whether it was placed.
+    const openNext = isSafeToRepeat(verb) ? fallback : () => openScreenToCheck(screenToCheck)
+    return unansweredResult(openNext)
   }
   const reportFailedWrite = () => {
+    // The next screen says that nothing was changed.
     persistent.flashMessage = 'failed'
     fallback()
   }
   const runFallbackOfRead = () => {
+    // The user may have typed another search in the meantime, for example.
     if (isStillWanted?.() === false) return
     // The fallback may take as long as another attempt, because it tests the connection.
     onAttempt?.()
     fallback()
   }
-  return { status: 'redirected', carriedOut: 'no', openNext: verb.writes ? reportFailedWrite : runFallbackOfRead }
+  const openNext = verb.writes ? reportFailedWrite : runFallbackOfRead
+  return { status: 'redirected', carriedOut: 'no', openNext }
 }
 
-/** Corrects the result of a write if an earlier attempt without a clear response may have been carried out. */
+/**
+ * Corrects the result of a write that was sent several times. The last response can be misleading, because the servers
+ * may already have carried out an earlier attempt.
+ */
 const considerEarlierAttempt = <Response extends { code: string }>(
   result: FinalResult<Response>,
   screenToCheck?: ScreenName,
 ): FinalResult<Response> => {
+  // The last response doesn't say whether the write was carried out.
   if (result.status !== 'answered') return unansweredResult(result.openNext)
   const outcome = outcomeOf(result.response)
-  // The servers may have refused this attempt just because the earlier one was carried out.
+  // The servers may have refused the last attempt just because an earlier one was carried out.
   if (outcome === outcomes.refused) return unansweredResult(() => openScreenToCheck(screenToCheck))
-  // If there was nothing left to do, the earlier attempt was carried out.
-  if (outcome === outcomes.nothingToDo)
-    return { ...result, carriedOut: 'yes', response: { ...result.response, outcome: outcomes.done } }
+  // "Nothing to do" means that an earlier attempt was carried out, so the write counts as done.
+  if (outcome === outcomes.nothingToDo) {
+    const response = { ...result.response, outcome: outcomes.done }
+    return { ...result, carriedOut: 'yes', response }
+  }
   return result
 }
 
 /**
- * Sends a request, if necessary several times, and decides what follows. Never resolves if the user leaves the screen.
- * `onFirstSend` runs before the first attempt, as soon as the values are known.
+ * Sends a request, if necessary several times. Returns the response, or what takes over from the screen if there is
+ * none. Never resolves if the user leaves the screen. `onFirstSend` runs right before the first attempt, but not if
+ * there is nothing to send.
  */
 export const sendWithRetries = async <V extends Verb>(
   verb: V,
@@ -222,5 +252,6 @@ export const sendWithRetries = async <V extends Verb>(
     const fallback = options.fallback ?? result.fallback ?? usualFallback(verb)
     return giveUp(verb, mayBeDone, fallback, options)
   }
-  return verb.writes && mayBeDone ? considerEarlierAttempt(result, options.screenToCheck) : result
+  const mayBeSavedAlready = verb.writes && mayBeDone
+  return mayBeSavedAlready ? considerEarlierAttempt(result, options.screenToCheck) : result
 }

@@ -47,18 +47,24 @@ export type ChangeToken = (typeof changeTokens)[keyof typeof changeTokens]
 
 const { appWide, user, account, access } = changeTokens
 
-const hasChanged = ({ storageKey, responseField }: ChangeToken, response: RawResponse) =>
-  persistent[storageKey] === '' || persistent[storageKey] !== response[responseField]
+/** Whether the token in the response differs from the stored one. A missing stored token also counts as changed. */
+const hasChanged = ({ storageKey, responseField }: ChangeToken, response: RawResponse) => {
+  const storedToken = persistent[storageKey]
+  return storedToken === '' || storedToken !== response[responseField]
+}
 
 /** Returns the first of these tokens that has changed, if any. */
 const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
   tokens.find(token => hasChanged(token, response))
 
-/** During an installation, the app-wide token is still pending. */
+/**
+ * Returns the app-wide token if it has changed since the installation began. Until the installation ends, the token is
+ * stored as pending, so the response is compared with that one.
+ */
 const findChangedWhileInstalling = (response: RawResponse) => {
   const isPending = persistent.appChangeToken === '' || persistent.appChangeToken === outdatedToken
-  const expected = isPending ? persistent.appChangeTokenPending : persistent.appChangeToken
-  return expected === response.TVG ? undefined : appWide
+  const storedToken = isPending ? persistent.appChangeTokenPending : persistent.appChangeToken
+  return storedToken === response.TVG ? undefined : appWide
 }
 
 /** The check for each kind of request. Returns the changed token, if any. */
@@ -77,8 +83,9 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
   /** The first request of an installation stores the app-wide token as pending. */
   installationStart: response => {
     const { appChangeToken, appChangeTokenPending } = persistent
-    const hasNoToken = appChangeToken === '' && appChangeTokenPending === ''
-    if (hasNoToken || appChangeToken === outdatedToken) persistent.appChangeTokenPending = response.TVG ?? ''
+    const isFirstInstallation = appChangeToken === '' && appChangeTokenPending === ''
+    const isOutdated = appChangeToken === outdatedToken
+    if (isFirstInstallation || isOutdated) persistent.appChangeTokenPending = response.TVG ?? ''
     return findChangedWhileInstalling(response)
   },
   installation: findChangedWhileInstalling,
@@ -92,5 +99,8 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
   afterInstallation: response => (persistent.appChangeToken === '' ? appWide : findChangedWhileInstalling(response)),
 }
 
-/** Returns the first token that has changed, if any. Stores new tokens during an installation and the first sign-in. */
+/**
+ * Compares the tokens of a response with the stored ones. Returns the first token that has changed, or undefined.
+ * During an installation and the first sign-in, also stores new tokens.
+ */
 export const checkAndStoreTokens = ({ tokens }: Transport, response: RawResponse) => tokenChecks[tokens](response)

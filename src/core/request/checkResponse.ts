@@ -17,7 +17,7 @@ import { type Fallback, fallbackForUnreadable, openShellOnce } from './fallbacks
 import { placements, screenContext } from './screenContext'
 import type { RawResponse } from './servers'
 
-/** Whether the servers have carried out a request. Without a clear response, nobody knows. */
+/** Whether the servers have carried out a request. It's unknown if there was no clear response. */
 export type CarriedOut = 'yes' | 'no' | 'unknown'
 
 /** The result of sending a request once. */
@@ -44,15 +44,21 @@ export interface ExpectedResponse<Response = unknown> {
   screenToCheck?: ScreenName
 }
 
-/** Whether a request can be repeated although it may have been carried out. An order, for example, can't. */
+/**
+ * Whether a request may be sent again although the servers may have carried it out. False for an order, for example,
+ * which would be placed twice.
+ */
 export const isSafeToRepeat = ({ retry }: Verb) => retry !== 'ifNotCarriedOut'
 
 /**
- * Whether the servers have carried out a request in spite of an unexpected response. That only matters for requests
- * that can't be repeated.
+ * Returns whether the servers have carried out a request to which they have sent an unexpected response. For an order,
+ * for example, that's unknown, unless the code says that nothing was saved. Requests that can be repeated count as not
+ * carried out, because repeating them does no harm.
  */
-const carriedOutDespite = (verb: Verb, code: string) =>
-  isSafeToRepeat(verb) || code === writeFailedCode ? 'no' : 'unknown'
+const carriedOutDespite = (verb: Verb, code: string) => {
+  const hasCertainlyFailed = code === writeFailedCode
+  return isSafeToRepeat(verb) || hasCertainlyFailed ? 'no' : 'unknown'
+}
 
 /** Returns how a write ended: one of the `outcomes`. */
 export const outcomeOf = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }) =>
@@ -60,38 +66,51 @@ export const outcomeOf = ({ code, outcome = outcomes.done }: { code: string; out
 
 // ---- Errors and changed tokens ----
 
-/** Whether the server reports an error instead of content. The request for updates treats it as unreadable content. */
-const isServerError = ({ transport }: Verb, { ajx }: RawResponse) => ajx === 'vide' && transport.passphrase !== 'update'
+/**
+ * Whether the server reports an error instead of content. Not for the request for updates, which treats such a response
+ * as unreadable.
+ */
+const isServerError = ({ transport }: Verb, { ajx }: RawResponse) => {
+  const hasNoContent = ajx === 'vide'
+  const asksForUpdate = transport.passphrase === 'update'
+  return hasNoContent && !asksForUpdate
+}
 
+/** Describes a server's error for the developers' log. */
 const errorReason = ({ ajxER = '' }: RawResponse) => {
   if (ajxER === 'vide200') return 'no database'
   const error = decrypt(releaseSettings.passphrases.error, ajxER)
+  // The second field is the message.
   return `error ${error.split('<@>')[1] ?? error}`
 }
 
 /**
- * Whether a response with a changed token confirms that a write was saved. Some servers change the tokens with every
- * save, so the rest of the response still counts.
+ * Whether a response confirms that a write was saved although one of its tokens has changed. Such a response is usually
+ * ignored, but some servers change the tokens whenever something is saved.
  */
 const confirmsSave = (
   verb: Verb,
   [state, code = '', outcome = '']: string[],
   { codes = [successCode], screenToCheck }: ExpectedResponse<never>,
 ) => {
+  if (state !== successState) return false
   // An order, for example, stays in the cart until the list of orders shows it.
-  if (state !== successState || !isSafeToRepeat(verb)) return false
+  if (!isSafeToRepeat(verb)) return false
   if (Array.isArray(codes)) {
+    // After publishing an ad, for example, the user should check the list of ads.
+    if (screenToCheck) return false
     const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
-    // If there is a screen to check, the user should do so, for example after publishing an ad.
-    return code === codes[0] && !hasChangedNothing && !screenToCheck
+    return code === codes[0] && !hasChangedNothing
   }
-  // If more than the code counts, as for photos, only "on" or the new state of a switch confirms the save.
+  // Requests such as those for photos don't only depend on the code. "on" or the new state of a switch confirms them.
   const isDone = code === successCode && outcome.toLowerCase() === outcomes.done
   const isSwitched = code === changedCode && /^[yn]$/i.test(outcome)
   return isDone || isSwitched
 }
 
-/** The app's data is outdated, so the app loads it again. */
+/**
+ * Returns the result if a token has changed: the app's data is outdated, so a message says so, and the app reloads it.
+ */
 const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): AttemptResult<never> => ({
   status: 'redirected',
   carriedOut: isSaved ? 'yes' : 'unknown',
@@ -99,9 +118,12 @@ const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): Att
   openNext: () => changedToken.handleChange(screenContext.placement),
 })
 
-/** An unreadable response means that the connection is broken or the app is outdated. */
+/**
+ * Decides what follows a response that the app can't decrypt: either a screen that says why, or another attempt.
+ * `installCode` is the release that the server expects, if the response names it.
+ */
 const resultForUnreadable = (verb: Verb, installCode?: string): AttemptResult<never> => {
-  // An order may have been placed, so the user has to check that first.
+  // An order may have been placed. As a failed attempt, it leads to the screen where the user can check that.
   const openNext = isSafeToRepeat(verb) ? fallbackForUnreadable(verb, installCode) : undefined
   if (!openNext) return { status: 'failed', carriedOut: 'unknown', reason: 'unreadable' }
   return { status: 'redirected', carriedOut: 'unknown', code: 'unreadable', openNext }
@@ -109,13 +131,15 @@ const resultForUnreadable = (verb: Verb, installCode?: string): AttemptResult<ne
 
 // ---- The response's code ----
 
+/** Whether the screen accepts a response with this code. By default, it accepts only the code for success. */
 const isExpectedCode = <V extends Verb>(
   verb: V,
   response: ResponseOf<V>,
   codes: ExpectedResponse<ResponseOf<V>>['codes'] = [successCode],
 ) => {
   if (typeof codes === 'function') return codes(response)
-  return !verb.hasCode || codes === 'any' || codes.includes(response.code)
+  if (!verb.hasCode || codes === 'any') return true
+  return codes.includes(response.code)
 }
 
 /** Logs out of the account, and tells the user if a write has failed. */
@@ -125,33 +149,41 @@ const leaveAccount = async ({ writes }: Verb) => {
   if (writes) persistent.flashMessage = 'failed'
 }
 
+/** Whether the servers have refused a request because the user doesn't have the right to do this. */
 const isRightMissing = ({ family, writes }: Verb, code: string) => {
   if (code !== notAllowedCode) return false
   // In the response to a sign-in, the same code may mean that the user is unknown.
-  const isSignIn = screenContext.placement !== placements.framed || family === 'RD'
-  return writes || !isSignIn
+  const mayBeSignIn = screenContext.placement !== placements.framed || family === 'RD'
+  return writes || !mayBeSignIn
 }
 
-/** Decides what follows a response with another code than the expected ones. */
+/**
+ * Decides what follows a response whose code the screen doesn't accept: the app leaves the account, tells the user that
+ * they lack a right, or repeats the request.
+ */
 const resultForUnexpectedCode = (
   verb: Verb,
   code: string,
   { otherCode, codeFallback }: ExpectedResponse<never>,
 ): AttemptResult<never> => {
   const carriedOut = carriedOutDespite(verb, code)
-  if (otherCode === 'leaveAccount' && code !== writeFailedCode)
-    return { status: 'redirected', carriedOut, code, openNext: () => leaveAccount(verb) }
+  const mustLeaveAccount = otherCode === 'leaveAccount' && code !== writeFailedCode
+  if (mustLeaveAccount) return { status: 'redirected', carriedOut, code, openNext: () => leaveAccount(verb) }
   if (isRightMissing(verb, code)) {
     const openNext = async () => (await import('./refusal')).showRefusal(verb)
     return { status: 'redirected', carriedOut: 'no', code, openNext }
   }
+  // The family `RDcom` are the requests to the appointment service. If they fail, the shell opens this screen again.
   const defaultFallback = verb.family === 'RDcom' ? openShellOnce : undefined
   return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallback: codeFallback ?? defaultFallback }
 }
 
 // ---- The whole response ----
 
-/** Checks the content of a response. Its first two fields are the state and the code. */
+/**
+ * Checks the decrypted fields of a response. The first field is the state, which says whether the servers have accepted
+ * the request. The second is the code, which says what came of it.
+ */
 const checkFields = <V extends Verb>(
   verb: V,
   fields: string[],
@@ -160,16 +192,21 @@ const checkFields = <V extends Verb>(
 ): AttemptResult<ResponseOf<V>> => {
   const [state, code = ''] = fields
   if (fields.length < 2) return { status: 'failed', carriedOut: 'unknown', reason: 'no data' }
-  if (state !== successState && !expected.anyState) {
+  const isStateExpected = state === successState || expected.anyState
+  if (!isStateExpected) {
     const carriedOut = carriedOutDespite(verb, code)
     return { status: 'failed', carriedOut, reason: 'refused', fallback: expected.stateFallback }
   }
   const response = readResponse(verb, fields, rawResponse)
   if (!isExpectedCode(verb, response, expected.codes)) return resultForUnexpectedCode(verb, response.code, expected)
-  return { status: 'answered', carriedOut: outcomeOf(response) === outcomes.done ? 'yes' : 'no', response }
+  const carriedOut = outcomeOf(response) === outcomes.done ? 'yes' : 'no'
+  return { status: 'answered', carriedOut, response }
 }
 
-/** Checks the response to one attempt. Null means that the server has sent nothing. */
+/**
+ * Checks the response to one attempt: the screen gets it, or the attempt has failed, or something else takes over from
+ * the screen. The response is null if the server has sent nothing.
+ */
 export const checkResponse = async <V extends Verb>(
   verb: V,
   rawResponse: RawResponse | null,
@@ -179,7 +216,7 @@ export const checkResponse = async <V extends Verb>(
   if (isEmpty) return { status: 'failed', carriedOut: 'unknown', reason: 'no reply' }
   if (isServerError(verb, rawResponse)) return { status: 'failed', carriedOut: 'no', reason: errorReason(rawResponse) }
 
-  // Before the decryption, because this also stores new tokens.
+  // Checked before the content is decrypted, because this also stores new tokens, which the app needs in any case.
   const changedToken = checkAndStoreTokens(verb.transport, rawResponse)
   const content = await decryptResponse(passphraseOf(verb, releaseSettings), rawResponse.ajx ?? '')
   const fields = content.split('<@>')

@@ -8,18 +8,24 @@ import { placements, type ScreenPlacement } from './screenContext'
 import { send, sendHedged, serversForCountry, serversForInstall } from './servers'
 
 /** Shorter than usual, because the user has already been waiting. */
-const idleTimeout = 15_000
+const testTimeoutMs = 15_000
 
-/** Whether the server-error screen is open. It repeats the test with more time, so that a slow server can pass. */
+/** What the servers expect in place of the values if a request has none. */
+const noValues = 'vide'
+
+/** Whether the server-error screen is open, which repeats the connection test until the server works. */
 const isServerErrorScreenOpen = () => window.location.search === '?PageEvents_ConnectionServer'
 
-/** Asks a server whether it works. Returns what has failed: the server, its database, or nothing. */
+/** Asks one of these servers whether it works. Returns what has failed, or undefined if everything works. */
 const testServer = async (servers: readonly string[], family: Family) => {
-  const text = requestText(family, 'checkConnection', 'vide')
+  const text = requestText(family, 'checkConnection', noValues)
   try {
+    // The server-error screen gives a slow server more time and a second connection. Otherwise, the server would fail
+    // each test, and the user could never leave that screen.
     const response = isServerErrorScreenOpen()
       ? await sendHedged(servers, text)
-      : await send(servers, text, { idleTimeout })
+      : await send(servers, text, { idleTimeoutMs: testTimeoutMs })
+    // The response names two states: first that of the server, then that of its database.
     const [server, database] = (response?.datainfo ?? '').split('<@@>')
     if (server !== 'Connection_SR_on') return 'server'
     return database === 'Connection_SQL_on' ? undefined : 'database'
@@ -31,7 +37,7 @@ const testServer = async (servers: readonly string[], family: Family) => {
 interface TestResult {
   failure: 'server' | 'database' | undefined
   errorCodes: { server: string; database: string }
-  /** Tells the server-error screen which test to repeat. */
+  /** Which test the server-error screen has to repeat. */
   testType: 'General' | 'Pays' | 'Pays_parent'
   target?: TargetFrame
 }
@@ -57,14 +63,17 @@ export const openNoConnectionScreen = () => {
   openScreen('PageEvents_ConnectionInternet', { delayMs: 100 })
 }
 
-/** Tests an install server, or opens the no-connection screen when there is no network. */
+/**
+ * Tests one of the servers for installations, and shows the result on the server-error screen. Without a network, opens
+ * the no-connection screen instead.
+ */
 export const Function_TestConnexion_IX_General = async () => {
   if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
   const failure = await testServer(serversForInstall(), 'RD')
   showResult({ failure, errorCodes: installServerErrorCodes, testType: 'General' })
 }
 
-/** Tests a server of the user's country. */
+/** Tests one of the servers of the user's country, and shows the result on the server-error screen. */
 export const Function_TestConnexion_IX_Pays = async (placement: ScreenPlacement = placements.whole) => {
   const target = placement === placements.framed ? 'window' : 'here'
   // Without an installation, there are no servers to test.
@@ -79,7 +88,7 @@ export const Function_TestConnexion_IX_Pays = async (placement: ScreenPlacement 
     return openScreen('Install_AcceptedReglement', { target })
   }
   const isInShell = placement !== placements.whole
-  const failure = await testServer(servers, isInShell ? 'RD2' : 'RD')
   const testType = isInShell ? 'Pays_parent' : 'Pays'
+  const failure = await testServer(servers, isInShell ? 'RD2' : 'RD')
   showResult({ failure, errorCodes: countryServerErrorCodes, testType, target })
 }

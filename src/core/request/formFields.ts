@@ -8,25 +8,29 @@ export const isText = ({ type }: FormControl) => !/^(checkbox|radio|select-one)$
 /** True for checkboxes and radio buttons. */
 export const isCheckable = ({ type }: FormControl) => type === 'checkbox' || type === 'radio'
 
-/** Hidden fields store which part of the screen is open, or combine several choices. */
+/** True for invisible fields. They store which part of the screen is open, or combine several choices. */
 export const isHidden = ({ type }: FormControl) => type === 'hidden'
 
-/** Radio buttons with the same name have one value, so they count as one field. */
+/** Returns the key of a field: its id. Radio buttons with the same name are one field, so their key is the name. */
 export const controlKey = ({ type, name, id }: FormControl) => (type === 'radio' ? name : id)
 
-/** Whether input may be stored: not for secret, file and search fields, nor for those that only the form fills in. */
-const isStorable = (control: FormControl) =>
-  !/^(password|file|search)$/.test(control.type) && !control.matches('[autocomplete="one-time-code"], [readonly]')
+/** False for fields whose input must not be stored, because it's secret, a file or a search, or can't be typed. */
+const isStorable = (control: FormControl) => {
+  const isExcludedType = /^(password|file|search)$/.test(control.type)
+  const isCodeOrReadOnly = control.matches('[autocomplete="one-time-code"], [readonly]')
+  return !isExcludedType && !isCodeOrReadOnly
+}
 
-/** All fields whose input may be stored. */
+/** Returns all fields on the screen whose input may be stored. Passwords, for example, are left out. */
 export const formControls = () =>
   [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isStorable)
 
-/** The values of all fields, by `controlKey`. */
+/** Returns the current values of all fields whose input may be stored, by `controlKey`. */
 export const fieldValues = (): Record<string, string> => {
   const values: Record<string, string> = {}
   for (const control of formControls()) {
     const isChecked = control.matches(':checked')
+    // Of several radio buttons, only the selected one has the value of the field.
     if (control.type === 'radio' && !isChecked) continue
     values[controlKey(control)] = control.type === 'checkbox' ? `${isChecked}` : control.value
   }

@@ -56,9 +56,10 @@ export const Logout_compte = ({ opensNextScreen = true }: LogoutOptions = {}) =>
   if (opensNextScreen) redirectApp('Compte_UserLogin', 100)
 }
 
-/** Leaves an account that the user has just transferred to somebody else. */
+/** Leaves an account that the user has just transferred to somebody else. The next screen confirms the transfer. */
 export const leaveAfterOwnerChange = () => {
   Logout_compte()
+  // Set last, because leaving the account clears the message.
   persistent.flashMessage = 'handedOver'
 }
 
@@ -94,7 +95,7 @@ const announceChange = (placement: ScreenPlacement, change: keyof typeof message
   redirectApp(nextScreen, 3000)
 }
 
-/** Something has changed for the whole app, so the installation starts again. */
+/** Called when something has changed for all users. Starts the installation again. */
 export const Function_TokenVariableGENERAL_ISCHANGE = (placement: ScreenPlacement) => {
   persistent.appChangeToken = outdatedToken
   persistent.appChangeTokenPending = outdatedToken
@@ -107,14 +108,18 @@ export const Function_TokenVariableGENERAL_ISCHANGE = (placement: ScreenPlacemen
   announceChange(placement, 'general', 'index')
 }
 
-/** The user has changed, so they have to sign in again. */
+/** Called when the user's data has changed. Signs them out, so that they have to sign in again. */
 export const Function_TokenVariableUSER_ISCHANGE = (placement: ScreenPlacement) => {
   announceChange(placement, 'user', 'index')
   Logout_user({ opensNextScreen: false })
 }
 
-/** Returns the function that lets the user enter the account again after this change. */
+/**
+ * Returns a function that handles a change of the account, or of the user's access to it. It shows a message, and opens
+ * the list of accounts, where the user can enter the account again.
+ */
 const handlerOfAccountChange = (change: 'account' | 'link') => (placement: ScreenPlacement) => {
+  // The user has caused the change by transferring the account, so they can't enter it any more.
   if (shell().isTransferringAccount) return leaveAfterOwnerChange()
   persistent.accountAccess = ''
   persistent.startScreen = 'Compte_UserLogin'
@@ -122,6 +127,7 @@ const handlerOfAccountChange = (change: 'account' | 'link') => (placement: Scree
   announceChange(placement, change, 'Compte_UserLogin')
 }
 
+/** Called when the account has changed. */
 export const Function_TokenVariableCOPMTEGENERAL_ISCHANGE = handlerOfAccountChange('account')
-/** The user's access to the account has changed. */
+/** Called when the user's access to the account has changed. */
 export const Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE = handlerOfAccountChange('link')

@@ -8,21 +8,33 @@ const isSame = (value: unknown, otherValue: unknown) => JSON.stringify(value) ==
 const isStringList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every(item => typeof item === 'string')
 
-/** Applies the additions and removals between `baseline` and `edited` to the list `stored`. */
+/**
+ * Applies the user's changes to a list of the servers. The user has changed `baseline` to `edited`, while a colleague
+ * may have changed the servers' list to `stored`.
+ */
 const mergeLists = (stored: string[], baseline: string[], edited: string[]) => [
+  // Without the items that the user has removed.
   ...stored.filter(item => edited.includes(item) || !baseline.includes(item)),
+  // The items that the user has added, unless a colleague has added them too.
   ...edited.filter(item => !baseline.includes(item) && !stored.includes(item)),
 ]
 
+/** Returns the value to save: the user's if they have changed it, or else the servers'. */
 const mergeValue = (stored: unknown, baseline: unknown, edited: unknown) => {
-  if (isSame(baseline, edited)) return stored
-  if (isSame(baseline, stored)) return edited
+  const hasUserChangedIt = !isSame(baseline, edited)
+  if (!hasUserChangedIt) return stored
+  const hasColleagueChangedIt = !isSame(baseline, stored)
+  if (!hasColleagueChangedIt) return edited
+  // If both have changed the same list, the changes of both count.
   if (isStringList(stored) && isStringList(baseline) && isStringList(edited))
     return mergeLists(stored, baseline, edited)
   return edited
 }
 
-/** Applies the changes between `baseline` and `edited` to `stored`. */
+/**
+ * Applies the user's changes to the servers' current values. `baseline` contains the values that the user started from,
+ * `edited` those that the form has now, and `stored` those that the servers have now.
+ */
 export const threeWayMerge = <T extends FormValues>(stored: T, baseline: T, edited: T) =>
   Object.fromEntries(
     Object.keys(edited).map(name => [name, mergeValue(stored[name], baseline[name], edited[name])]),
@@ -34,13 +46,21 @@ type GetMergedValues<Values> = (mayBeDone: boolean) => Promise<Values | undefine
 interface FormOptions<T> {
   /** Fetches the values that the servers have now, in the same structure as `getFormValues` returns them. */
   fetchStored: () => Promise<T>
-  /** Returns the displayed record itself, because a save updates it. A copy will do if the screen then closes. */
+  /**
+   * Returns the object with the displayed values. Saving updates this object, so it must not be a copy, unless the
+   * screen closes after saving.
+   */
   getFormValues: () => T
 }
 
-/** A form that several users can edit at the same time. */
+/**
+ * Returns functions for a form that several users can edit at the same time. `save` only changes what this user has
+ * changed, so that it doesn't undo changes by colleagues.
+ */
 export const mergingForm = <T extends FormValues>({ fetchStored, getFormValues }: FormOptions<T>) => {
-  /** The servers' values when the form was loaded or last saved. Text, because the form changes its record. */
+  /**
+   * The servers' values when the form was loaded or last saved. Stored as text, because the form changes the object.
+   */
   let baseline: string
   /** The last attempt to save: the form's values (as text), the servers' values, and the result of merging them. */
   let lastAttempt: { formValues: string; stored: T; merged: T }
@@ -52,7 +72,10 @@ export const mergingForm = <T extends FormValues>({ fetchStored, getFormValues }
 
   const mergeFirst = (stored: T) => threeWayMerge(stored, JSON.parse(baseline), getFormValues())
 
-  /** Adds to the last attempt, which may have been carried out, what has changed since then. */
+  /**
+   * Merges again after an attempt without a response. Starts from the result of that attempt, because the servers may
+   * have saved it, and adds what colleagues and the user have changed since.
+   */
   const mergeAgain = (stored: T) => {
     const withServerChanges = threeWayMerge(lastAttempt.merged, lastAttempt.stored, stored)
     return threeWayMerge(withServerChanges, JSON.parse(lastAttempt.formValues), getFormValues())
@@ -60,7 +83,10 @@ export const mergingForm = <T extends FormValues>({ fetchStored, getFormValues }
 
   return {
     setBaseline,
-    /** Saves the user's changes. The form then shows what was saved, including changes by colleagues. */
+    /**
+     * Saves the user's changes. The form then shows what was saved, including changes by colleagues. `send` sends the
+     * request, and calls the function that it receives before each attempt, to get the values.
+     */
     save: async <Values>(
       toRequestValues: (merged: T) => Values,
       send: (getValues: GetMergedValues<Values>) => Promise<{ outcome: WriteOutcome }>,
@@ -69,6 +95,7 @@ export const mergingForm = <T extends FormValues>({ fetchStored, getFormValues }
         const stored = await fetchStored()
         const merged = mayBeDone ? mergeAgain(stored) : mergeFirst(stored)
         lastAttempt = { formValues: JSON.stringify(getFormValues()), stored, merged }
+        // Returning undefined skips the request, because the servers already have these values.
         return isSame(stored, merged) ? undefined : toRequestValues(merged)
       })
       if (outcome === outcomes.done) {

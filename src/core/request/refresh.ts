@@ -1,29 +1,33 @@
 // Keeps the displayed data up to date, because it may change on the servers. Refreshing happens in the background, so a
 // failed request shows no message.
 
-/** Requests the data again. Has to call `onFailure` if there is no response. */
+/** Requests the data again. If there is no response, it has to call `onFailure`, which may retry later. */
 type Refresh = (onFailure: () => void) => unknown
 
 /** Data that is newer than this isn't refreshed. */
 const recentMs = 3000
 const firstRetryDelayMs = 3000
 
-/** Refreshes when the app returns to the foreground. Without a response, retries after ever longer pauses. */
+/**
+ * Calls `refresh` whenever the user returns to the app. If there is no response, calls it again after ever longer
+ * pauses.
+ */
 export const refreshOnResume = (refresh: Refresh) => {
   let lastRequestAt = Date.now()
 
-  const refreshWithRetries = (retryDelay: number) => {
+  const refreshWithRetries = (retryDelayMs: number) => {
     const isSaving = document.querySelector('[aria-busy="true"]') !== null
     // Saving updates the screen anyway.
     if (document.hidden || isSaving) return
     const requestedAt = Date.now()
     lastRequestAt = requestedAt
     const retry = () => {
-      // If the app has been resumed again meanwhile, that has already sent a newer request.
+      // If the user has left the app and returned in the meantime, a newer request has already been sent.
       const isLatestRequest = lastRequestAt === requestedAt
-      if (isLatestRequest) refreshWithRetries(2 * retryDelay)
+      if (isLatestRequest) refreshWithRetries(2 * retryDelayMs)
     }
-    void refresh(() => setTimeout(retry, retryDelay))
+    const onFailure = () => setTimeout(retry, retryDelayMs)
+    void refresh(onFailure)
   }
 
   document.addEventListener('visibilitychange', () => {
@@ -33,10 +37,14 @@ export const refreshOnResume = (refresh: Refresh) => {
   })
 }
 
-/** Refreshes when the app returns to the foreground, and every three minutes. */
+const refreshIntervalMs = 3 * 60_000
+
+/** Calls `refresh` every three minutes while the app is visible, and whenever the user returns to the app. */
 export const refreshRegularly = (refresh: Refresh) => {
   refreshOnResume(refresh)
+  // After a failure, the next interval is early enough.
+  const ignoreFailure = () => {}
   setInterval(() => {
-    if (!document.hidden) refresh(() => {})
-  }, 3 * 60_000)
+    if (!document.hidden) refresh(ignoreFailure)
+  }, refreshIntervalMs)
 }

@@ -9,10 +9,15 @@ import { replaceView } from '../screen'
 import { openAlert } from '../ui/popup'
 import { reloadScreenOrShell } from './fallbacks'
 
+/**
+ * Tells the user that they don't have the right to do this. After a refused change, shows a dialog, and reloads the
+ * screen when it closes. If the screen's own data was refused, replaces the content of the screen.
+ */
 export const showRefusal = async ({ writes }: { writes?: boolean }) => {
   await loadTexts(document.documentElement.lang, 'both')
   setPageVisible(true)
   const switchButton = isGuest() ? undefined : switchAccountButton()
-  if (writes) openAlert(Lang_txt[txt.missingRights], switchButton).addEventListener('close', reloadScreenOrShell)
-  else replaceView(notAllowedState(switchButton))
+  if (!writes) return replaceView(notAllowedState(switchButton))
+  const dialog = openAlert(Lang_txt[txt.missingRights], switchButton)
+  dialog.addEventListener('close', reloadScreenOrShell)
 }

@@ -3,6 +3,7 @@
 import { nothing } from 'lit-html'
 import { draw } from '../draw'
 import { capitalize } from '../formats/capitalize'
+import { joinNonEmpty } from '../formats/joinNonEmpty'
 import { localized } from '../langjs'
 import { button, notice } from '../ui'
 import { controlKey, type FormControl, fieldValues, formControls, isCheckable, isHidden, isText } from './formFields'
@@ -49,22 +50,34 @@ const words = {
 /** A field that somebody else has changed since the user typed something into it. */
 interface Conflict {
   message: string
-  /** Whether the typed text was sent before. Then saving the form doesn't replace the newer value. */
-  wasSent: boolean
+  /** True if the field contains the user's text again, so that saving the form replaces the newer value. */
+  replacesNewerValue: boolean
 }
 
+/** Whether the text that the user typed was sent. It may have been saved, but there was no response. */
 const wasSent = ({ now, sent }: FieldChange) => sent === now
 
-/** The notice above the view. It says that typed text was restored, and what has changed since the user typed it. */
+/** Says that the user's input is still there. Returns '' if none was restored. */
+const restoredMessage = (restoredChanges: FieldChange[]) => {
+  if (restoredChanges.length === 0) return ''
+  const { restored, restoredUnsaved } = localized(words)
+  // Input that was sent may have been saved, so the message doesn't call it unsaved.
+  return restoredChanges.every(wasSent) ? restored : restoredUnsaved
+}
+
+/**
+ * A notice above the form. It says that the user's input was restored, and which of these fields somebody else has
+ * changed in the meantime.
+ */
 const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
-  const { restored, restoredUnsaved, willReplace, clear } = localized(words)
-  const isRestored = restoredChanges.length > 0
-  const sentences: string[] = []
-  if (isRestored) sentences.push(restoredChanges.every(wasSent) ? restored : restoredUnsaved)
-  sentences.push(...conflicts.map(({ message }) => message))
-  if (conflicts.some(({ wasSent }) => !wasSent)) sentences.push(willReplace)
-  const clearButton = isRestored ? button(clear, () => reloadWithoutForm(), { kind: 'quiet' }) : nothing
-  return notice([sentences.join(' '), clearButton], 'teal', { id: 'unsent' })
+  const { willReplace, clear } = localized(words)
+  const conflictMessages = conflicts.map(({ message }) => message)
+  const replacesNewerValues = conflicts.some(({ replacesNewerValue }) => replacesNewerValue)
+  const warning = replacesNewerValues ? willReplace : ''
+  const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...conflictMessages, warning)
+  const hasRestoredInput = restoredChanges.length > 0
+  const clearButton = hasRestoredInput ? button(clear, () => reloadWithoutForm(), { kind: 'quiet' }) : nothing
+  return notice([text, clearButton], 'teal', { id: 'unsent' })
 }
 
 /** The label of a field, capitalised because it begins a sentence. */
@@ -73,16 +86,23 @@ const labelOf = (control: FormControl) => {
   return capitalize(label.trim().replace(/\s*:$/, ''))
 }
 
-/** A value as the field displays it, shortened, and isolated from the writing direction of the sentence around it. */
+/**
+ * Returns a value as the field displays it, to quote it in a sentence. Long texts are shortened. The invisible
+ * characters around the value keep Latin and Arabic texts from changing each other's order.
+ */
 const displayedText = (control: FormControl, value: string) => {
   const options = control instanceof HTMLSelectElement ? [...control.options] : []
   const text = options.find(option => option.value === value)?.label || value || '–'
-  return `\u2068${text.length > 40 ? `${text.slice(0, 40)}…` : text}\u2069`
+  const shortText = text.length > 40 ? `${text.slice(0, 40)}…` : text
+  return `\u2068${shortText}\u2069`
 }
 
 /** Whether somebody else has saved another value since the user changed the field. */
-const hasNewerValue = ({ now, before }: FieldChange, savedValue: string) =>
-  before !== undefined && savedValue !== before && savedValue !== now
+const hasNewerValue = ({ now, before }: FieldChange, savedValue: string) => {
+  const hasSavedValueChanged = before !== undefined && savedValue !== before
+  const isOwnValue = savedValue === now
+  return hasSavedValueChanged && !isOwnValue
+}
 
 /** Says what somebody else has saved since the user changed the field. */
 const describeNewerValue = (control: FormControl, change: FieldChange, savedValue: string) => {
@@ -92,12 +112,24 @@ const describeNewerValue = (control: FormControl, change: FieldChange, savedValu
   return savedValue ? savedMeanwhile(label, displayedText(control, savedValue)) : emptiedMeanwhile(label)
 }
 
-/** Decides what happens to the text that the user had typed into a field. */
-const decideAction = (control: FormControl, change: FieldChange, savedValue: string, displayedValue?: string) => {
-  // The typed text was sent, and somebody has changed the value after that.
-  if (wasSent(change) && hasNewerValue(change, savedValue)) return 'discard'
-  if (displayedValue !== change.now) return 'restore'
-  // The field already shows the typed text. A hidden field stays recorded, because it says which form is open.
+interface FieldValues {
+  /** The value that the servers have. */
+  savedValue: string
+  /** The value that the field shows now, or undefined if it has none. */
+  displayedValue?: string
+}
+
+/**
+ * Decides what happens to the input that the user left in a field: `restore` fills it in again, `discard` deletes it,
+ * and `keep` leaves it in the store.
+ */
+const decideAction = (control: FormControl, change: FieldChange, { savedValue, displayedValue }: FieldValues) => {
+  // The input was sent, and somebody has changed the value after that, so the newer value counts.
+  const isOutdated = wasSent(change) && hasNewerValue(change, savedValue)
+  if (isOutdated) return 'discard'
+  const isDisplayed = displayedValue === change.now
+  if (!isDisplayed) return 'restore'
+  // A hidden field says which form is open, so it stays in the store.
   return isHidden(control) ? 'keep' : 'discard'
 }
 
@@ -116,7 +148,10 @@ const setValue = (control: FormControl, value: string) => {
   control.dispatchEvent(new Event('blur'))
 }
 
-/** Restores typed text field by field, because each may reveal others, immediately or after another tap. */
+/**
+ * Fills in what the user had typed before leaving the screen. Fills one field after each render, because a field may
+ * reveal others, immediately or after another tap.
+ */
 export const restoreInput = (changes: FieldChanges) => {
   const remainingChanges = new Map(Object.entries(changes))
   const restoredChanges: FieldChange[] = []
@@ -129,13 +164,17 @@ export const restoreInput = (changes: FieldChanges) => {
     return change !== undefined && accepts(control, change.now)
   }
 
-  /** Restores or discards what the user had typed into this field, and records what the notice has to say about it. */
-  const fillField = (control: FormControl, change: FieldChange, savedValue: string, displayedValue?: string) => {
+  /** Restores or discards the user's input in this field, and records what the notice has to say about it. */
+  const fillField = (control: FormControl, change: FieldChange, values: FieldValues) => {
+    const { savedValue } = values
+    // The notice can't quote the values of checkboxes and hidden fields.
     const hasReadableValue = !isHidden(control) && !isCheckable(control)
-    if (hasReadableValue && hasNewerValue(change, savedValue))
-      conflicts.push({ message: describeNewerValue(control, change, savedValue), wasSent: wasSent(change) })
+    if (hasReadableValue && hasNewerValue(change, savedValue)) {
+      const message = describeNewerValue(control, change, savedValue)
+      conflicts.push({ message, replacesNewerValue: !wasSent(change) })
+    }
 
-    const action = decideAction(control, change, savedValue, displayedValue)
+    const action = decideAction(control, change, values)
     if (action === 'discard') discardFieldInput(control)
     if (action === 'restore') {
       restoredChanges.push(change)
@@ -143,8 +182,10 @@ export const restoreInput = (changes: FieldChanges) => {
     }
   }
 
+  /** Called after each render. Fills one field, and renders the screen again, until no field is left. */
   const fillNextField = () => {
     const displayedValues = fieldValues()
+    // Only adds fields that have just appeared. The others may already contain the user's input.
     savedValues = { ...displayedValues, ...savedValues }
     const control = formControls().find(canBeFilled)
     if (!control) return
@@ -153,9 +194,9 @@ export const restoreInput = (changes: FieldChanges) => {
     // Removed first, because filling in a field may render the screen, and each render calls this function again.
     remainingChanges.delete(key)
 
-    fillField(control, change, savedValues[key] ?? '', displayedValues[key])
-    const hasNews = restoredChanges.length > 0 || conflicts.length > 0
-    if (hasNews) restoredState.inputNotice = inputNotice(restoredChanges, conflicts)
+    fillField(control, change, { savedValue: savedValues[key] ?? '', displayedValue: displayedValues[key] })
+    const needsNotice = restoredChanges.length > 0 || conflicts.length > 0
+    if (needsNotice) restoredState.inputNotice = inputNotice(restoredChanges, conflicts)
     // Calls this function for the next field.
     draw()
   }

@@ -19,12 +19,12 @@ test('waits for a slow response only as long as data keeps arriving', async () =
       connection.enqueue(new TextEncoder().encode(piece))
     }
   }
-  const slowResponse = send(['/'], '', { idleTimeout: 1000 })
+  const slowResponse = send(['/'], '', { idleTimeoutMs: 1000 })
   await receive('{"aj', 'x":', '"on"}')
   connection!.close()
   expect(await slowResponse).toEqual({ ajx: 'on' })
 
-  const failure = expect(send(['/'], '', { idleTimeout: 1000 })).rejects.toThrow()
+  const failure = expect(send(['/'], '', { idleTimeoutMs: 1000 })).rejects.toThrow()
   await receive('{"aj')
   await vi.advanceTimersByTimeAsync(1000)
   await failure

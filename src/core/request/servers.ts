@@ -9,7 +9,10 @@ export const serversForInstall = () => Url_InstallDivor
 
 const parseAddresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split('<@@>').filter(isWebAddress))
 
-/** The servers of the user's country, stored during the installation; none after an update with another passphrase. */
+/**
+ * Returns the servers of the user's country, which were stored during the installation. Returns none if an update of
+ * the app has changed the passphrase, because the stored addresses can't be decrypted then.
+ */
 export const serversForCountry = () => parseAddresses(decrypt(releaseSettings.passphrases.storage, persistent.servers))
 
 export const encryptForStorage = (list: string) => encrypt(releaseSettings.passphrases.storage, list)
@@ -24,7 +27,10 @@ export const requestUrl = (server: string, text: string) =>
 /** A response as the server sends it: `ajx` is the encrypted content, and `TVG` is one of the change tokens. */
 export type RawResponse = Record<string, string>
 
-/** Returns the fields of the response. Throws an error if the response isn't a JSON object, or takes too long. */
+/**
+ * Sends a request to one of these servers, and returns the fields of the response, or null if it's empty. Throws an
+ * error if there is no response in time, or if it isn't a JSON object.
+ */
 export const send = async (servers: readonly string[], text: string, options: SendOptions = {}) => {
   if (!servers.length) throw new Error('no servers')
   const response = await fetchJson(requestUrl(randomServer(servers), text), options)
@@ -43,29 +49,34 @@ const settlesWithin = (promise: Promise<unknown>, timeoutMs: number) => {
   return Promise.race([settled, timeout])
 }
 
-/** After this time without a response, the connection may be dead, while a new one might get a response at once. */
+/**
+ * How long to wait for a response before the request is sent on another connection. Mobile connections can be dead
+ * without an error, while a new one would get a response at once.
+ */
 export const retryDelayMs = 20_000
 
 /**
- * Like `send`, but if there is no response after `retryDelayMs`, also sends the request on new connections until one
- * gets a response. The first connection may only be slow, so it stays open, and the first response counts.
+ * Sends a request like `send`. If there is no response after 20 seconds, also sends it on a second connection, because
+ * the first one may be dead. It may also just be slow, so it stays open, and the response that arrives first counts.
  */
-export const sendHedged: typeof send = async (servers, text, { idleTimeout = defaultIdleTimeoutMs } = {}) => {
-  const firstResponse = send(servers, text, { idleTimeout })
+export const sendHedged: typeof send = async (servers, text, { idleTimeoutMs = defaultIdleTimeoutMs } = {}) => {
+  const firstResponse = send(servers, text, { idleTimeoutMs })
   if (await settlesWithin(firstResponse, retryDelayMs)) return firstResponse
 
-  const endsAt = performance.now() + idleTimeout - retryDelayMs
+  const endsAt = performance.now() + idleTimeoutMs - retryDelayMs
+  /** Sends the request again and again, after ever longer pauses, until there is a response or the time is over. */
   const sendAgain = async () => {
     for (let pauseMs = 1000; ; pauseMs *= 2) {
       const timeLeft = endsAt - performance.now()
       if (timeLeft <= 0) return firstResponse
       try {
-        return await send(servers, text, { idleTimeout: timeLeft })
+        return await send(servers, text, { idleTimeoutMs: timeLeft })
       } catch {
+        // Wait before the next attempt. If the first connection ends in the meantime, its result counts.
         if (await settlesWithin(firstResponse, pauseMs)) return firstResponse
       }
     }
   }
-  // If all connections fail, throws the error of the first one.
+  // If both fail, throws the error of the first connection.
   return Promise.any([firstResponse, sendAgain()]).catch(() => firstResponse)
 }

@@ -23,7 +23,7 @@ const notesCodec = list(
   record('<@>', { owner: rawText, screenToCheck: rawText, sentAt: rawText, isShown: yesNo }),
 )
 
-/** True for a week. A later message would only confuse the user. */
+/** True if the time is less than a week ago. A message about an older write would only confuse the user. */
 export const isRecent = (time: string) => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000
 
 /** Reads the notes from the store each time, because other screens in the shell change them too. */
@@ -37,26 +37,32 @@ const storeNotes = (notes: Note[]) => {
   persistent.unansweredWrites = notesCodec.write(notes)
 }
 
+/** Whether the current user has sent the write, in the current account. */
 const isOwn = ({ owner }: Note) => owner === currentUserAndAccount()
 
-/** Replaces each note of the current user by the result of `change`. An empty list removes the note. */
+/** Replaces each note of the current user by what `change` returns. Returning an empty list removes the note. */
 const changeOwnNotes = (change: (note: Note) => Note | []) =>
   storeNotes(readNotes().flatMap(note => (isOwn(note) ? change(note) : note)))
 
-/** Whether the note can be removed once this screen has shown it. */
+/** Whether a note can be removed once this screen has shown it, because the user can check the write there. */
 const isSettledOn = (screen: ScreenName | undefined, { screenToCheck }: Note) =>
   screenToCheck === '' || screenToCheck === screen
 
-/** Notes a write that is about to be sent. Returns a function that removes the note once there is a response. */
+/**
+ * Notes that there is no response to a write, right before it is sent. Returns a function that removes the note: call
+ * it when the response has arrived. `screenToCheck` is the screen where the user can see whether the write was carried
+ * out.
+ */
 export const noteUnanswered = (screenToCheck: ScreenName | '' = '') => {
+  // The time also identifies the note.
   const sentAt = `${Date.now()}`
   storeNotes([...readNotes(), { owner: currentUserAndAccount(), screenToCheck, sentAt, isShown: false }])
   return () => storeNotes(readNotes().filter(note => note.sentAt !== sentAt))
 }
 
 /**
- * Returns the screen where the user can check an unanswered write, if possible the current one. Returns '' if any
- * screen can tell the user, and undefined if there is nothing to check.
+ * Returns the screen where the user can check a write without a response. If there are several, prefers the current
+ * screen. Returns '' if a message on any screen is enough, and undefined if there is nothing to check.
  */
 export const findScreenToCheck = (currentScreen?: ScreenName) => {
   const screens = readNotes()
@@ -66,8 +72,9 @@ export const findScreenToCheck = (currentScreen?: ScreenName) => {
   return screens.includes('') ? '' : screens[0]
 }
 
-/** Whether the screen at this address has to show a note. */
+/** Whether the screen at this address has to say that there was no response to a write. */
 export const hasUnansweredNotice = (address = window.location.search) => {
+  // Without the "?" at its beginning, the address is the name of the screen.
   const screen = screenOf(address.slice(1))
   return readNotes().some(note => isOwn(note) && (!note.isShown || isSettledOn(screen, note)))
 }
@@ -80,7 +87,10 @@ export const markNotesAsShown = (screen: ScreenName) =>
 export const showNotesOnNextScreen = (screen: ScreenName) =>
   changeOwnNotes(note => (note.screenToCheck === screen ? { ...note, screenToCheck: '' } : note))
 
-/** Called by a screen that shows the changed item, so that the user needn't check these lists as well. */
+/**
+ * Called by a screen that shows the changed item, so that the user needn't open these lists to check the change. From
+ * then on, any screen can show the note.
+ */
 export const removeScreensToCheck = (lists: (ScreenName | undefined)[]) =>
   changeOwnNotes(note => {
     const isInList = note.screenToCheck !== '' && lists.includes(note.screenToCheck)

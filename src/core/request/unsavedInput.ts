@@ -33,7 +33,10 @@ let isFormOpen = false
 /** Reads the stored changes of all screens. */
 const readStored = (): Record<string, FieldChanges> => JSON.parse(session.unsavedInput || '{}')
 
-/** Stores the changes of the current screen, or deletes them if all fields have their original values again. */
+/**
+ * Stores what the user has changed on the current screen. Deletes it from the store if no form is open, or if all
+ * fields have their original values again.
+ */
 const storeChanges = () => {
   const { [storageKey]: _, ...otherScreens } = readStored()
   const hasChanges = Object.values(changes).some(({ now, before }) => now !== before)
@@ -43,38 +46,55 @@ const storeChanges = () => {
 
 // ---- Recording the changes while the user types ----
 
-/** The values of the fields before the last change. */
+/** The values of the fields before the last change, by `controlKey`. */
 const previousValues: ReturnType<typeof fieldValues> = {}
 
-/** Records the values before a change. When an `input` event fires, the changed field already has its new value. */
+/**
+ * Remembers the current values of the fields, so that the next change can be compared with them. Runs when the user
+ * enters a field, and again right before the app handles a change.
+ */
 const recordPreviousValues = ({ target, type }: Event) => {
   const values = fieldValues()
-  if (type !== 'focusin') delete values[controlKey(target as FormControl)]
+  const isChange = type !== 'focusin'
+  // A changed field already has its new value, so keep the one from before.
+  if (isChange) delete values[controlKey(target as FormControl)]
   Object.assign(previousValues, values)
 }
 
-/** Records the current values of these fields, and of any others that the form has changed in turn. */
+/**
+ * Records the current values of the fields with these keys. Also records all fields that the form itself has changed: a
+ * new price, for example, clears the discount.
+ */
 const recordValues = (keys: string[]) => {
   for (const [key, value] of Object.entries(fieldValues())) {
-    const previousValue = previousValues[key]
-    const change = changes[key] ?? { before: previousValue, now: previousValue }
-    // A new price, for example, clears the discount.
-    const isChangedByForm = change.now !== undefined && change.now !== value
-    if (keys.includes(key) || isChangedByForm) changes[key] = { ...change, now: value }
+    const earlierChange = changes[key]
+    const lastValue = earlierChange ? earlierChange.now : previousValues[key]
+    // A field without a last value has just appeared.
+    const isChangedByForm = lastValue !== undefined && lastValue !== value
+    if (!keys.includes(key) && !isChangedByForm) continue
+    // `before` stays the value from before the first change.
+    changes[key] = earlierChange ? { ...earlierChange, now: value } : { before: lastValue, now: value }
   }
 }
 
-/** Keeps anything else, such as an advertisement, from opening in place of the form. */
+/** Sets an attribute that keeps anything else, such as an advertisement, from opening in place of the form. */
 const keepFormOpen = () => document.getElementById('AllPage')?.setAttribute('data-written', 'y')
 
-/** Records and stores what the user has changed. */
+/** Called after each change of a field. Records its new value, and stores it if it belongs to a form. */
 const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
   const controls = formControls()
+  // Some fields, such as passwords, are never stored.
   if (!controls.includes(changedControl)) return
+
+  // A screen can have several forms that open at a tap. Its hidden fields say which one is open, so record them too:
+  // without them, the form couldn't be opened again to restore the user's input.
   const hiddenControls = controls.filter(isHidden)
   recordValues([changedControl, ...hiddenControls].map(controlKey))
-  if (isText(changedControl) || hiddenControls.length > 0) isFormOpen = true
+
+  // Outside a form, a checkbox or select may save at once. Restoring its change would save it again.
+  const belongsToForm = isText(changedControl) || hiddenControls.length > 0
+  if (belongsToForm) isFormOpen = true
   storeChanges()
   if (isFormOpen) keepFormOpen()
 }
@@ -82,6 +102,7 @@ const recordChange = ({ target }: Event) => {
 const listenForChanges = () => {
   document.addEventListener('focusin', recordPreviousValues)
   for (const event of ['input', 'change']) {
+    // The argument `true` makes this listener run before those of the form, which may change other fields.
     document.addEventListener(event, recordPreviousValues, true)
     document.addEventListener(event, recordChange)
   }
@@ -90,10 +111,12 @@ const listenForChanges = () => {
 // ---- Opening a screen ----
 
 /**
- * What the keys in `session.unsavedInput` begin with, for the screen at this address and the current user and account.
+ * Returns how the keys in `session.unsavedInput` begin that belong to the screen at this address, and to the current
+ * user and account.
  */
 const keyPrefix = (address: string) => [persistent.userId, textOrVide.read(currentAccess().account), address, ''].join()
 
+/** Returns the key in `session.unsavedInput` for the current screen and the item that it shows. */
 const keyForItem = (item: string) => {
   // A value such as `PAGE_list` names a part of the screen, not an item.
   const isPartOfScreen = /\bPAGE_/.test(item)
@@ -106,14 +129,15 @@ export const hasUnsavedInput = (address: string) =>
 
 /** Deletes what was typed before the user signed in, because somebody else may have typed it. */
 const deleteInputFromBeforeSignIn = () => {
+  // Keys begin with the user's id, followed by a comma.
   const hasUser = (key: string) => !key.startsWith(',')
   const ownEntries = Object.entries(readStored()).filter(([key]) => hasUser(key))
   session.unsavedInput = JSON.stringify(Object.fromEntries(ownEntries))
 }
 
 /**
- * Starts to record what the user changes on this screen, and returns what they had changed there before. `item` is what
- * the screen is about.
+ * Starts to record what the user changes on this screen. Returns the unsaved changes from their last visit. `item`
+ * identifies what the screen shows, for example an ad, because each item has its own changes.
  */
 export const trackInput = (item: string) => {
   const stored = readStored()
@@ -130,12 +154,13 @@ export const restoredState: { unansweredNotice?: unknown; inputNotice?: unknown;
 
 // ---- Saving or discarding the changes ----
 
-/** Records whether the current values of these fields were sent. By default, for all fields. */
-const recordSent = (isSent: boolean, controls = formControls()) => {
+/** Marks the changes of these fields as sent, or removes the mark. By default, for all fields. */
+const setSentMark = ({ isSent }: { isSent: boolean }, controls = formControls()) => {
   const values = fieldValues()
   for (const key of controls.map(controlKey)) {
     const change = changes[key]
     if (!change) continue
+    // The field may no longer be on the screen.
     const now = values[key] ?? change.now
     changes[key] = { ...change, now, sent: isSent ? now : undefined }
   }
@@ -143,12 +168,15 @@ const recordSent = (isSent: boolean, controls = formControls()) => {
 }
 
 /** Marks the current values of these fields as sent. Until the mark is removed, the user isn't told to save them. */
-export const markAsSent = (controls?: FormControl[]) => recordSent(true, controls)
+export const markAsSent = (controls?: FormControl[]) => setSentMark({ isSent: true }, controls)
 
 /** Removes the mark, because the values of these fields weren't saved. */
-export const markAsNotSent = (controls?: FormControl[]) => recordSent(false, controls)
+export const markAsNotSent = (controls?: FormControl[]) => setSentMark({ isSent: false }, controls)
 
-/** Removes the notices that no longer apply. `isWholeForm` is false if only some fields were saved. */
+/**
+ * Removes the notices above the form that no longer apply: about restored input, and about a write without a response.
+ * `isWholeForm` is false if only some fields were saved.
+ */
 const removeNotices = ({ isWholeForm }: { isWholeForm: boolean }) => {
   const hasChanges = Object.keys(changes).length > 0
   if (isWholeForm || !hasChanges) Object.assign(restoredState, { inputNotice: undefined, fillNextField: undefined })
@@ -172,15 +200,18 @@ export const discardInput = () => {
   removeNotices({ isWholeForm: true })
 }
 
-/** Reloads the screen without the form that the user has closed. */
-export const reloadWithoutForm = (after?: number) => {
+/** Discards what the user typed, and reloads the screen, so that its form is closed or empty again. */
+export const reloadWithoutForm = (delayMs?: number) => {
   discardInput()
-  reloadScreen(after)
+  reloadScreen(delayMs)
 }
 
-/** Discards the stored values of the saved fields; by default of all fields that the screen shows. */
+/**
+ * Called when these fields were saved, so that their input isn't restored later. By default, all fields of the screen.
+ */
 export const markAsSaved = (savedFields?: FormControl[]) => {
   discardFieldInput(...(savedFields ?? formControls()))
+  // The next change is compared with the saved values.
   Object.assign(previousValues, fieldValues())
   removeNotices({ isWholeForm: savedFields === undefined })
 }

@@ -16,7 +16,7 @@ const contents = {
 
 export type AdvertisementKind = keyof typeof contents
 
-/** The popup with empty texts. Its buttons are hidden until the countdown is over. */
+/** Returns the popup with empty texts. The caller fills them in, and shows the buttons when the countdown is over. */
 const template = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOptions) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"
     aria-describedby="${kind}pub_txt_1">
@@ -36,7 +36,7 @@ const template = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementO
     </div>
   </dialog>`
 
-/** Returns the popup without opening it. */
+/** Creates the popup for an advertisement, without opening it. */
 export const advertisementDialog = (kind: AdvertisementKind, options: AdvertisementOptions = {}) => {
   const fragment = document.createDocumentFragment()
   render(template(kind, options), fragment)

@@ -5,8 +5,11 @@ import { localized } from '../langjs'
 import { type FieldOptions, field } from './form'
 import { announce } from './liveRegion'
 
-/** Rounds an amount. Returns '' for zero, so that users needn't delete the zero before they type. */
-const roundAmount = (text: string) => String(Math.round(Number(parseAmount(text))) || '')
+/** Rounds a typed amount. Returns '' for zero, so that users needn't delete the zero before they type. */
+const roundAmount = (text: string) => {
+  const wholeAmount = Math.round(Number(parseAmount(text)))
+  return String(wholeAmount || '')
+}
 const roundAndShorten = (text: string, maxDigits: number) => roundAmount(text).slice(0, maxDigits)
 
 const tooManyDigits = (maxDigits: number) => ({
@@ -35,11 +38,13 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
   maxDigits?: number
 }
 
-/** Returns why the amount that was typed last is invalid. Returns undefined or false if it's valid. */
+/** Returns why the last amount that the user typed into this field is invalid, or undefined if it's valid. */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''
+  const error = validate?.(typedAmount.slice(0, maxDigits))
+  if (error !== undefined) return error
   const isTooLong = typedAmount.length > maxDigits
-  return validate?.(typedAmount.slice(0, maxDigits)) ?? (isTooLong && localized(tooManyDigits(maxDigits)))
+  return isTooLong ? localized(tooManyDigits(maxDigits)) : undefined
 }
 
 /** The value of each field at the last render, by the id of the field. */
@@ -50,16 +55,19 @@ const displayedValues: Record<string, string> = {}
  * wrong price without noticing.
  */
 const announceIfCleared = (id: string, value: string) => {
-  const wasCleared = isZeroOrMissing(value) && !isZeroOrMissing(displayedValues[id] ?? '')
+  const hadValue = !isZeroOrMissing(displayedValues[id] ?? '')
+  const wasCleared = hadValue && isZeroOrMissing(value)
   displayedValues[id] = value
   const isTypingInOtherField = activeField.id !== '' && activeField.id !== id
   if (!wasCleared || !isTypingInOtherField) return
   const label = document.querySelector(`[for="${id}"]`)
+  // Screen readers are still reading the letters that the user types.
   announce(`${label?.textContent} : 0`, { delayMs: 1000 })
 }
 
 /**
- * A text field for a price. Shows the typed text until the user leaves it, but passes only whole amounts to `onInput`.
+ * Returns a text field for a price. It shows the text as the user types it, but passes only whole amounts to `onInput`.
+ * When the user leaves the field, it also shows the whole amount.
  */
 export const amountField = ({ value, onInput, validate, maxDigits = 6, ...options }: AmountFieldOptions) => {
   const { id, disabled } = options
@@ -68,13 +76,15 @@ export const amountField = ({ value, onInput, validate, maxDigits = 6, ...option
   if (!error) typedAmounts[id] = ''
   announceIfCleared(id, value)
 
-  // False if the screen has changed the value since, for example because it loaded another price.
-  const isTypedValue = activeField.id === id && roundAndShorten(activeField.text, maxDigits) === value
+  const isActive = activeField.id === id
+  // False if the screen has changed the value since the user typed it, for example because it loaded another price.
+  const isTypedValue = isActive && roundAndShorten(activeField.text, maxDigits) === value
   const loadedText = isZeroOrMissing(value) ? '' : formatAmount(value)
 
   /** Called when the user leaves the field. Replaces the typed text by the whole amount. */
   const finishTyping = (input: HTMLInputElement) => {
     const hasTyped = activeField.id === id
+    // If the user has only visited the field, the error from before no longer needs to be displayed.
     if (!hasTyped) typedAmounts[id] = ''
     activeField = { id: '', text: '' }
     const wholeAmount = roundAndShorten(input.value, maxDigits)
@@ -90,7 +100,8 @@ export const amountField = ({ value, onInput, validate, maxDigits = 6, ...option
     activeField = { id, text: hasOnlyDigits ? amount : text }
     typedAmounts[id] = roundAmount(text)
     input.onblur = () => finishTyping(input)
-    onInput(validate?.(amount) ? '' : amount)
+    const isInvalid = Boolean(validate?.(amount))
+    onInput(isInvalid ? '' : amount)
   }
 
   return field({

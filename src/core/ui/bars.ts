@@ -29,7 +29,7 @@ interface TabBarOptions {
   labelsBelow?: boolean
 }
 
-/** A bar with the tabs at the top of a screen. Each tab looks pressed for a moment before its screen opens. */
+/** Returns the tabs at the top of a screen. A tapped tab looks pressed for a moment before its screen opens. */
 export const tabBar = (
   tabs: Tab[],
   { id = 'top_menu_id', label, hidden = false, labelsBelow = false }: TabBarOptions = {},

@@ -41,7 +41,7 @@ interface BirthDateOptions {
   disabled?: boolean
 }
 
-/** Three lists to select the day, the month and the year of a birth date. */
+/** Returns three lists, from which the user selects the day, the month and the year of a birth date. */
 export const birthDateSelects = ({
   id,
   selectIdPrefix,
@@ -83,7 +83,7 @@ interface SexOptions {
   disabled?: boolean
 }
 
-/** A list to select a sex from. */
+/** Returns a list from which the user selects a sex. */
 export const sexSelect = ({ savedText, ...options }: SexOptions) => {
   const label = Lang_txt_G[txtG.sex]
   const hasSavedText = savedText !== undefined

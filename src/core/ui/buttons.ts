@@ -4,7 +4,10 @@ import { icon } from './icon'
 import type { IconName } from './icons'
 import { noStateIcon, type StateIconKind, showStateIcon } from './stateIcons'
 
-/** A label with an addition that only screen readers read. In a list, "Delete" becomes "Delete : name of the item". */
+/**
+ * Returns a label with an addition that only screen readers read. In a list, they read "Delete : name of the item",
+ * while the button only shows "Delete".
+ */
 export const labelWithContext = (label: string, context: string) =>
   html`${label}<span class="unseen"> : ${context}</span>`
 
@@ -16,7 +19,7 @@ interface ButtonOptions {
   disabled?: boolean
 }
 
-/** A button with a text, and an icon before it if `icon` is given. */
+/** Returns a button with a text, and with an icon before the text if `icon` is given. */
 export const button = (
   label: string | TemplateResult,
   onTap: (event: Event) => void,
@@ -53,27 +56,41 @@ new MutationObserver(markBusyControl).observe(body, {
   subtree: true,
 })
 
-/** While a button saves a form, users can move between the fields with the keyboard, but not change them. */
+/**
+ * Ignores keys in the fields of a form while a button saves it, because the changes wouldn't be saved. Only the Tab key
+ * still moves to the next field.
+ */
 const protectFieldsBeingSaved = (event: KeyboardEvent) => {
-  const isField = (event.target as Element).closest('.field, .checkbox, .toggle, .segments')
-  if (isField && event.key !== 'Tab' && findBusyControl()?.matches('.button')) event.preventDefault()
+  const isInField = (event.target as Element).closest('.field, .checkbox, .toggle, .segments') !== null
+  const mayChangeField = isInField && event.key !== 'Tab'
+  const isSaving = findBusyControl()?.matches('.button')
+  if (mayChangeField && isSaving) event.preventDefault()
 }
 document.addEventListener('keydown', protectFieldsBeingSaved, true)
 
+// `ajax` and the kinds that end in "2" are white, for coloured controls. `ajax2` and the other kinds have the colour of
+// the text.
 const busyIcon = (isWhite: boolean): StateIconKind => (isWhite ? 'ajax' : 'ajax2')
 
-const outcomeIcon = (outcome: Outcome, isWhite: boolean): StateIconKind =>
-  isWhite && outcome !== outcomes.nothingToDo ? `${outcome}2` : outcome
+const outcomeIcon = (outcome: Outcome, isWhite: boolean): StateIconKind => {
+  // This outcome has no icon, so there is no white one either.
+  if (outcome === outcomes.nothingToDo) return outcome
+  return isWhite ? `${outcome}2` : outcome
+}
 
 interface ActionDisplay {
   hasWhiteIcons: boolean
-  /** Called once the outcome has been displayed. The control stays busy until `reset` is called. */
+  /**
+   * Called half a second after the action has ended, when the user has seen the outcome. The control stays busy until
+   * this function calls `reset`.
+   */
   onOutcomeDisplayed: (outcome: Outcome, reset: () => void) => void
 }
 
 /**
- * Returns a click handler for a control such as a "Save" button. It runs the action, and shows a spinner and then the
- * outcome in the control. An action that throws an error has the outcome "error".
+ * Returns a click handler for a control such as a "Save" button. A tap runs the action. Until it ends, the control
+ * shows a spinner, then for a moment the outcome, and then `onOutcomeDisplayed` is called. If the action throws an
+ * error, that is the outcome.
  */
 const runAndShowState =
   (action: Action, { hasWhiteIcons, onOutcomeDisplayed }: ActionDisplay) =>
@@ -88,15 +105,16 @@ const runAndShowState =
     }
     control.ariaBusy = 'true'
     showStateIcon(iconSlot, busyIcon(hasWhiteIcons))
+    // Stays like this if the action throws an error. The error isn't caught, so that it is logged.
     let outcome: Outcome | undefined = errorOutcome
     try {
       outcome = await action()
     } finally {
-      // Errors aren't caught, so that they are logged.
       if (outcome) {
         showStateIcon(iconSlot, outcomeIcon(outcome, hasWhiteIcons))
         setTimeout(onOutcomeDisplayed, outcomeDisplayMs, outcome, reset)
       } else {
+        // The action hasn't started, so there is nothing to display.
         reset()
       }
     }
@@ -109,7 +127,7 @@ interface OutcomeButtonOptions extends ButtonOptions {
   afterOutcome?: Partial<Record<Outcome, () => void>>
 }
 
-/** A button that runs an action, and shows whether it is in progress, done, refused or failed. */
+/** Returns a button that runs an action, and shows whether the action is in progress, done, refused or failed. */
 export const outcomeButton = (label: string | TemplateResult, action: Action, options: OutcomeButtonOptions = {}) => {
   const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false, afterOutcome = {} } = options
   const onTap = runAndShowState(action, {
@@ -139,7 +157,10 @@ interface OutcomeSwitchOptions {
   onDone: (outcome: Outcome) => void
 }
 
-/** A switch that only moves once its change was made. Until then, a spinner takes the place of the knob. */
+/**
+ * Returns a switch that requests a change when the user taps it. It only moves once the servers have made the change.
+ * Until then, a spinner takes the place of its knob.
+ */
 export const outcomeSwitch = ({ id, knobId, stateId, label, isOn, action, onDone }: OutcomeSwitchOptions) => {
   const onTap = runAndShowState(action, {
     hasWhiteIcons: true,

@@ -18,9 +18,10 @@ const isOnOpenScreen = (element: Element | null): element is Element =>
  * heading.
  */
 const restoreFocus = (previousElement: Element | null) => {
-  // Another element has taken the focus, for example in a dialog that has opened meanwhile.
+  // Don't take the focus away from another element, for example in a second dialog that has opened in the meantime.
   if (isOnOpenScreen(findFocusedElement())) return
-  if (isOnOpenScreen(previousElement) && previousElement.isConnected) return moveFocus(previousElement as HTMLElement)
+  const isStillThere = isOnOpenScreen(previousElement) && previousElement.isConnected
+  if (isStillThere) return moveFocus(previousElement as HTMLElement)
   const page = contentFrame()?.contentDocument ?? window.parent.document
   // A screen that is still loading has no body yet.
   const heading = page.body && findHeading(page.body)

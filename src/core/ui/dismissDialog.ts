@@ -1,4 +1,4 @@
-/** Closes a dialog, as the back key does. A dialog can prevent this in its `cancel` event. */
+/** Closes a dialog because the user goes back. A dialog that has to stay open can cancel its `cancel` event. */
 export const dismissDialog = (dialog: HTMLDialogElement) => {
   const mayClose = dialog.dispatchEvent(new Event('cancel', { cancelable: true }))
   if (mayClose) dialog.close()

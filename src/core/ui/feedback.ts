@@ -7,10 +7,11 @@ import { type ImageUrl, icon, type Tone } from './icon'
 import { liveText } from './liveRegion'
 import { partOfTotal, uiText } from './uiTexts'
 
+/** Returns a short text on a coloured background, such as a number of new messages. */
 export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal') =>
   html`<span class="badge tone_${tone}">${typeof text === 'object' ? text : capitalize(`${text}`)}</span>`
 
-/** A green or red dot for a state that can't be changed on this screen. Screen readers read the label. */
+/** Returns a green or red dot for a state that the user can't change on this screen. Screen readers read the label. */
 export const statusDot = (isOn: boolean, label: string) =>
   html`<span class="dot tone_${isOn ? 'green' : 'red'}" role="img" aria-label=${label}></span>`
 
@@ -76,7 +77,7 @@ interface NoticeOptions {
   needsAttention?: boolean
 }
 
-/** A notice in a coloured box. Screen readers read it when it appears. */
+/** Returns a notice in a coloured box. Screen readers read it when it appears. */
 export const notice = (
   text: unknown,
   tone: keyof typeof noticeIcons = 'teal',
@@ -88,7 +89,7 @@ export const notice = (
     <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>
   </div>`
 
-/** A picture and a text that say why there is no content, with a button if there is something to do. */
+/** Returns a picture and a text that say why the screen has no content. `action` can be a button below them. */
 export const emptyState = (
   text: unknown,
   picture: ImageUrl = 'img/webp/Nothing_360-380.png',
@@ -108,14 +109,20 @@ export const loadingState = (text = uiText('busy')) =>
 /** The price before a discount, struck through. */
 export const oldPrice = (amount: unknown) => html`<s><span class="unseen">${uiText('insteadOf')}</span> ${amount}</s>`
 
-/** The price after the discount, below the old price. Shows a dash if there is no price. */
-export const price = (full: string | number, currency: string, discount: string | number = 0) => html`
-  <span class="price">
-    ${isZeroOrMissing(full) || isZeroOrMissing(discount) ? nothing : oldPrice(formatPrice(full, currency))}
-    <strong>${isZeroOrMissing(full) ? '-' : formatPrice(netPrice(full, discount), currency)}</strong>
-  </span>`
+/**
+ * Returns the price after the discount, below the struck-through price without it. Shows a dash if there is no price.
+ */
+export const price = (full: string | number, currency: string, discount: string | number = 0) => {
+  const hasPrice = !isZeroOrMissing(full)
+  const hasDiscount = hasPrice && !isZeroOrMissing(discount)
+  return html`
+    <span class="price">
+      ${hasDiscount ? oldPrice(formatPrice(full, currency)) : nothing}
+      <strong>${hasPrice ? formatPrice(netPrice(full, discount), currency) : '-'}</strong>
+    </span>`
+}
 
-/** A rating from 0 to 5 stars. */
+/** Returns five stars, of which as many are filled as the rating says. */
 export const starRating = (value: string | number) => {
   const rating = Math.min(5, Math.max(0, Math.round(Number(value) || 0)))
   return html`

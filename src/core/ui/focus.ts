@@ -2,6 +2,7 @@
 // update removes the focused element, the focus moves to the next one. Nothing scrolls for this, and no keyboard opens.
 import { announce, markAsAnnounced, startAnnouncing } from './liveRegion'
 
+/** Whether an element is visible, and can have the focus. */
 const canTakeFocus = (element: Element) =>
   element.getClientRects().length > 0 && !element.closest(':disabled, [inert], [aria-hidden]')
 
@@ -67,7 +68,9 @@ const handleHeading = (page: HTMLElement) => {
   if (hasFocusedHeading || !canTakeFocus(heading)) return
   hasFocusedHeading = true
   const isDialogOpen = window.parent.document.activeElement?.closest('dialog')
-  if (document.activeElement === document.body && !isDialogOpen) moveFocus(heading)
+  // The body has the focus as long as the user hasn't moved it.
+  const isFocusFree = document.activeElement === document.body && !isDialogOpen
+  if (isFocusFree) moveFocus(heading)
   startAnnouncing()
 }
 

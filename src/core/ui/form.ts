@@ -14,7 +14,7 @@ import { uiText } from './uiTexts'
 /** The id of the hint or error below a control. With it as `aria-describedby`, screen readers read both together. */
 const noteId = (id: string) => `${id}_note`
 
-/** The hint below a control, or the error in its place. Screen readers announce it when it changes. */
+/** Returns the hint below a control, or the error in its place. Screen readers announce this text when it changes. */
 const note = (id: string, hint: unknown, error?: unknown) =>
   html`<p class=${error ? 'field_error' : 'field_hint'} id=${noteId(id)} ?hidden=${!hint && !error} ${liveText()}>${error || hint || nothing}</p>`
 
@@ -86,18 +86,22 @@ const valueKeepingCaret = directive(
   },
 )
 
-/** Returns the binding for the `value` property of a field. */
+/**
+ * Returns what lit-html sets as the `value` of a field: the screen's value, or `noChange` to keep what the user types.
+ */
 const displayedValue = ({ id, value, onInput }: FieldOptions) => {
   // Without `onInput`, the value is only the initial one, and the element keeps what the user types.
   const isControlled = onInput && value !== undefined
   if (!isControlled) return value ?? ''
+  // Changing the text of a word that the keyboard is still composing would repeat its letters.
   const isComposing = composingInput?.isConnected && composingInput.id === id
   return isComposing ? noChange : valueKeepingCaret(value)
 }
 
+/** Whether the user types a number into the field, such as an amount or a phone number. */
 const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|decimal/.test(`${type} ${inputmode}`)
 
-/** A text field with its label, and a hint or an error below it. */
+/** Returns a text field with its label, and with a hint or an error below it. */
 export const field = (options: FieldOptions) => {
   const { id, label, value = '', error, onInput, disabled = false, readonly = false } = options
   const isNumberField = isNumeric(options)
@@ -145,8 +149,8 @@ let isBrowsingOptions = false
 let applyPendingChange = () => {}
 
 /**
- * Calls `onChange` for a `change` event, unless the user is only moving through the options with the keyboard. Then the
- * event is postponed until the user decides.
+ * Handles the `change` event of a control with options. Calls `onChange` at once if the user has selected an option.
+ * While they are only moving through the options with the keyboard, postpones the event until they decide.
  */
 const changeWhenDecided = (event: Event, onChange: () => void) => {
   applyPendingChange = () => {}
@@ -157,16 +161,17 @@ const changeWhenDecided = (event: Event, onChange: () => void) => {
 }
 
 /**
- * Notes for `changeWhenDecided` whether this key only moves through the options or decides for one. A decision also
- * applies the change that has been postponed.
+ * Called when the user presses a key in a control with options. Arrow keys and letters only move through the options,
+ * so the `change` event that follows is postponed. Keys such as Enter decide for the current option, and apply the
+ * postponed change.
  */
 const onOptionKey = ({ key, target }: KeyboardEvent) => {
   // In a `select`, a space opens the list or is part of the name that the user types to find an option.
   const selectsRadioButton = key === ' ' && (target as Element).matches('input')
   const hasDecided = key === 'Enter' || key === 'Tab' || selectsRadioButton
   isBrowsingOptions = !hasDecided
-  // The change event of an arrow key comes before this timer runs. That of a letter comes with the `keypress` event,
-  // which calls this function again.
+  // The `change` event of an arrow key comes before this timer runs. That of a letter comes with the `keypress` event,
+  // which calls this function again. Later events, such as those of taps, aren't postponed.
   setTimeout(() => {
     isBrowsingOptions = false
   })
@@ -174,7 +179,7 @@ const onOptionKey = ({ key, target }: KeyboardEvent) => {
   if (hasDecided) applyPendingChange()
 }
 
-/** Applies a postponed change when the focus leaves the control. */
+/** Called when the focus moves. If it leaves the control, the user has decided, so applies the postponed change. */
 const onOptionsLeft = ({ currentTarget, relatedTarget }: FocusEvent) => {
   const hasLeft = !(currentTarget as Element).contains(relatedTarget as Element | null)
   if (hasLeft) applyPendingChange()
@@ -194,7 +199,7 @@ interface SelectOptions {
   hidden?: boolean
 }
 
-/** A list to select one option from. */
+/** Returns a list from which the user selects one option. */
 export const select = ({
   id,
   label,
@@ -237,7 +242,7 @@ interface SegmentedControlOptions<Value extends string> {
   onChange: (value: Value) => void
 }
 
-/** Two to four short options side by side, of which one is selected. */
+/** Returns two to four short options side by side, of which the user selects one. */
 export const segmentedControl = <Value extends string>({
   id,
   label,
@@ -245,6 +250,7 @@ export const segmentedControl = <Value extends string>({
   value,
   onChange,
 }: SegmentedControlOptions<Value>) => {
+  // Browsers allow one selection for all radio buttons with the same name.
   const groupName = id ?? options.map(option => option.value).join()
   return html`
     <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing} @keydown=${onOptionKey} @focusout=${onOptionsLeft}>
@@ -279,7 +285,7 @@ interface CheckboxOptions {
 
 const visibleFields = () => [...document.querySelectorAll('.field:not([hidden])')]
 
-/** The input of a checkbox or switch. If a tap on it adds a field to the screen, scrolls to that field. */
+/** Returns the input of a checkbox or switch. If a tap on it adds a field to the screen, scrolls to that field. */
 const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
   const handleChange = ({ target, isTrusted }: Event) => {
     const fieldsBefore = visibleFields()
@@ -294,11 +300,11 @@ const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role:
       @change=${handleChange}>`
 }
 
-/** A checkbox with its label. Links in the label can be opened without changing the checkbox. */
+/** Returns a checkbox with its label. A tap on a link in the label opens the link without changing the checkbox. */
 export const checkbox = (options: CheckboxOptions) =>
   html`<label class="checkbox">${checkboxInput(options, nothing)}<span>${options.label}</span></label>`
 
-/** A switch, with its label before it. */
+/** Returns a switch, with its label before it. */
 export const toggleSwitch = (options: CheckboxOptions & { knobId?: string }) => html`
   <label class="toggle">
     <span>${options.label}</span>
@@ -334,8 +340,8 @@ const fillBoxes = (input: HTMLInputElement, secret: boolean) => {
 }
 
 /**
- * One box for each digit of a code. A single invisible input covers them, so that the phone can fill in a received
- * code.
+ * Returns a field for a code, with one box for each digit. The boxes are covered by a single invisible input, so that
+ * the phone can fill in a code that it has received.
  */
 export const codeInput = ({ id, length, onInput, onComplete, secret = false, error, label }: CodeInputOptions) => {
   const handleInput = (event: Event) => {
@@ -351,6 +357,7 @@ export const codeInput = ({ id, length, onInput, onComplete, secret = false, err
   }
   /** The next digit always goes into the marked box, whichever box the user has tapped. */
   const moveCaretToEnd = ({ target }: Event) => (target as HTMLInputElement).setSelectionRange(length, length)
+  /** Called after each render. Clears a rejected code, and shows the digits in the boxes. */
   const onDrawn = (element?: Element) => {
     // lit-html also calls this without an element, before each further render and when the control is removed.
     if (!element) return

@@ -12,11 +12,13 @@ export type Tone = 'teal' | 'orange' | 'violet' | 'pink' | 'blue' | 'olive' | 'r
 const iconShapes = (name: IconName) =>
   document.getElementById('icons')?.textContent.match(new RegExp(`"icon-${name}"[^>]*>(.*?)</symbol>`))?.[1] ?? ''
 
-/** An icon in the colour of the text around it. Screen readers skip it, so it needs a label beside it. */
+/** Returns an icon in the colour of the text around it. Screen readers skip icons, so it needs a label beside it. */
 export const icon = (name: IconName, size = 22) => html`
   <svg class="icon" width=${size} height=${size} viewBox="0 0 24 24" aria-hidden="true" .innerHTML=${iconShapes(name)}></svg>`
 
-/** Tells addresses of pictures from other texts. A slash isn't enough, because people's names can contain one, too. */
+/**
+ * Whether a text is the address of a picture. A slash alone isn't enough, because people's names can contain one, too.
+ */
 export const isImageUrl = (name: string): name is ImageUrl =>
   /^([a-z]+:|\/|img\/|photo\/)\S|\/\S+\.(png|jpe?g|webp|svg|gif)$/i.test(name)
 

@@ -8,7 +8,7 @@ import type { IconName } from './icons'
 import { showPressedThen } from './pressEffect'
 import { uiText } from './uiTexts'
 
-/** Users write many titles and texts themselves, so they can contain numbers. */
+/** Makes sure that the numbers in a text that users have written are displayed from left to right, also in Arabic. */
 const withReadableNumbers = (text: unknown) => (typeof text === 'string' ? withLtrNumbers(text) : text)
 
 // ---- Header and footer ----
@@ -23,7 +23,7 @@ interface PageHeaderOptions {
   subtitle?: unknown
 }
 
-/** The title of a screen, with a back button if `back` is given, and with other buttons at its end. */
+/** Returns the title of a screen, with a back button before it if `back` is given, and with other buttons after it. */
 export const pageHeader = (title: unknown, { id, back, leading, actions, subtitle }: PageHeaderOptions = {}) => html`
   <header class="page_head ${back || leading || actions ? 'compact' : ''}">
     ${back && html`<button type="button" class="round" aria-label=${uiText('back')} @click=${back}>${icon('back')}</button>`}
@@ -43,7 +43,7 @@ interface IconButtonOptions {
   unavailable?: boolean
 }
 
-/** A round button that shows only an icon, for example in a page header. Screen readers read its label. */
+/** Returns a round button that shows only an icon, for example in a page header. Screen readers read its label. */
 export const iconButton = (
   name: IconName,
   label: string,
@@ -56,10 +56,11 @@ export const iconButton = (
   </button>`
 
 /**
- * Passes the footer's height to the style sheet, which moves a footer that is too high to the end of the page. If the
- * user is working in the footer, it is scrolled back into view.
+ * Passes the footer's height to the style sheet. A footer that is too tall for the screen then moves to the end of the
+ * page, where it covers nothing. If the user is working in the footer, the page scrolls there.
  */
 const trackFooterHeight = (element?: Element) => {
+  // lit-html also calls this function without an element, when the footer is removed.
   if (!element) return
   const footer = element as HTMLElement
   const onResize = () => {
@@ -70,7 +71,7 @@ const trackFooterHeight = (element?: Element) => {
   new ResizeObserver(onResize).observe(footer)
 }
 
-/** Stays at the bottom of the screen. Holds the main button of the screen, such as "Save". */
+/** Returns a footer that stays at the bottom of the screen. It contains the screen's main button, such as "Save". */
 export const pageFooter = (content: unknown, { id }: { id?: string } = {}) =>
   html`<footer id=${id ?? nothing} class="foot" ${ref(trackFooterHeight)}>${content}</footer>`
 
@@ -98,7 +99,7 @@ interface TileOptions {
   unavailable?: boolean
 }
 
-/** A large button with an icon or picture above its label. Usually one of several in a `tileGrid`. */
+/** Returns a large button with an icon or picture above its label. Usually one of several in a `tileGrid`. */
 export const tile = ({
   id,
   icon: name,
@@ -116,7 +117,7 @@ export const tile = ({
     ${count ? badge(count, 'red') : nothing}
   </button>`
 
-/** Shows two tiles per row. */
+/** Returns a grid that shows two tiles per row. */
 export const tileGrid = (content: unknown, { id }: { id?: string } = {}) =>
   html`<div id=${id ?? nothing} class="tiles">${content}</div>`
 
@@ -135,7 +136,7 @@ interface RowOptions {
   onTap?: (event: Event) => void
 }
 
-/** A row of a card or list: an icon or picture, a title with a text below it, and something at the end. */
+/** Returns a row of a card or list: an icon or picture, a title with a text below it, and for example a price. */
 export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions) => {
   const iconOrPicture = (name: IconName | ImageUrl) =>
     isImageUrl(name)
@@ -161,7 +162,7 @@ interface Fact {
   value: unknown
 }
 
-/** Shows labelled values, two per row. Leaves out those without a value. */
+/** Returns a list of values with their labels, two per row. Leaves out empty values. */
 export const factList = (facts: Fact[]) => html`
   <dl class="fact_list">
     ${facts
@@ -180,14 +181,14 @@ interface ProductTileOptions {
   price?: unknown
 }
 
-/** The content of a product's button in a `productGrid`. */
+/** Returns the content of a product's button in a `productGrid`: its photo, name and price. */
 export const productTile = ({ picture, name, note, price }: ProductTileOptions) => html`
   <span class="product_tile">
     <img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
     ${note && html`<small>${note}</small>`} <strong class="clamped">${withLtrNumbers(name)}</strong> ${price}
   </span>`
 
-/** Shows two products per row on small phones, and more where there is room. */
+/** Returns a grid that shows two products per row on small phones, and more where there is room. */
 export const productGrid = (content: unknown, { id }: { id?: string } = {}) =>
   html`<div id=${id ?? nothing} class="product_grid">${content}</div>`
 
@@ -207,7 +208,7 @@ const initials = (name: string) => {
 
 const avatarTones: Tone[] = ['teal', 'orange', 'violet', 'blue', 'pink', 'olive']
 
-/** Chooses a colour for a name, always the same one. */
+/** Returns a background colour for the initials of a name. The same name always gets the same colour. */
 const toneForName = (name: string) => {
   const sum = [...name].reduce((total, letter) => total + (letter.codePointAt(0) ?? 0), 0)
   return avatarTones[sum % avatarTones.length]
@@ -216,14 +217,14 @@ const toneForName = (name: string) => {
 /** Shown for people and companies without a picture. */
 export const defaultAvatar: ImageUrl = 'img/webp/avatar_80-81.webp'
 
-/** Replaces a picture that can't be loaded. */
+/** Called when the picture of a person or company can't be loaded. Shows the default picture instead. */
 const showDefaultAvatar = ({ target }: Event) => {
   const image = target as HTMLImageElement
   // If the default picture can't be loaded either, setting it again would cause the same error again and again.
   if (!image.src.endsWith(defaultAvatar)) image.src = defaultAvatar
 }
 
-/** The picture of a person or company. Without a picture, shows the initials on a coloured background. */
+/** Returns the picture of a person or company, or their initials on a coloured background if they have none. */
 export const avatar = (name: string, picture = '', tone = toneForName(name)) => {
   const address = textOrVide.read(picture)
   if (address || !name.trim())

@@ -17,7 +17,7 @@ const generalTermsLink = () => documentLink('txt_cg', Lang_txt_G[txtG.generalTer
 /** Summaries and legal texts follow the direction of the app's language. The layout of the screens never does. */
 export const textDirectionClass = () => (persistent.language === 'ar' ? 'direction_rtl' : '')
 
-/** Says why the app asks for personal data, with links to the legal documents. */
+/** Returns a text that says why the app asks for personal data, with links to the legal documents. */
 export const privacyNotice = (text: unknown) => html`
   <div id="divtxt_ppcg" class="data_notice ${textDirectionClass()}">
     <p id="txt_rz">${text}</p>
@@ -30,10 +30,11 @@ const accepted = { pp: false, cg: false }
 export const hasConsented = () => accepted.pp && accepted.cg
 
 /**
- * Two checkboxes, to accept the privacy policy and the general terms. `hasConsented` returns whether both are checked.
+ * Returns two checkboxes, by which the user accepts the privacy policy and the general terms. `onChange` is called
+ * after each tap. `hasConsented` then returns whether both are checked.
  */
 export const consentCheckboxes = (onChange: () => void) => {
-  /** A checkbox to accept one document, whose name in the label is a link to it. */
+  /** Returns a checkbox to accept one of the documents. Its label contains a link to the document. */
   const documentCheckbox = (id: keyof typeof accepted, link: unknown) =>
     checkbox({
       id,

@@ -5,7 +5,7 @@ import { type AttributePart, type ChildPart, Directive, directive, type ElementP
 /** The text that screen readers have read in the last second. */
 let lastReadText = ''
 
-/** Call this when the focus moves to a text: screen readers read it then, so it isn't announced as well. */
+/** Call this when the focus moves to a text. Screen readers then read the text, so it isn't announced a second time. */
 export const markAsAnnounced = (text: string) => {
   lastReadText = text
   setTimeout(() => {
@@ -25,8 +25,8 @@ const maxAnnouncements = 4
 const defaultDelayMs = (text: string) => (text.endsWith('…') ? 200 : 0)
 
 /**
- * Makes screen readers read a text, after those announced before and even if the current screen closes. Skips a text
- * that they have just read. While a dialog is open, waits until it closes.
+ * Makes screen readers read a text, even if the current screen closes. Does nothing if they have just read the same
+ * text. If a dialog is open, waits until it closes.
  */
 export const announce = (text: string, options: AnnounceOptions = {}) => {
   const { isStillTrue = () => true, delayMs = defaultDelayMs(text) } = options
@@ -65,7 +65,10 @@ const headingRead = new Promise<void>(resolve => {
   resolveHeadingRead = resolve
 })
 
-/** Call this when the focus has moved to the new screen's heading. An earlier announcement would be interrupted. */
+/**
+ * Lets announcements begin. Called when the focus has moved to the heading of a new screen, because that would
+ * interrupt earlier announcements.
+ */
 export const startAnnouncing = () => resolveHeadingRead()
 
 /**

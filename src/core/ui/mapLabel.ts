@@ -4,5 +4,7 @@ import { labelWithContext } from './buttons'
 
 const map = { fr: 'Carte', ar: 'الخريطة', en: 'Map' }
 
-/** The label of buttons that open a place on the map: "Map" is visible, and screen readers read a longer text. */
+/**
+ * Returns the label of a button that opens a place on the map. It shows "Map", but screen readers read a longer text.
+ */
 export const mapLabel = () => labelWithContext(localized(map), Lang_txt_G[txtG.exactLocation])

@@ -35,7 +35,10 @@ let hasScrolled = false
 const isInside = ({ centre, width, height }: MeasuredControl, { x, y }: Point) =>
   Math.abs(centre.x - x) < width / 2 && Math.abs(centre.y - y) < height / 2
 
-/** How far the opening animation still shifts the screen sideways. Controls are measured as if it had ended. */
+/**
+ * Returns by how many pixels the opening animation still shifts the screen sideways. Subtracting them gives the place
+ * where a control will be after the animation.
+ */
 const currentSlideOffset = () => {
   const page = document.getElementById('AllPage')
   return page ? page.getBoundingClientRect().left - page.offsetLeft : 0
@@ -115,8 +118,10 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
   const likelyTap = isUnderFinger ? lastTap : control.centre
 
   const previous = previousControls.find(({ element }) => element === control.element)
-  const wasThere = previous !== undefined && previous.label === control.label && isInside(previous, likelyTap)
-  if (wasThere) return false
+  const hasSameLabel = previous?.label === control.label
+  const wasInSamePlace = previous !== undefined && isInside(previous, likelyTap)
+  // Users who tap a control that hasn't changed mean this control.
+  if (hasSameLabel && wasInSamePlace) return false
 
   // The user may tap the same place again.
   if (isUnderFinger) return true
@@ -126,7 +131,10 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
   return hasReplacedAnother
 }
 
-/** Measures the controls after a change on the screen, and blocks those that the user may tap by mistake. */
+/**
+ * Called after each change on the screen. Controls that have appeared or moved to where the user may be about to tap
+ * ignore taps for a moment.
+ */
 const blockMovedControls = () => {
   // Users watch the screen while they scroll it, so controls that have moved with it needn't be blocked.
   if (hasScrolled) return measureControls()
@@ -141,8 +149,9 @@ const blockMovedControls = () => {
 
 // ---- Ignoring taps on blocked controls ----
 
-/** Returns the element at a point, even if it is blocked. Otherwise, the browser would return the element below it. */
+/** Returns the element that the user has tapped, even if it is blocked. */
 const elementAt = ({ x, y }: Point, blockedControls: HTMLElement[]) => {
+  // Blocked controls let taps through, so the browser would return the element behind them.
   for (const { style } of blockedControls) style.setProperty('pointer-events', 'auto', 'important')
   const element = document.elementFromPoint(x, y)
   for (const { style } of blockedControls) style.removeProperty('pointer-events')

@@ -25,7 +25,7 @@ interface PhotoGalleryOptions {
   extraSlides?: ExtraSlide[]
 }
 
-/** Marks the thumbnail of the slide that the user has swiped to, and stops the video of the slide before. */
+/** Called while the user swipes. Marks the thumbnail of the visible slide, and stops the video of the slide before. */
 const onSwipe = ({ currentTarget }: Event) => {
   const strip = currentTarget as HTMLElement
   const currentIndex = Math.round(strip.scrollLeft / strip.clientWidth)
@@ -33,6 +33,7 @@ const onSwipe = ({ currentTarget }: Event) => {
   thumbnails.forEach((thumbnail, index) => {
     const isCurrent = index === currentIndex
     const wasCurrent = thumbnail.ariaCurrent === 'true'
+    // Each slide has the same index as its thumbnail.
     const video = strip.children[index]?.querySelector('iframe')
     // With `data-first`, the style sheet displays the video, and advertisements wait.
     video?.toggleAttribute('data-first', isCurrent)
@@ -49,7 +50,7 @@ const showSlide = (index: number) => (event: Event) => {
   strip.scrollTo({ left: index * strip.clientWidth })
 }
 
-/** The photos of an item side by side, with thumbnails below them. Without any photo, shows a placeholder. */
+/** Returns the photos of an item side by side, with thumbnails below them. Without any photo, shows a placeholder. */
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions) => {
   // Start loading now, so that a tapped photo opens at once.
   viewerModule ??= import('./photoViewer')

@@ -21,7 +21,7 @@ interface PopupParts {
   pictures: unknown
 }
 
-/** A popup without a text yet. The caller sets the text of `tmp_txt_1`. */
+/** Returns a popup without a text. The caller then sets the text of the element `tmp_txt_1`. */
 const messagePopup = (id: string, { header, pictures }: PopupParts) => html`
   <dialog id=${id} class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
     <div class="popup_card">
@@ -57,8 +57,8 @@ const popups = {
 }
 
 /**
- * Returns the popup of this kind without opening it, or undefined for an unknown kind. The caller sets the text of
- * `tmp_txt_1`.
+ * Creates a popup of this kind without opening it. The caller then sets the text of the element `tmp_txt_1`. Returns
+ * undefined for an unknown kind.
  */
 export const fonction_AficheMsgPopUP = (kind: string): HTMLDialogElement | undefined => {
   if (!Object.hasOwn(popups, kind)) return
@@ -91,7 +91,10 @@ export const showMessage = (
   openDialog(popup, page)
 }
 
-/** Opens a small dialog with a text, a "Close" button and, if needed, another button above it. */
+/**
+ * Opens a small dialog with a text and a "Close" button, and returns the dialog. `otherButton` appears above the
+ * "Close" button.
+ */
 export const openAlert = (text: unknown, otherButton: unknown = nothing) => {
   const dialog = document.createElement('dialog')
   dialog.className = 'alert'

@@ -87,7 +87,7 @@ const endWith = (outcome: ui.Outcome) => async () => {
   return outcome
 }
 
-/** Opens a popup with these texts, by the ids of their elements. A tap closes it. */
+/** Opens a new popup, and fills in these texts by the ids of their elements. A tap closes the popup. */
 const openPopup = (popup: HTMLDialogElement | undefined, texts: Record<string, string>) => {
   if (!popup) return
   openDialog(popup)
@@ -95,6 +95,7 @@ const openPopup = (popup: HTMLDialogElement | undefined, texts: Record<string, s
     const element = document.getElementById(id)
     if (element) element.textContent = text
   }
+  // In the app, the buttons of an advertisement only appear after a countdown.
   for (const buttons of popup.querySelectorAll<HTMLElement>('.popup_ad_actions')) buttons.hidden = false
   popup.addEventListener('click', () => popup.close())
 }

@@ -15,7 +15,9 @@ const labels = { ajax: 'busy', on: 'done', off: 'refused', erorr: 'error' } as c
 /** The kind that shows no icon. */
 export const noStateIcon = 'vide'
 
-/** Each icon comes in two kinds, with and without a "2": one is white, the other has the colour of the text around it. */
+/**
+ * Each icon comes in two kinds, with and without a "2": one is white, the other has the colour of the text around it.
+ */
 export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` | typeof noStateIcon
 
 /** The white icons are for coloured buttons. */
@@ -29,11 +31,11 @@ export const stateIcon = (kind: StateIconKind) => {
   return html`<span class=${classes} role="img" aria-label=${liveText(uiText(labels[name]))}>${pictures[name]}</span>`
 }
 
-/** A large spinner. For users who prefer reduced motion, the style sheet shows its text instead. */
+/** Returns a large spinner. For users who prefer reduced motion, the style sheet shows its text instead. */
 export const spinner = () =>
   html`<span class="ring large"></span><span class="ring_words">${liveText(uiText('busy'))}</span>`
 
-/** Replaces the content of the slot with the icon. */
+/** Shows a state icon in place of what the element contains, or empties the element for `noStateIcon`. */
 export const showStateIcon = (slot: Element, kind: StateIconKind) => {
   const content = document.createDocumentFragment()
   if (kind !== noStateIcon) render(stateIcon(kind), content)

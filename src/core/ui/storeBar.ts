@@ -17,7 +17,7 @@ export interface StoreButton {
   onTap: (event: Event) => void
 }
 
-/** The store's buttons beside the title of its screens, such as favourites and the cart. */
+/** Returns the buttons beside the title of the store's screens, such as favourites and the cart. */
 export const storeBar = (buttons: StoreButton[]) => html`
   <div class="store_bar">
     ${buttons.map(
