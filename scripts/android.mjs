@@ -37,9 +37,11 @@ const checkReleaseSettings = file => {
   const sampleSettings = readReleaseSettings(join(root, 'release.json'))
   const missing = Object.keys(sampleSettings).filter(name => !settings[name])
   if (missing.length) exitWithError(`${file} lacks ${missing.join(', ')}`)
-  const addresses = [settings.Site].concat(settings.Url_InstallDivor)
-  if (addresses.length !== 4) exitWithError(`${file}: Url_InstallDivor lists three addresses, which may be the same`)
-  const invalidAddress = addresses.find(address => !/^https?:\/\/.+\/$/.test(address))
+  // A release has three install servers. `concat` also accepts a single address that isn't in a list.
+  const installServers = [].concat(settings.Url_InstallDivor)
+  if (installServers.length !== 3)
+    exitWithError(`${file}: Url_InstallDivor lists three addresses, which may be the same`)
+  const invalidAddress = [settings.Site, ...installServers].find(address => !/^https?:\/\/.+\/$/.test(address))
   if (invalidAddress !== undefined)
     exitWithError(`${file}: addresses begin with "https://" and end in "/", unlike "${invalidAddress}"`)
 }
@@ -73,7 +75,7 @@ const writeResource = (name, content) => {
 
 // ---- The project ----
 
-/** Runs a command of Capacitor, such as `sync android`. */
+/** Runs a command of Capacitor, such as `sync android`, which copies the built app into the Android project. */
 const runCapacitor = (...args) => {
   // The `capacitor` command itself would require a newer version of Node.js.
   const script = "require('@capacitor/cli').run()"
@@ -82,9 +84,10 @@ const runCapacitor = (...args) => {
   execFileSync(process.execPath, ['-e', script, 'capacitor', ...args], { stdio: 'inherit', env })
 }
 
+/** Creates the Android project without Capacitor's own images. `writeImages` adds those of the app. */
 const createProject = () => {
   runCapacitor('add', 'android')
-  // Delete Capacitor's own icons and splash screens.
+  // The folders with these names contain icons and splash screens.
   for (const folder of readdirSync(resourcesFolder)) {
     if (/^(drawable|mipmap)/.test(folder)) rmSync(join(resourcesFolder, folder), { recursive: true })
   }
@@ -174,7 +177,7 @@ const writeStyles = () => {
 
 /** Sets the version of the app, and a version of Kotlin that all plugins can use. */
 const configureGradle = version => {
-  // Android installs an update only if its version code is higher.
+  // Android installs an update only if its version code is higher. Version 1.2.3 has the code 1002003.
   const versionCode = version.split('.').reduce((sum, part) => sum * 1000 + Number(part), 0)
   editFile(
     'android/app/build.gradle',
@@ -243,12 +246,13 @@ const manifestEntries = [
   launcherQuery,
 ]
 
+/** Adds the permissions, features and queries that the manifest doesn't contain yet, before its end. */
 const addMissingEntries = manifest => {
   const missing = manifestEntries.filter(entry => !manifest.includes(entry)).map(entry => `    ${entry}\n`)
   return manifest.replace('</manifest>', `${missing.join('')}</manifest>`)
 }
 
-/** Sets an attribute of the first element with this name. */
+/** Sets an attribute of the first element with this name. Removes the attribute first, because it may have another value. */
 const setAttribute = (manifest, element, name, value) =>
   manifest
     .replace(new RegExp(`(<${element}\\b[^>]*?)\\s+android:${name}="[^"]*"`), '$1')

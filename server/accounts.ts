@@ -26,7 +26,16 @@ import { unknownUserCode } from '../src/core/wire/responseCodes'
 import { rightsLayoutOf } from '../src/core/wire/rights'
 import { terminalCommands, terminalQr } from './commands'
 import { countDistinctGuess, isLocked, isThrottled } from './deviceUsers'
-import { type Account, fullName, newAccountLink, newId, type Session, type User } from './people'
+import {
+  type Account,
+  firstPracticeId,
+  fullName,
+  isRegisteredOn,
+  newAccountLink,
+  newId,
+  type Session,
+  type User,
+} from './people'
 import { type Context, handle, publicAccess, type Requester, writeFailedResponse } from './platform'
 import { anyMember } from './rights'
 import { findCity } from './startup'
@@ -38,6 +47,13 @@ interface StaffInvitation {
   account: string
   /** The user who has accepted the invitation, or ''. Each invitation can be used once. */
   member: string
+}
+
+/** Creates an invitation with which one user can join the staff of an account. */
+export const addStaffInvitation = ({ signIn }: World, accountId: string) => {
+  const invitation: StaffInvitation = { code: randomUUID(), account: accountId, member: '' }
+  signIn.staffInvitations.push(invitation)
+  return invitation
 }
 
 /** The rules for signing in and for new accounts, and an invitation to join the first practice. */
@@ -53,7 +69,7 @@ export const sampleSignIn = () => ({
   position: false,
   /** Users whose account has changed since their last sign-in. */
   changed: [] as string[],
-  staffInvitations: [{ code: 'atlas-4471', account: '1', member: '' }] as StaffInvitation[],
+  staffInvitations: [{ code: 'atlas-4471', account: firstPracticeId, member: '' }] as StaffInvitation[],
 })
 
 // ---- The kinds of accounts ----
@@ -80,16 +96,18 @@ const classOfKind: Record<string, string> = {
   patientdentiste: '',
 }
 
-/** What each sign-in tells the app about accounts in general, such as their kinds and the form for a new one. */
+/** Writes groups of switches that are all on: the sizes 2 and 1 give "y,y<_>y". */
+const allSwitchedOn = (...groupSizes: number[]) => groupSizes.map(size => Array(size).fill('y').join()).join('<_>')
+
+/** The general settings that the app gets with each sign-in, such as the kinds of accounts and the form for a new account. */
 const configuration = ({ signIn }: World, language: string) => {
-  /** Groups of switches that are all on: the sizes 2 and 1 give "y,y<_>y". */
-  const allSwitchedOn = (...groupSizes: number[]) => groupSizes.map(size => Array(size).fill('y').join()).join('<_>')
   return {
+    // The form for a new account.
     CompteGeneralinfoprincipe: accountFormConfigCodec.write({
       state: signIn.form ? 'y' : 'n',
       iconavatar: '1',
       logoheder: '1',
-      // Of all optional fields, the form only contains the first phone number.
+      // "2" for the fields that the form contains. Of all optional fields, this is only the first phone number.
       tele1: '2',
       tele2: '1',
       paiementpaypal: '1',
@@ -103,6 +121,7 @@ const configuration = ({ signIn }: World, language: string) => {
     CompteUserSersocketIo: 'y<_>5',
     // The settings menu shows all its rows.
     GistionApps: allSwitchedOn(6, 5, 1, 1, 1, 6),
+    // The kinds of accounts, and the classes into which they are grouped.
     optionlistCompteGeneralcat: accountKindListCodec.write(
       Object.entries(classOfKind).map(([kind, accountClass]) => ({
         kind,
@@ -118,6 +137,7 @@ const configuration = ({ signIn }: World, language: string) => {
         shown: 'y',
       })),
     ),
+    // How many accounts a user can open, and the kind of the first one if there is no form.
     plusOption: newAccountConfigCodec.write({
       AficheCatigory: 'y',
       CompteGeneralcatAutoInscription: signIn.firstKind,
@@ -128,7 +148,10 @@ const configuration = ({ signIn }: World, language: string) => {
 
 // ---- Signing in ----
 
-/** Sets the requester, so that the response carries their token. Returns the user, unless they are closed or waiting. */
+/**
+ * Finds the user that a request of the sign-in names, and sets them as the requester, so that the response contains their change
+ * token. Returns undefined if the user is unknown or not active.
+ */
 const identifyUser = ({ world, requester }: Context<Requester>, id: string) => {
   requester.user = world.users.find(user => user.id === id)
   return requester.user?.state === '1' ? requester.user : undefined
@@ -139,11 +162,9 @@ const sessionOnDevice = (user: User | undefined, device: string) =>
 
 /** True if the user has registered on this phone or is listed there. Guests are known on every phone. */
 const isKnownOnDevice = ({ deviceUsers, startup }: World, user: User, device: string) =>
-  user.devices.some(known => known === device || known === '*') ||
-  user.id === startup.guest.user ||
-  deviceUsers.shownOn[user.id]?.includes(device)
+  isRegisteredOn(user, device) || user.id === startup.guest.user || deviceUsers.shownOn[user.id]?.includes(device)
 
-/** True if the user has entered or set their PIN on this phone. Without a PIN, it's enough that the phone knows the user. */
+/** True if the user has entered or set their PIN on this phone. Users without a PIN only have to be known on the phone. */
 const canSignInOnDevice = (world: World, user: User, device: string) =>
   world.deviceUsers.proved[user.id]?.includes(device) || (!user.pin && isKnownOnDevice(world, user, device))
 
@@ -156,7 +177,7 @@ export const summarizeAccount = ({ id, name, kind, icon, logo }: Account) => ({
   logo: logo || 'vide',
 })
 
-/** The accounts in which a user works. */
+/** The accounts in which a user works, with their role and the state of their access to each account. */
 const accountRowsOf = ({ links, accounts }: World, userId: string) =>
   links.flatMap((link): AccountRow[] => {
     const account = accounts.find(({ id }) => id === link.account)
@@ -187,6 +208,16 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
   return session
 }
 
+/** Says how the sign-in ended: in the user's last account, or on the screen where they select or open an account. */
+const signInCode = (accounts: AccountRow[], session: Session, hasAccountChanged: boolean) => {
+  if (accounts.length === 0) return signInCodes.noAccounts
+  // The user has left the last account, so there is nothing to open.
+  if (!session.link) return signInCodes.leftAccount
+  const isAccountLost = !accounts.some(({ link }) => link === session.link)
+  if (isAccountLost) return signInCodes.lostAccount
+  return hasAccountChanged ? signInCodes.accountChanged : signInCodes.entered
+}
+
 // Signs the user in on a phone, and opens their last account there. Returns all their accounts and the general settings.
 handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
   const { world } = context
@@ -203,24 +234,21 @@ handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut 
   const accounts = accountRowsOf(world, id)
   const current = accounts.find(({ link }) => link === session.link)
   const { changed, position } = world.signIn
-  const responseCode = () => {
-    if (!accounts.length) return signInCodes.noAccounts
-    if (!current) return session.link ? signInCodes.lostAccount : signInCodes.leftAccount
-    return changed.includes(id) ? signInCodes.accountChanged : signInCodes.entered
-  }
   const response = {
-    code: responseCode(),
+    code: signInCode(accounts, session, changed.includes(id)),
     token: session.token,
     defaultLink: current ?? { account: 'vide', role: 'vide' },
     accountToken: current?.accountToken ?? 'vide',
     userToken: user.token,
     accounts,
+    // Users can join the staff of other accounts.
     ADDAdminUser: 'y',
     // "1" asks the phone for its position.
     position: position && !user.position ? '1' : '0',
     upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
     linkToken: current?.linkToken ?? 'vide',
     summary: current?.summary ? accountSummary.write(current.summary) : 'vide',
+    // The user's city.
     VD: findCity(world, user.city),
     dataconfigration_listinfocomptegeneral: configuration(world, language),
   }
@@ -344,12 +372,10 @@ handle(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitati
 // ---- The terminal ----
 
 terminalCommands.add('staff', 'shows a QR code with which a user joins the first practice', ({ world, release }) => {
-  const { staffInvitations } = world.signIn
-  let invitation = staffInvitations.find(({ member }) => !member)
-  if (!invitation) {
-    invitation = { code: randomUUID(), account: '1', member: '' }
-    staffInvitations.push(invitation)
-  }
+  const openInvitation = world.signIn.staffInvitations.find(
+    ({ account, member }) => account === firstPracticeId && !member,
+  )
+  const invitation = openInvitation ?? addStaffInvitation(world, firstPracticeId)
   return terminalQr(encrypted_replace_b64(release.passphrases.qr, invitation.code))
 })
 

@@ -25,7 +25,7 @@ import {
   type Item,
   selectPage,
 } from './items'
-import { type Account, fullName, newId, samplePeople } from './people'
+import { type Account, firstUserId, fullName, guestId, newId, samplePeople } from './people'
 import { doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
 import { isAdvertiser, isProfessionalWith } from './rights'
 import { countryOfCity, findCity } from './startup'
@@ -83,20 +83,34 @@ const isAdvertiserAccount = ({ kind }: Account) => kind === 'bonne_occasion'
  */
 const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
 
-/** Creates the function that picks the author and the state of each sample ad. Every third ad belongs to the first user. */
+/** The author of a sample ad, the account to which the ad belongs, and the state of the ad. */
+interface SampleAuthor {
+  user: string
+  account: Account
+  state: ItemState
+}
+
+/**
+ * Creates the function that picks the author and the state of each sample ad. Every third ad belongs to the first sample user,
+ * who has ads in all states. The ads of all other users are published.
+ */
 const createAuthorPicker = () => {
   const { accounts, links } = samplePeople()
   const authors = links.flatMap(({ user, account: accountId }) => {
     const account = accounts.find(({ id }) => id === accountId)
     return account && (isProfessional(account.kind) || isAdvertiserAccount(account)) ? [{ user, account }] : []
   })
-  const firstUserAuthors = authors.filter(({ user }) => user === '1')
-  // The user 100 is the one that guests share.
-  const otherAuthors = authors.filter(({ user }) => user !== '1' && user !== '100')
+  const firstUserAuthors = authors.filter(({ user }) => user === firstUserId)
+  const otherAuthors = authors.filter(({ user }) => user !== firstUserId && user !== guestId)
 
-  return (adIndex: number): { user: string; account: Account; state: ItemState } => {
-    // In steps of seven, so that the list doesn't show the authors in the order of their ids.
-    if (adIndex % 3 !== 0) return { ...otherAuthors[(adIndex * 7) % otherAuthors.length]!, state: itemState.published }
+  return (adIndex: number): SampleAuthor => {
+    const belongsToFirstUser = adIndex % 3 === 0
+    if (!belongsToFirstUser) {
+      // In steps of seven, so that the list doesn't show the authors in the order of their ids.
+      const author = otherAuthors[(adIndex * 7) % otherAuthors.length]!
+      return { ...author, state: itemState.published }
+    }
+    // The user's accounts take turns. After each round, the next state follows.
     const turn = adIndex / 3
     const round = Math.floor(turn / firstUserAuthors.length)
     return {
@@ -106,37 +120,58 @@ const createAuthorPicker = () => {
   }
 }
 
+// The sample ads of each kind are numbered from these ids.
+const firstSecondHandAdId = 501
+const firstJobAdId = 601
+
+/**
+ * Completes the texts of a sample ad with contact details and dates. The index decides about the optional details, so that the
+ * list contains examples of all cases.
+ */
+const createAd = (
+  sample: AdSample,
+  index: number,
+  { id, kind, author }: { id: string; kind: AdKind; author: SampleAuthor },
+): StoredAd => {
+  const { user, account, state } = author
+  const [phone = ''] = account.phones
+  // Some authors can only be reached on WhatsApp, some only by phone, and most in both ways.
+  const hasPhone = index % 5 !== 1
+  const hasWhatsapp = index % 5 !== 3
+  const isForAllCities = index % 9 === 8
+  // The 60 ads of a kind were published in the course of the last 27 days, so none has expired yet.
+  const at = Date.now() - (index * 27 * dayMs) / 60
+  return {
+    ...sample,
+    id,
+    kind,
+    user,
+    account: account.id,
+    state,
+    phone: hasPhone ? phone : '',
+    // The international number, in which the dial code takes the place of the first 0.
+    whatsapp: hasWhatsapp ? `+212${phone.slice(1)}` : '',
+    city: isForAllCities ? everywhere : account.city,
+    photos: emptyPhotoSlots().map((_, slot) => sample.photos[slot] ?? ''),
+    at,
+    end: at + lifetimeMs,
+    views: (index * 37) % 240,
+    reports: {},
+  }
+}
+
 /** The sample ads of both kinds. No section is blocked. */
 export const sampleAds = () => {
   const pickAuthor = createAuthorPicker()
-  const now = Date.now()
-  /** Completes the sample texts: each ad gets an id, an author, contact details and dates. */
   const createAds = (kind: AdKind, samples: AdSample[], firstId: number) =>
-    samples.map((sample, index): StoredAd => {
-      const { user, account, state } = pickAuthor(index)
-      const [phone = ''] = account.phones
-      // The 60 ads of a kind were published in the course of the last 27 days, so none has expired yet.
-      const at = now - (index * 27 * dayMs) / 60
-      return {
-        ...sample,
-        id: `${firstId + index}`,
-        kind,
-        user,
-        account: account.id,
-        state,
-        // Some authors can only be reached on WhatsApp, some only by phone, and most in both ways.
-        phone: index % 5 === 1 ? '' : phone,
-        whatsapp: index % 5 === 3 ? '' : `+212${phone.slice(1)}`,
-        city: index % 9 === 8 ? everywhere : account.city,
-        photos: emptyPhotoSlots().map((_, slot) => sample.photos[slot] ?? ''),
-        at,
-        end: at + lifetimeMs,
-        views: (index * 37) % 240,
-        reports: {},
-      }
-    })
+    samples.map((sample, index) =>
+      createAd(sample, index, { id: `${firstId + index}`, kind, author: pickAuthor(index) }),
+    )
   return {
-    all: [...createAds('DERIRIRIVERIV', secondHandSamples, 501), ...createAds('JOBESTAGE', jobSamples, 601)],
+    all: [
+      ...createAds('DERIRIRIVERIV', secondHandSamples, firstSecondHandAdId),
+      ...createAds('JOBESTAGE', jobSamples, firstJobAdId),
+    ],
     /** The blocked sections: "JOBESTAGE" for all users, or "JOBESTAGE 1" for the user with the id 1. */
     blocked: [] as string[],
   }
@@ -185,7 +220,7 @@ const currentAds = (world: World, kind: AdKind) => {
 const findPublishedAd = (world: World, kind: AdKind, id: string) =>
   currentAds(world, kind).find(ad => ad.id === id && ad.state === itemState.published)
 
-/** The ads of the requester's account that are in the given state and that the requester may change. */
+/** The ads of the requester's account that are in the given state, without those that only a colleague may change. */
 const manageableAds = (ads: StoredAd[], requester: Member, state: string) =>
   ads.filter(ad => ad.state === state && ad.account === requester.account.id && canChangeItem(requester, ad))
 
@@ -200,7 +235,7 @@ const cityLabelOf = (world: World, { city }: StoredAd) =>
 const countryOfAd = (world: World, ad: StoredAd) =>
   countryOfCity(world, ad.city === everywhere ? accountOf(world, ad)?.city : ad.city)
 
-/** The fields that a list shows of an ad. */
+/** The fields that a list shows of an ad, with its first photo. */
 const adRow = (world: World, ad: StoredAd) => ({
   ...ad,
   city: cityLabelOf(world, ad),
@@ -209,11 +244,12 @@ const adRow = (world: World, ad: StoredAd) => ({
   time: String(ad.at),
 })
 
-/** The fields that the page of an ad shows. */
+/** The fields that the page of an ad shows: those of the list and some more. */
 const adDetails = (world: World, ad: StoredAd) => {
   const author = world.users.find(({ id }) => id === ad.user)
   return {
     ...adRow(world, ad),
+    // The first photo is in the field `photo` already.
     photos: ad.photos.slice(1),
     end: formatDate(ad.end),
     account: accountOf(world, ad)?.name ?? '',
@@ -224,25 +260,32 @@ const adDetails = (world: World, ad: StoredAd) => {
 
 // ---- All published ads ----
 
+/**
+ * What the list tells about the requester: whether the section is blocked for all users or for them, and how many ads of their
+ * account they can manage, in each state.
+ */
+const listSummary = (world: World, requester: Member, kind: AdKind, ads: StoredAd[]) => {
+  const countOwnAds = (state: ItemState) => String(manageableAds(ads, requester, state).length)
+  return adListSummaryCodec.write({
+    Block_general: world.ads.blocked.includes(kind) ? 'y' : 'n',
+    Block_user: isBlocked(world, requester, kind) ? 'y' : 'n',
+    // The app names these three counts after the codes of the states.
+    [itemState.published]: countOwnAds(itemState.published),
+    [itemState.inReview]: countOwnAds(itemState.inReview),
+    [itemState.draft]: countOwnAds(itemState.draft),
+  })
+}
+
 /** Handles the verbs with which users list, open and report the ads of all authors. */
 const handlePublishedAds = (kind: AdKind) => {
   const { verbs } = sections[kind]
   const canEnter = accessRuleForSection(kind)
 
-  // Returns a page of the ads in the user's country, the latest first, and the number of the user's own ads in each state.
-  // Blocked users get no ads.
+  // Returns a page of the ads in the user's country, the latest first. Blocked users get no ads.
   handle(verbs.list, canEnter, (paging, { world, requester }) => {
     const ads = currentAds(world, kind)
-    const isUserBlocked = isBlocked(world, requester, kind)
-    const countOwn = (state: ItemState) => String(manageableAds(ads, requester, state).length)
-    const option = adListSummaryCodec.write({
-      Block_general: world.ads.blocked.includes(kind) ? 'y' : 'n',
-      Block_user: isUserBlocked ? 'y' : 'n',
-      y: countOwn(itemState.published),
-      n: countOwn(itemState.inReview),
-      e: countOwn(itemState.draft),
-    })
-    if (isUserBlocked) return { rows: [], option }
+    const option = listSummary(world, requester, kind, ads)
+    if (isBlocked(world, requester, kind)) return { rows: [], option }
     const country = countryOfCity(world, requester.user.city)
     const visibleAds = ads.filter(ad => ad.state === itemState.published && countryOfAd(world, ad) === country)
     return { rows: selectPage(visibleAds, paging, pageSize).map(ad => adRow(world, ad)), option }

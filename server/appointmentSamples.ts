@@ -1,6 +1,6 @@
 // Sample data of the appointment service: three accounts, one of them with bookings for today, and patients' comments.
 import { type OpeningHours, type PracticeProfile, practiceProfileCodec } from '../src/core/wire/appointments'
-import { dateDaysAgo, daysAgo } from './people'
+import { dateDaysAgo, daysAgo, firstPracticeId } from './people'
 
 /** The account of a practice at the appointment service, which knows the practice by another id than the app. */
 export interface AppointmentAccount {
@@ -138,13 +138,16 @@ const comments: [ageInDays: number, approved: boolean, author: string, words: st
   [26, true, 'Omar Bennis', 'Je n’ai rien senti. Je recommande.'],
 ]
 
+/** The account of the first practice. It has all sample bookings and comments. */
+const linkedAccountId = '71'
+
 /** The data of the appointment service, with the account of the first practice and two that can still be linked. */
 export const sampleAppointments = () => ({
   accounts: [
     createAppointmentAccount({
-      id: '71',
+      id: linkedAccountId,
       name: 'Cabinet Atlas',
-      owner: '1',
+      owner: firstPracticeId,
       likes: 128,
       appointmentVisits: 946,
       profileVisits: 2315,
@@ -171,11 +174,11 @@ export const sampleAppointments = () => ({
       district: 'Agdal',
     }),
   ],
-  ...sampleBookings('71'),
+  ...sampleBookings(linkedAccountId),
   comments: comments.map(
     ([ageInDays, approved, author, words], index): Comment => ({
       id: `${index + 1}`,
-      account: '71',
+      account: linkedAccountId,
       date: dateDaysAgo(ageInDays),
       approved,
       author,
@@ -183,7 +186,7 @@ export const sampleAppointments = () => ({
     }),
   ),
   browsers: [
-    { id: '1', account: '71', date: formatDateTime(daysAgo(2)), user: 'Salma Benali', ip: '105.66.12.40' },
+    { id: '1', account: linkedAccountId, date: formatDateTime(daysAgo(2)), user: 'Salma Benali', ip: '105.66.12.40' },
   ] as Browser[],
   /** The IP address of each browser that waits for its login, by the code that it displays. */
   codes: {} as Record<string, string>,

@@ -143,7 +143,7 @@ const periodNames: Record<string, [morning: string, afternoon: string]> = {
   en: ['Morning', 'Afternoon'],
 }
 
-/** The agenda of an account for one day: the slots of the morning and the afternoon, with their bookings. */
+/** Creates the agenda of a practice for one day: the slots of the morning and the afternoon, with their bookings. */
 const createAgenda = (world: World, account: AppointmentAccount, day: string, weekday: number, language: string) => {
   const bookings = world.appointments.bookings.filter(item => item.account === account.id && item.day === day)
   const confirmed = bookings.filter(item => item.confirmed)
@@ -167,7 +167,8 @@ const createAgenda = (world: World, account: AppointmentAccount, day: string, we
   const morningSlots = createSlots(morning, isMorning)
   const afternoonSlots = createSlots(afternoon, time => !isMorning(time))
   const [morningName, afternoonName] = periodNames[language] ?? periodNames.fr ?? []
-  // The names begin with `s_` for the morning, `m_` for the afternoon, `Ly_` for confirmed bookings and `Lw_` for others.
+  // Fields that begin with `s_` contain the slots of the morning, and those with `m_` the slots of the afternoon. `Ly_list`
+  // contains the confirmed bookings, and `Lw_list` those that wait for confirmation.
   return {
     counttotal: String(confirmed.length),
     s_period: morningSlots.length ? morningName : undefined,

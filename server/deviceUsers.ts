@@ -10,21 +10,27 @@ import {
   userRegisteredCode,
 } from '../src/core/wire/deviceUsers'
 import { unknownUserCode } from '../src/core/wire/responseCodes'
-import { fullName, newId, newUser, type User } from './people'
+import { fullName, isRegisteredOn, newId, newUser, type User } from './people'
 import { handle, publicAccess } from './platform'
 import type { World } from './world'
 
-/** The rules for new users, and what the platform knows about PINs and phones. */
+/** The rules for registering users, the wrong PINs, and the phones on which users are known. At first, there are none. */
 export const sampleDeviceUsers = () => ({
   /** What new users have to fill in. "2" stands for a required field. */
   asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
   /** The state of a new user: "1" for active, "0" if they have to be activated first. */
   newState: '1' as User['state'],
-  /** Wrong PINs and codes, by their target: a user's id, or the name of a search. */
+  /**
+   * The wrong PINs and codes that were entered, to limit guessing. Wrong PINs of a user are stored under the user's id. Other
+   * guesses are stored under a description, such as "patients’ codes".
+   */
   wrongPins: {} as Record<string, { at: number; code: string }[]>,
   /** The phones on which each user has entered or set their current PIN, by the user's id. */
   proved: {} as Record<string, string[]>,
-  /** Other phones that list a user because of their phone number or e-mail address, by the user's id. */
+  /**
+   * The phones that have listed a user although the user never registered there, by the user's id. They have the same phone
+   * number or e-mail address as the user.
+   */
   shownOn: {} as Record<string, string[]>,
 })
 
@@ -71,17 +77,21 @@ type Phone = Omit<ValuesOf<typeof CompteUser_list.requestFields>, 'language'>
 /** Returns a phone number or an e-mail address, or '' if the user hasn't verified it. */
 const verifiedContact = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')
 
-/** The users that a phone may list: those who registered on it, then others with its phone number or e-mail address. */
+/**
+ * The users that a phone may list. The app gets them in three lists: those who registered on the phone (`IMIE`), those with its
+ * phone number (`Telephonne`), and those with its e-mail address (`Mail`). Each user is in one of the lists at most.
+ */
 const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
-  const registered = users.filter(({ devices }) => devices.includes(device) || devices.includes('*'))
+  const phoneNumber = verifiedContact(phone)
+  const mailAddress = verifiedContact(mail)
+  const registered = users.filter(user => isRegisteredOn(user, device))
   const others = users.filter(user => !registered.includes(user))
-  const number = verifiedContact(phone)
-  const address = verifiedContact(mail)
-  const withNumber = number ? others.filter(user => user.phone === number) : []
+  const withNumber = others.filter(user => phoneNumber !== '' && user.phone === phoneNumber)
+  const withAddress = others.filter(user => mailAddress !== '' && user.mail === mailAddress)
   return {
     ListCompte_IMIE: registered,
     ListCompte_Telephonne: withNumber,
-    ListCompte_Mail: address ? others.filter(user => user.mail === address && !withNumber.includes(user)) : [],
+    ListCompte_Mail: withAddress.filter(user => !withNumber.includes(user)),
   }
 }
 

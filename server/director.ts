@@ -105,6 +105,7 @@ handle(Administration_p3_Advertisinguser, isPlatformDirector, (_, { world }) => 
         city: 'city' in item ? String(item.city) : (account?.city ?? ''),
         photo: item.photos.find(Boolean) ?? '',
         accountKind: account?.kind ?? '',
+        // The app displays the kind of ad by the name of an account kind, here "advertisements".
         adKind: 'bonne_occasion',
       }
     }),

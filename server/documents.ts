@@ -17,6 +17,7 @@ const createPdf = (title: string) => {
     '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica-Bold /Encoding /WinAnsiEncoding >>',
   ]
 
+  // Each object is appended to the file. Its row in the table contains the position at which it begins.
   let file = '%PDF-1.4\n'
   const tableRows = objects.map((object, index) => {
     const position = file.length

@@ -22,7 +22,7 @@ const palettes = {
 } satisfies Record<string, Palette>
 type Color = keyof typeof palettes
 
-/** The ways to show an object: from the front, enlarged and tilted, or twice. */
+/** The ways to draw the object that a picture defines: from the front, enlarged and tilted, or twice. */
 const views = {
   1: '<use href="#object"/>',
   2: '<use href="#object" transform="rotate(-14 120 120) translate(-96 -84) scale(1.8)"/>',
@@ -44,25 +44,34 @@ const shapes = new Map(
 )
 
 /**
- * Puts a shape on a coloured background. The classes of the shape's parts, such as "dark", get the colours of the palette.
+ * Returns an SVG file that shows a shape on a coloured background. Parts of the shape have classes such as "dark", which get
+ * the colours of the palette.
  */
-const drawImage = (shape: string, { main, dark, light, background }: Palette, view: string) =>
-  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-40 0 320 240" width="640" height="480"><style>
+const drawImage = (shape: string, { main, dark, light, background }: Palette, view: GoodsView) => {
+  const style = `<style>
 .main{fill:${main}}.dark{fill:${dark}}.light{fill:${light}}.white{fill:#fff}.pale-grey{fill:#ced7db}.grey{fill:#97a5ac}
 .tooth{fill:#fffdf6;stroke:#e4ddc9;stroke-width:2}.mirror{fill:#eaf4f8}.glow{fill:#7fc4ff;fill-opacity:.5}
 .glass{fill:#fff;fill-opacity:.75}.shine{fill:#fff;fill-opacity:.35}.line,.fold,.outer-wire,.inner-wire{fill:none;stroke-linecap:round}
 .line{stroke:#97a5ac;stroke-width:5}.fold{stroke:${dark};stroke-opacity:.45;stroke-width:4}
-.outer-wire{stroke:#97a5ac;stroke-width:8}.inner-wire{stroke:#ced7db;stroke-width:6}</style>
-<defs><linearGradient id="background" x2="0" y2="1"><stop stop-color="${background.top}"/><stop offset="1" stop-color="${background.bottom}"/></linearGradient>
-<g id="object"><ellipse cx="120" cy="212" rx="84" ry="9" fill="${dark}" fill-opacity=".14"/>${shape}</g></defs>
-<rect x="-40" width="320" height="240" fill="url(#background)"/>${view}</svg>`
+.outer-wire{stroke:#97a5ac;stroke-width:8}.inner-wire{stroke:#ced7db;stroke-width:6}</style>`
+  const gradient = `<linearGradient id="background" x2="0" y2="1"><stop stop-color="${background.top}"/><stop offset="1" stop-color="${background.bottom}"/></linearGradient>`
+  const shadow = `<ellipse cx="120" cy="212" rx="84" ry="9" fill="${dark}" fill-opacity=".14"/>`
+  // Elements in <defs> are only defined, not drawn. The view then draws the object, some views twice.
+  const definitions = `<defs>${gradient}
+<g id="object">${shadow}${shape}</g></defs>`
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-40 0 320 240" width="640" height="480">${style}
+${definitions}
+<rect x="-40" width="320" height="240" fill="url(#background)"/>${views[view]}</svg>`
+}
 
-/** Serves the pictures, at addresses such as "/goods/gloves-blue-1.svg". */
+/** Serves the pictures of goods. An address such as "/goods/gloves-blue-1.svg" names the shape, the colour and the view. */
 export const serveGoodsImages = (request: IncomingMessage, response: ServerResponse, next: () => void) => {
-  const [, shapeId = '', color = '', view] = request.url?.match(/^\/goods\/(\w+)-(\w+)-([123])\.svg/) ?? []
+  const address = request.url?.match(/^\/goods\/(\w+)-(\w+)-([123])\.svg/)
+  if (!address) return next()
+  const [, shapeId = '', color = '', view] = address
   const shape = shapes.get(shapeId)
   if (!shape || !Object.hasOwn(palettes, color)) return next()
   response.setHeader('Content-Type', 'image/svg+xml')
   response.setHeader('Cache-Control', 'max-age=86400')
-  response.end(drawImage(shape, palettes[color as Color], views[Number(view) as GoodsView]))
+  response.end(drawImage(shape, palettes[color as Color], Number(view) as GoodsView))
 }

@@ -2,10 +2,9 @@
 // reviewed before they are published.
 import { type ItemState, type ItemVerbs, itemState, maxPhotos } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { storageEntryCodec } from '../src/core/wire/shell'
 import { terminalCommands } from './commands'
 import { type Context, doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
-import { notifyAuthor } from './shell'
+import { notifyAuthor, openItemAction } from './shell'
 import type { Translations } from './translations'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
@@ -34,7 +33,7 @@ export const formatDate = (time: number) => new Date(time).toLocaleDateString('f
 export const findOwnItem = <I extends Item>({ account }: Member, items: I[], id: string) =>
   items.find(item => item.id === id && item.account === account.id)
 
-/** True for the author of an item and for the administrator of its account. */
+/** True if the requester is the author of the item, or the administrator of its account. */
 export const canChangeItem = ({ user, link }: Member, item: Item) => item.user === user.id || link.role === 'admin'
 
 /**
@@ -116,6 +115,7 @@ export const handleItems = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>)
     const items = itemsOf(context.world)
     const url = uploadedPictureUrl(picture)
     const slotIndex = Number(slot) - 1
+    // For an unknown item, every slot is accepted here, so that the response says that there is no such item.
     const slots = findOwnItem(context.requester, items, id)?.photos ?? emptyPhotoSlots()
     if (!url || !(slotIndex in slots)) return refusedResponse
     return changeOwnItem(context, items, { id, states: photoStates }, item => {
@@ -168,16 +168,15 @@ const finishReview = (world: World, { kind, item }: ReviewableItem, state: Revie
   item.state = state
   item.refused = state === itemState.draft
   if (state === itemState.published) kind.onPublish?.(item)
-  const screenParams = `${kind.screenParamsKind}<@@>${item.id}`
   notifyAuthor(world, item, {
     title: item.title,
     text: reviewNotifications[state],
     target: `${kind.ownItemScreen(world, item)}.html`,
-    action: storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: screenParams }),
+    action: openItemAction(kind.screenParamsKind, item.id),
   })
 }
 
-/** The items of all kinds that wait for their review. */
+/** The ads, products and announcements that wait for their review. */
 export const waitingItems = (world: World): ReviewableItem[] =>
   itemKinds.flatMap(kind => {
     const items: Item[] = kind.itemsOf(world)

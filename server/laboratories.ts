@@ -19,7 +19,7 @@ import { isLaboratory } from '../src/core/wire/professions'
 import { laboratoryRights } from '../src/core/wire/rights'
 import { type GoodsImage, type GoodsView, goodsImageUrl } from './goods'
 import { priceModeOf } from './laboratoryMenus'
-import { type Account, fullName, newId } from './people'
+import { type Account, firstLaboratoryId, fullName, newId } from './people'
 import { type Context, doneResponse, handle, nothingToDoResponse, refusedResponse } from './platform'
 import { hasAnyRight, isLaboratoryWith, isPracticeWith } from './rights'
 import { findCity } from './startup'
@@ -50,6 +50,7 @@ const createPhotos = (laboratory: string, count: number, firstImage: number) =>
       id: `${laboratory}${String(index).padStart(2, '0')}`,
       laboratory,
       address: goodsImageUrl(image, ((index % 3) + 1) as GoodsView),
+      // In Unix seconds. The latest photo comes first, and the others are an hour older each.
       time: String(1_766_000_000 - index * 3600),
     }
   })
@@ -59,10 +60,10 @@ const saturday: DayHours = { ...dayOff, morning: { from: '09:00', to: '13:00' } 
 
 /** The sample photos and working hours of laboratories. */
 export const sampleLaboratoryDetails = () => ({
-  photos: [...createPhotos('4', 23, 0), ...createPhotos('201', 14, 1), ...createPhotos('206', 3, 2)],
+  photos: [...createPhotos(firstLaboratoryId, 23, 0), ...createPhotos('201', 14, 1), ...createPhotos('206', 3, 2)],
   /** The working hours of each day, Sunday first, by the laboratory's id. */
   weeks: {
-    '4': [dayOff, workday, workday, workday, workday, workday, saturday],
+    [firstLaboratoryId]: [dayOff, workday, workday, workday, workday, workday, saturday],
     '201': [dayOff, workday, workday, workday, workday, workday, dayOff],
   } as Record<string, DayHours[]>,
 })
@@ -93,6 +94,7 @@ const laboratorySummary = (account: Account, { world, requester }: Context) => {
     city: findCity(world, account.city)?.label ?? '',
     district: account.district,
     manager: fullName(world.users.find(({ id }) => id === adminLink?.user)),
+    // Laboratories with a parcel-box plan have a star.
     star: world.menus.plans[account.id] !== undefined,
     phone: canSeeDetails ? phone : '',
     whatsapp: canSeeDetails ? whatsapp : '',
@@ -117,6 +119,7 @@ const catalogueForPractice = (
   return {
     classes: classes.map(({ id, name }) => ({ id, name, photo: 'vide' })),
     products: products.map(product => ({ ...product, photo: 'vide', ...hiddenPrices })),
+    // The practice counts as a client of the laboratory if both have a parcel-box plan.
     client: plans[laboratoryId] !== undefined && plans[account.id] !== undefined,
     mode: priceModeOf(world, laboratoryId, account.kind),
     privilege: valueFor(privileges),
@@ -126,7 +129,8 @@ const catalogueForPractice = (
 
 const canSeeLaboratories = isPracticeWith(laboratoryRights.enter)
 
-// Returns the laboratories of a city and, unless the app requests only the list, the catalogue of one of them.
+// Returns the laboratories of a city and, unless the app requests only the list, the catalogue of one of them. Practices that may
+// only see their own city get its laboratories, whatever city they request.
 handle(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, city }, context) => {
   const { world, requester } = context
   const { plans } = world.menus
@@ -142,6 +146,7 @@ handle(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, city }, con
   const [first] = withProducts
   const laboratories = {
     laboratories: withProducts.map(account => laboratorySummary(account, context)),
+    // The laboratories without products for this kind of practice.
     bare: withoutProducts.map(account => laboratorySummary(account, context)),
     first: first && { id: first.id, name: first.name, plan: plans[first.id] ? 'y' : 'n', code: '', server: '' },
   }

@@ -17,7 +17,7 @@ import {
 import { isPractice, isProfessional, type PracticeKind, practiceKinds } from '../src/core/wire/professions'
 import { laboratoryRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
-import { type Account, newId } from './people'
+import { type Account, firstLaboratoryId, newId } from './people'
 import { type Context, doneResponse, handle, nothingToDoResponse, refusedResponse } from './platform'
 import { hasAnyRight, isLaboratoryWith } from './rights'
 import { findCity } from './startup'
@@ -115,12 +115,14 @@ const otherLaboratories: Record<string, string> = {
   '233': priceModes.onRequest,
 }
 
+/** The classes of all sample catalogues, numbered from 1. The number is the id of the class, and its products' ids contain it. */
 const sampleClasses = [
-  ...ownClasses.map(ownClass => ({ ...ownClass, laboratory: '4' })),
+  ...ownClasses.map(ownClass => ({ ...ownClass, laboratory: firstLaboratoryId })),
   ...Object.keys(otherLaboratories).flatMap(laboratory =>
     practiceKinds.flatMap(client => commonClasses.map(commonClass => ({ ...commonClass, client, laboratory }))),
   ),
-]
+].map((sampleClass, index) => ({ ...sampleClass, number: index + 1 }))
+type NumberedClass = (typeof sampleClasses)[number]
 
 /**
  * Creates ids such as "21" for the first product of the second class. From the tenth class on, ids need a dash, because "111"
@@ -129,47 +131,57 @@ const sampleClasses = [
 const sampleProductId = (classNumber: number, productNumber: number) =>
   classNumber <= 9 ? `${classNumber}${productNumber}` : `p${classNumber}-${productNumber}`
 
-/** The key of a catalogue in the list of price modes. */
-const modeKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
-
-/** The sample catalogues, their price modes and the products that laboratories can add. There are no special terms yet. */
-export const sampleMenus = () => {
-  const offered = Object.entries(availableProducts)
+/** The products that laboratories can add to their catalogues, with ids from "1" on. */
+const createAvailableProducts = () =>
+  Object.entries(availableProducts)
     .flatMap(([className, names]) => names.map(name => ({ class: className, name })))
     .map((product, index) => ({ id: `${index + 1}`, ...product }))
-  const classes = sampleClasses.map(
-    ({ laboratory, client, name }, index): StoredClass => ({
-      id: `${index + 1}`,
-      laboratory,
-      client,
+type AvailableProduct = ReturnType<typeof createAvailableProducts>[number]
+
+const createClass = ({ number, laboratory, client, name }: NumberedClass): StoredClass => ({
+  id: `${number}`,
+  laboratory,
+  client,
+  name,
+  shown: true,
+})
+
+/** Creates the products of a class. Laboratories can only add available products, so each sample is one of them. */
+const createProducts = (sampleClass: NumberedClass, available: AvailableProduct[]) =>
+  sampleClass.products.map(
+    ([name, price, discount], index): StoredProduct => ({
+      id: sampleProductId(sampleClass.number, index + 1),
+      class: `${sampleClass.number}`,
+      offered: available.find(product => product.name === name)!.id,
       name,
+      description: '',
+      price,
+      discount,
       shown: true,
     }),
   )
-  const products = sampleClasses.flatMap((sampleClass, classIndex) =>
-    sampleClass.products.map(
-      ([name, price, discount], index): StoredProduct => ({
-        id: sampleProductId(classIndex + 1, index + 1),
-        class: `${classIndex + 1}`,
-        offered: offered.find(product => product.name === name)!.id,
-        name,
-        description: '',
-        price,
-        discount,
-        shown: true,
-      }),
+
+/** The key of a catalogue in the list of price modes. */
+const modeKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
+
+/** The price modes of the sample catalogues, by `modeKey`. Each laboratory shows prices to all kinds of practices alike. */
+const createPriceModes = (): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(otherLaboratories).flatMap(([laboratory, mode]) =>
+      practiceKinds.map(client => [modeKey(laboratory, client), mode]),
     ),
   )
-  const modes = Object.entries(otherLaboratories).flatMap(([laboratory, mode]) =>
-    practiceKinds.map(client => [modeKey(laboratory, client), mode]),
-  )
+
+/** The sample catalogues, their price modes and the products that laboratories can add. There are no special terms yet. */
+export const sampleMenus = () => {
+  const offered = createAvailableProducts()
   return {
     /** The products that laboratories can add to their catalogues. */
     offered,
-    classes,
-    products,
+    classes: sampleClasses.map(createClass),
+    products: sampleClasses.flatMap(sampleClass => createProducts(sampleClass, offered)),
     /** The price mode of each catalogue, by `modeKey`. */
-    modes: Object.fromEntries(modes) as Record<string, string>,
+    modes: createPriceModes(),
     privileges: [] as DentistTerm[],
     specialOffers: [] as DentistTerm[],
     /** The active parcel-box plans of laboratories and practices, by the account's id. */
@@ -203,7 +215,7 @@ const findOwnProduct = (context: Context, id: string) => {
 // ---- The catalogue ----
 
 // Returns the laboratory's catalogue for one kind of practice, and its parcel-box plan. Staff without the right to see the
-// catalogue only get the plan.
+// catalogue only get the plan. `privileges` and `offers` say how many practices have special terms.
 handle(lab_list_ClassProduits, isLaboratoryWith(laboratoryRights.enter), ({ client }, { world, requester }) => {
   const { menus } = world
   const laboratoryId = requester.account.id
@@ -408,6 +420,7 @@ handleTerms({
 handleTerms({
   verbs: specialOfferVerbs,
   listName: 'specialOffers',
+  // A new offer has no discount yet.
   isValid: value => value === '' || (Number(value) >= 0 && Number(value) < 99),
   initialValue: () => '',
 })

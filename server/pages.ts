@@ -148,7 +148,7 @@ const textPage = (name: string, language: Language) => {
 const mapPin = `<svg width="56" viewBox="0 0 24 24" fill="var(--accent)" aria-hidden="true">
   <path d="M12 2a8 8 0 0 0-8 8c0 5.500 8 12 8 12s8-6.500 8-12a8 8 0 0 0-8-8Zm0 11a3 3 0 1 1 0-6 3 3 0 0 1 0 6Z"/></svg>`
 
-/** Draws a map with a pin and the coordinates. Without a valid position, it shows an empty map. */
+/** Draws a map with a pin and the coordinates from an encrypted query. Without a valid position, the map is empty. */
 const mapPage = (encryptedQuery: string, { passphrases }: ReleaseSettings) => {
   const query = mapQueryCodec.read(b64_replace_decrypted(passphrases.envelope, encryptedQuery))
   const [latitude, longitude] = [query.latitude, query.longitude].map(Number.parseFloat)
@@ -163,18 +163,26 @@ const courierPage = (orderId: string) => {
   return htmlPage('fr', `N° ${orderId}`, `<main><h1>N° ${orderId}</h1><section>${qrCode}</section></main>`)
 }
 
-/** Serves the pages of the web site, the map and the courier's page. Passes all other addresses on. */
+/** Builds a page of the web site. Returns undefined if there is no page with this name. */
+const sitePage = (name: string, query: string, language: Language) => {
+  const isOrderId = /^\d+$/.test(query)
+  if (name === 'courier.html' && isOrderId) return courierPage(query)
+  // The app loads this page in a hidden frame, only so that the web site can count its users.
+  if (name === 'statistics.html') return htmlPage('fr', 'MirVale', '')
+  return Object.hasOwn(sitePages, name) ? textPage(name, language) : undefined
+}
+
+/** Serves the map and the pages of the web site. Passes all other addresses on. */
 export const serveSitePages =
   (release: ReleaseSettings) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const { pathname, search } = new URL(request.url ?? '/', 'http://platform')
+    // Without the question mark. The query of the map is encrypted, and the courier's page has the id of an order.
+    const query = search.slice(1)
     const findPage = () => {
-      if (pathname === '/MAPS.php') return mapPage(search.slice(1), release)
+      if (pathname === '/MAPS.php') return mapPage(query, release)
       if (!pathname.startsWith('/site/')) return undefined
       const name = pathname.slice('/site/'.length)
-      if (name === 'courier.html' && /^\?\d+$/.test(search)) return courierPage(search.slice(1))
-      // The app loads this page in a hidden frame, only so that the web site can count its users.
-      if (name === 'statistics.html') return htmlPage('fr', 'MirVale', '')
-      return Object.hasOwn(sitePages, name) ? textPage(name, preferredLanguage(request)) : undefined
+      return sitePage(name, query, preferredLanguage(request))
     }
     const page = findPage()
     if (page === undefined) return next()

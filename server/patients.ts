@@ -11,7 +11,7 @@ import {
 import { itemGoneCode } from '../src/core/wire/responseCodes'
 import { patientRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
-import { dateDaysAgo, daysAgo, fullName, matchesName, newId } from './people'
+import { dateDaysAgo, daysAgo, firstPracticeId, fullName, matchesName, newId } from './people'
 import { type Context, doneResponse, handle, refusedResponse } from './platform'
 import { portraitUrl } from './portraits'
 import { isPracticeWith } from './rights'
@@ -45,9 +45,12 @@ const firstNames = ['Yasmine', 'Omar', 'Khadija', 'Mehdi', 'Imane', 'Rachid', 'N
 const lastNames = ['Alaoui', 'Bennis', 'Chraibi', 'El Fassi', 'Idrissi']
 
 /** An invitation to the first practice that no patient has accepted yet. */
-const sampleInvitation = (id: string, phone: string, code: string, addedDaysAgo: number): Patient => ({
+const sampleInvitation = (
+  { id, phone, code }: Pick<Patient, 'id' | 'phone' | 'code'>,
+  addedDaysAgo: number,
+): Patient => ({
   id,
-  practice: '1',
+  practice: firstPracticeId,
   phone,
   code,
   added: dateDaysAgo(addedDaysAgo),
@@ -55,30 +58,36 @@ const sampleInvitation = (id: string, phone: string, code: string, addedDaysAgo:
   ...notAccepted,
 })
 
-/** A patient who has accepted the invitation of the first practice. */
+/** A patient who has accepted the invitation of the first practice, one day after it was sent. */
 const samplePatient = (index: number): Patient => {
+  // Two digits, so that all ids, phone numbers and codes have the same length.
   const number = String(10 + index)
+  const invitedDaysAgo = 90 - 2 * index
   return {
-    ...sampleInvitation(`8${number}`, `06700011${number}`, `${number}${99 - index}`, 90 - 2 * index),
+    ...sampleInvitation(
+      { id: `8${number}`, phone: `06700011${number}`, code: `${number}${99 - index}` },
+      invitedDaysAgo,
+    ),
     user: `patient ${number}`,
     account: `patient ${number}`,
     name: `${firstNames[index % 8]} ${lastNames[index % 5]}`,
     // Female and male first names alternate. Every third patient has no photo.
     photo: index % 3 ? portraitUrl(index % 2 ? 'M' : 'F', index, 'plain') : '',
-    joined: daysAgo(89 - 2 * index).toISOString(),
+    joined: daysAgo(invitedDaysAgo - 1).toISOString(),
   }
 }
 
+/** The patients of the first practice, and three invitations that nobody has accepted yet. */
 export const samplePatients = () => [
   ...Array.from({ length: 40 }, (_, index) => samplePatient(index)),
-  sampleInvitation('901', '0612000041', '2746', 6),
-  sampleInvitation('902', '0612345678', '4410', 4),
-  sampleInvitation('903', '0661203499', '8093', 1),
+  sampleInvitation({ id: '901', phone: '0612000041', code: '2746' }, 6),
+  sampleInvitation({ id: '902', phone: '0612345678', code: '4410' }, 4),
+  sampleInvitation({ id: '903', phone: '0661203499', code: '8093' }, 1),
 ]
 
 /** Finds the practice that a patient's space belongs to. For a space without an invitation, this is the first practice. */
 export const practiceOfPatient = ({ patients, accounts, links, users, appointments }: World, spaceId: string) => {
-  const practiceId = patients.find(({ account }) => account === spaceId)?.practice ?? '1'
+  const practiceId = patients.find(({ account }) => account === spaceId)?.practice ?? firstPracticeId
   const practice = accounts.find(({ id }) => id === practiceId)
   if (!practice) return undefined
   const adminLink = links.find(({ account, role }) => account === practiceId && role === 'admin')
@@ -159,7 +168,7 @@ terminalCommands.add(
   ({ world }) => {
     const pending = world.patients.find(({ user, phone }) => !user && !phone)
     if (pending) return `Code: ${pending.code}`
-    const invitation = sampleInvitation(newId(world), '', newCode(), 0)
+    const invitation = sampleInvitation({ id: newId(world), phone: '', code: newCode() }, 0)
     world.patients.push(invitation)
     return `Code: ${invitation.code}`
   },

@@ -125,6 +125,23 @@ export const authorOrAdminId = (
 export const fullName = (user?: Pick<User, 'firstName' | 'name'>) =>
   user ? `${user.firstName} ${user.name}`.trim() : ''
 
+/** The id of the first sample user, who has an account of every kind. */
+export const firstUserId = '1'
+
+// The first sample user's practice and laboratory, which have the most sample data.
+export const firstPracticeId = '1'
+export const firstLaboratoryId = '4'
+
+/** The id of the user that all guests share, and of the account in which they work. */
+export const guestId = '100'
+
+/** In the list of a user's phones, this stands for all phones. */
+const allDevices = '*'
+
+/** True if the user has registered on this phone. The first sample user counts as registered on every phone. */
+export const isRegisteredOn = ({ devices }: Pick<User, 'devices'>, device: string) =>
+  devices.includes(device) || devices.includes(allDevices)
+
 /** The accounts of the first sample user, one of every kind. */
 const ownerAccounts: [kind: string, name: string][] = [
   ['dentiste', 'Cabinet Atlas'],
@@ -214,20 +231,29 @@ const minuteMs = 60_000
 /** The id of the link between an account and its administrator. It never equals the account's id, so that mix-ups are noticed. */
 const adminLinkId = (accountId: string) => `${400 + Number(accountId)}`
 
-/** Creates a user with an account. One account waits for activation, and some users were active today, one just now. */
+/** Spreads the sample accounts of a city over its centre. Returns a position such as "33.5731,-7.5898". */
+const positionInCity = (city: string, index: number) => {
+  const [latitude = 0, longitude = 0] = cityCentres[city] ?? []
+  return [(latitude + (index % 5) * 0.004).toFixed(4), (longitude - (index % 3) * 0.005).toFixed(4)].join()
+}
+
+/**
+ * Creates a colleague of the first sample user, with an account and the link between both. Most values derive from the index,
+ * so that they differ, but are the same at each start.
+ */
 const sampleColleague = (
   [userName, sex, kind, accountName, city, district]: (typeof colleagues)[number],
   index: number,
 ): { user: User; account: Account; link: AccountLink } => {
   const id = `${201 + index}`
   const [firstName = '', ...lastNames] = userName.split(' ')
-  // Spreads the accounts of a city over its centre.
-  const [latitude = 0, longitude = 0] = cityCentres[city] ?? []
-  const position = `${(latitude + (index % 5) * 0.004).toFixed(4)},${(longitude - (index % 3) * 0.005).toFixed(4)}`
+  const position = positionInCity(city, index)
   const created = `${String((index % 28) + 1).padStart(2, '0')}/10/2026`
   const phone = `06612002${String(index + 1).padStart(2, '0')}`
   // The first user was active 4 minutes ago, the second 16, the third 36, and so on.
   const seen = Date.now() - (index + 1) ** 2 * 4 * minuteMs
+  // One account is inactive, so that the director sees an account that waits for activation.
+  const isAccountActive = index !== 17
   const user = newUser({
     id,
     firstName,
@@ -251,7 +277,7 @@ const sampleColleague = (
     kind,
     icon: unionIcons[accountName] ?? '',
     logo: '',
-    state: index === 17 ? '0' : '1',
+    state: isAccountActive ? '1' : '0',
     created,
     token: `c${id}`,
     // A supplier's second number is for messages.
@@ -265,11 +291,11 @@ const sampleColleague = (
 
 /** Creates the user that all guests share, from the first sample user, and the account that they visit. */
 const sampleGuest = (owner: User, ownerAccount: Account, ownerLink: AccountLink) => {
-  const guest: User = { ...owner, id: '100', firstName: '', name: 'Invité', token: 'u100', sessions: [], devices: [] }
-  const guestAccount: Account = { ...ownerAccount, id: '100', name: 'Cabinet de visite', token: 'c100' }
+  const guest: User = { ...owner, id: guestId, firstName: '', name: 'Invité', token: 'u100', sessions: [], devices: [] }
+  const guestAccount: Account = { ...ownerAccount, id: guestId, name: 'Cabinet de visite', token: 'c100' }
   const guestLink: AccountLink = {
     ...ownerLink,
-    id: adminLinkId('100'),
+    id: adminLinkId(guestId),
     user: guest.id,
     account: guestAccount.id,
     token: 'l100',
@@ -278,39 +304,46 @@ const sampleGuest = (owner: User, ownerAccount: Account, ownerLink: AccountLink)
   return { guest, guestAccount, guestLink }
 }
 
+/** The day on which the first sample user has registered and opened all accounts. */
+const ownerCreated = '01/09/2026'
+
+/** Creates an account of the first sample user, in Casablanca. */
+const createOwnerAccount = ([kind, name]: (typeof ownerAccounts)[number], index: number): Account => {
+  const id = `${index + 1}`
+  return {
+    id,
+    name,
+    kind,
+    icon: '',
+    logo: '',
+    state: '1',
+    created: ownerCreated,
+    token: `c${id}`,
+    phones: ['0522000001', '0661000001'],
+    city: '1',
+    district: 'Maârif',
+    position: '33.5731,-7.5898',
+  }
+}
+
 /** The sample users: the first one with an account of every kind, the guest, and colleagues with one account each. */
 export const samplePeople = () => {
-  const created = '01/09/2026'
   const owner = newUser({
-    id: '1',
+    id: firstUserId,
     firstName: 'Salma',
     name: 'Benali',
     birth: ['12', '5', '1988'],
     sex: 'F',
     city: '1',
     district: 'Maârif',
-    created,
-    devices: ['*'],
+    created: ownerCreated,
+    devices: [allDevices],
   })
-  const accounts = ownerAccounts.map(
-    ([kind, name], index): Account => ({
-      id: `${index + 1}`,
-      name,
-      kind,
-      icon: '',
-      logo: '',
-      state: '1',
-      created,
-      token: `c${index + 1}`,
-      phones: ['0522000001', '0661000001'],
-      city: '1',
-      district: 'Maârif',
-      position: '33.5731,-7.5898',
-    }),
-  )
+  const accounts = ownerAccounts.map(createOwnerAccount)
   const links = accounts.map(({ id }) =>
-    newAccountLink({ id: adminLinkId(id), user: owner.id, account: id, joined: created }),
+    newAccountLink({ id: adminLinkId(id), user: owner.id, account: id, joined: ownerCreated }),
   )
+  // Guests visit a copy of the user's second account, a practice.
   const { guest, guestAccount, guestLink } = sampleGuest(owner, accounts[1]!, links[0]!)
   const others = colleagues.map(sampleColleague)
   const staffLinks = staff.map(([user, account, permissions, open = true], index) => {
@@ -348,6 +381,10 @@ export const newId = (world: { lastId: number }) => {
   world.lastId++
   return String(world.lastId)
 }
+
+/** Gives each sample item an id. The ids of the other items follow `firstId`. */
+export const addIds = <T>(items: T[], firstId: number) =>
+  items.map((item, index) => ({ ...item, id: `${firstId + index}` }))
 
 /** The date that many days ago. Sample data use it instead of fixed dates, so that they look recent at any time. */
 export const daysAgo = (days: number) => {

@@ -7,6 +7,8 @@ import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { MiseAjour } from '../src/core/wire/update'
 import { reads, writesOnce } from '../src/core/wire/verb'
 import { queryString, request } from '../tests/request'
+import { terminalCommands } from './commands'
+import { firstPracticeId } from './people'
 import { createPlatform, handle, publicAccess } from './platform'
 import { localPlatform } from './plugin'
 import { sampleWorld, schemaHash } from './world'
@@ -57,6 +59,14 @@ test('doesn’t place an order again when the browser repeats the request', () =
   expect(placeOrder).toHaveBeenCalledTimes(1)
   request(platform, ORDER, {})
   expect(placeOrder).toHaveBeenCalledTimes(2)
+})
+
+test('`staff` invites to the first practice even if another account’s invitation is still open', () => {
+  const platform = createPlatform(sampleWorld(), release)
+  const { signIn } = platform.world
+  signIn.staffInvitations = [{ code: 'c', account: '2', member: '' }]
+  terminalCommands.run(platform, 'staff', [])
+  expect(signIn.staffInvitations.map(({ account }) => account)).toEqual(['2', firstPracticeId])
 })
 
 test('computes the same hash of the data schema at each start', async () => {

@@ -106,6 +106,8 @@ export const isRequestAllowed = (
 /**
  * Registers the function that responds to a verb, with the rule that says who may use the verb. If the app sends a request
  * twice, the function is called twice, so it has to expect repeated requests.
+ *
+ * Guests can't use verbs that change something, unless `guestsMayWrite` is true.
  */
 export const handle = <
   V extends Fields,
@@ -121,7 +123,9 @@ export const handle = <
   ) => Partial<VerbResponse<R, P>>,
   { guestsMayWrite = false } = {},
 ) => {
-  routes.set(`${verb.family}@${verb.name}`, { verb, accessRule, handler, guestsMayWrite } as unknown as Route)
+  // The types above check that the handler fits its verb. The map contains all verbs, so its type can't name their fields.
+  const route = { verb, accessRule, handler, guestsMayWrite } as unknown as Route
+  routes.set(`${verb.family}@${verb.name}`, route)
 }
 
 /** The fields of a JSON response, or an HTTP status in place of a response. */
@@ -141,15 +145,19 @@ const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Field
   ['fr', 'ar', 'en'].includes(language) &&
   (country === undefined || startup.countries.some(known => known.country === country))
 
-/** Splits the text of a request into the session and the values. Some verbs, such as the sign-in, have no session. */
-const readRequest = (verb: Verb, encodedValues: string) => {
-  const parts = safeDecodeUri(encodedValues).split('<@>')
-  // The fields of the session come first. `splice` removes them from `parts`, so that only the values remain there.
-  const sessionParts = parts.splice(0, sessionFieldCounts[verb.family])
+/**
+ * Reads the session and the values of a request. Both are in the same text: first the fields of the session, then the values.
+ * Some verbs, such as the sign-in, have no session.
+ */
+const readRequest = (verb: Verb, encodedText: string) => {
+  const parts = safeDecodeUri(encodedText).split('<@>')
+  const sessionFieldCount = sessionFieldCounts[verb.family]
+  const sessionText = parts.slice(0, sessionFieldCount).join('<@>')
+  const valueTexts = parts.slice(sessionFieldCount)
   const values: ValuesOf<Fields> = Object.fromEntries(
-    Object.entries(verb.requestFields).map(([name, codec], index) => [name, codec.read(parts[index] ?? '')]),
+    Object.entries(verb.requestFields).map(([name, codec], index) => [name, codec.read(valueTexts[index] ?? '')]),
   )
-  return { values, session: sessionParts.length ? sessionCodec.read(sessionParts.join('<@>')) : undefined }
+  return { values, session: sessionFieldCount > 0 ? sessionCodec.read(sessionText) : undefined }
 }
 
 /**
@@ -187,7 +195,10 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     return { ajx: 'vide', ajxER: encrypted_replace_b64(passphrases.error, `ER<@>${invalidRequestCode}`) }
   }
 
-  /** The change tokens of a response. When one of them differs from the app's own, the app signs in again. */
+  /**
+   * The change tokens of a response: of the whole app (`TVG`), the user (`TVU`), the account (`TVC`) and the link between both
+   * (`TVCU`). When one of them differs from the token that the app has stored, the app signs in again.
+   */
   const tokens = ({ user, account, link }: Requester) => ({
     TVG: world.token,
     TVU: user?.token ?? 'vide',
@@ -209,7 +220,10 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     if (user) user.seen = Date.now()
   }
 
-  /** Encrypts a response, and adds the change tokens and the fields that the verb sends unencrypted. */
+  /**
+   * Encrypts a response (`ajx`), and adds the change tokens and the fields that the verb sends unencrypted. `ajxER` would contain
+   * an error; "vide" means none.
+   */
   const encodeResponse = (verb: Verb, { code = successCode, ...data }: AnyResponse, requester: Requester) => {
     const plainFields = Object.entries(verb.plainFields).map(([name, codec]) => [
       name,
@@ -236,15 +250,15 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
   /** Finds the handler for a decrypted request, checks whether the user may send the request, and returns the response. */
   const processRequest = (text: string, host: string): HttpResponse => {
     // The third part is the same in all requests.
-    const [family = '', name = '', , encodedValues = ''] = text.split('@')
+    const [family = '', name = '', , encodedText = ''] = text.split('@')
     // The app only wants to know whether the servers can be reached, so this request belongs to no verb.
     if (name === 'checkConnection') return { datainfo: 'Connection_SR_on<@@>Connection_SQL_on' }
     const route = routes.get(`${family}@${name}`)
     if (!route) return rejectInvalidRequest(JSON.stringify(`${family}@${name}`), 'the platform doesn’t know this verb')
 
     const { verb } = route
-    const { session, values } = readRequest(verb, encodedValues)
-    const requester = session ? findRequester(session.token) : {}
+    const { session, values } = readRequest(verb, encodedText)
+    const requester: Requester = session ? findRequester(session.token) : {}
     recordActivity(requester)
     if (session && !requester.link) return rejectWithoutAccount(verb, requester)
     // A new phone looks for updates before the user has selected a language and a country.

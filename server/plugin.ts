@@ -19,12 +19,17 @@ import { servePush } from './push'
 import { serveUploads } from './uploads'
 import { sampleWorld, schemaHash, type World } from './world'
 
-/** Loads the world from the file, or creates a new one. Without a file, changes are lost when the server stops. */
+/**
+ * Loads the platform's data from a file. Creates new sample data if the file is missing, or if another version of the code has
+ * saved it in another format. Without a file, changes are lost when the server stops.
+ */
 const openWorld = (file?: string) => {
   if (!file) return { data: sampleWorld(), save: () => {} }
   const store = new LowSync<World>(new JSONFileSync(file), sampleWorld())
   store.read()
-  if (store.data.shape !== schemaHash) {
+  // `shape` is the schema hash of the code that has created the data.
+  const hasCurrentFormat = store.data.shape === schemaHash
+  if (!hasCurrentFormat) {
     print('The format of the platform’s data has changed, so it starts with new sample data.')
     store.data = sampleWorld()
   }
@@ -73,10 +78,10 @@ const serveRequests =
 
 /** Keeps the server running when Vite throws an error, as it does for some malformed addresses. */
 const catchRequestErrors = (http: Server) => {
-  const [serve] = http.listeners('request') as RequestListener[]
+  const [serveWithVite] = http.listeners('request') as RequestListener[]
   http.removeAllListeners('request').on('request', (request, response) => {
     try {
-      serve?.(request, response)
+      serveWithVite?.(request, response)
     } catch {
       response.destroy()
     }
@@ -93,7 +98,18 @@ const forbidUseByOtherSites = (_request: IncomingMessage, response: ServerRespon
 // biome-ignore lint/suspicious/noControlCharactersInRegex: each colour begins with one
 const print = (text: string) => console.log(`  ${text.replace(/(?!\n|\x1b\[[\d;]*m)\p{Cc}/gu, '')}`)
 
-/** Runs the commands that a developer types in the terminal, and lists them when the server starts. */
+/** Lists the commands for the terminal below the addresses that Vite prints when the server has started. */
+const listCommandsAtStart = (server: PreviewServer | ViteDevServer) => {
+  // Vite has no event for this moment, so its function that prints the addresses also prints the commands.
+  const { printUrls } = server
+  server.printUrls = () => {
+    printUrls()
+    print('\n  Codes that would be sent by SMS or e-mail appear here. You can type:')
+    print(`${terminalCommands.list()}\n`)
+  }
+}
+
+/** Runs the commands that a developer types in the terminal. */
 const acceptTerminalCommands = (platform: Platform, server: PreviewServer | ViteDevServer) => {
   const terminal = createInterface({ input: process.stdin }).on('line', line => {
     const [command = '', ...words] = line.trim().split(/\s+/)
@@ -103,12 +119,6 @@ const acceptTerminalCommands = (platform: Platform, server: PreviewServer | Vite
   })
   // When Vite restarts the server, the new one adds its own listener.
   server.httpServer?.on('close', () => terminal.removeAllListeners())
-  const { printUrls } = server
-  server.printUrls = () => {
-    printUrls()
-    print('\n  Codes that would be sent by SMS or e-mail appear here. You can type:')
-    print(`${terminalCommands.list()}\n`)
-  }
 }
 
 /**
@@ -140,7 +150,10 @@ export const localPlatform = (file?: string, show = file ? print : undefined) =>
     server.middlewares.use(servePortraits)
     server.middlewares.use(serveAppointmentSite(platform))
     server.middlewares.use(forbidUseByOtherSites)
-    if (file && process.stdin.isTTY) acceptTerminalCommands(platform, server)
+    if (file && process.stdin.isTTY) {
+      acceptTerminalCommands(platform, server)
+      listCommandsAtStart(server)
+    }
   }
   const plugin: Plugin = { name: 'local-platform', configureServer: serve, configurePreviewServer: serve }
   return { platform, plugin }

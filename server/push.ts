@@ -8,9 +8,11 @@ import { latestNewsIds } from './shell'
 
 /** Reads the session token from the encrypted address that a phone sends when it connects. */
 const sessionTokenOf = (address: string, passphrase: string) => {
-  // The encrypted request follows the question mark. Its fourth part begins with the session token.
-  const request = b64_replace_decrypted(passphrase, address.split('?').slice(1).join('?'))
-  return request.split('@')[3]?.split('<_>')[0] ?? ''
+  const [, encryptedRequest = ''] = address.split(/\?(.*)/s)
+  // The fourth part of the request contains the values, the session token first.
+  const [, , , values = ''] = b64_replace_decrypted(passphrase, encryptedRequest).split('@')
+  const [sessionToken = ''] = values.split('<_>')
+  return sessionToken
 }
 
 /** Connects the phones on which the app is open, and sends each of them a message when its tokens or news have changed. */
@@ -21,6 +23,7 @@ export const servePush = (server: HttpServer, platform: Platform) => {
   sockets.on('connection', socket => {
     const { 'my-url-info': address = '', 'my-token-user': userId = '' } = socket.handshake.headers
     const sessionToken = sessionTokenOf(String(address), release.passphrases.envelope)
+    let hasAskedForMessages = false
     let lastMessage = ''
 
     /** Describes the user's session, change tokens and latest news. */
@@ -34,17 +37,21 @@ export const servePush = (server: HttpServer, platform: Platform) => {
         ...latestNewsIds(world, requester),
       })
     }
+    /** Sends a message, encrypted with the code of the app's release. `ajxER` would contain an error; "vide" means none. */
     const send = (message: string) => {
       lastMessage = message
-      socket.emit('datamsg', { ajx: encrypted_replace_b64(release.Divor_CodInstallID, message), ajxER: 'vide' })
+      const passphrase = release.Divor_CodInstallID
+      socket.emit('datamsg', { ajx: encrypted_replace_b64(passphrase, message), ajxER: 'vide' })
     }
 
-    // The phone asks for a message every few seconds. Between two requests, it gets each change at once.
-    socket.on('Missajour', () => send(createMessage()))
+    // The app sends "Missajour" every few seconds to ask for a message. In between, it gets each change at once.
+    socket.on('Missajour', () => {
+      hasAskedForMessages = true
+      send(createMessage())
+    })
     const stopListening = onChange(() => {
       const message = createMessage()
-      // `lastMessage` is empty until the phone has asked for the first time.
-      if (lastMessage && message !== lastMessage) send(message)
+      if (hasAskedForMessages && message !== lastMessage) send(message)
     })
     socket.on('disconnect', stopListening)
   })

@@ -1,5 +1,4 @@
 // The settings of users and their accounts, and the staff of an account.
-import { randomUUID } from 'node:crypto'
 import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
 import { nothingFoundCode, unknownUserCode } from '../src/core/wire/responseCodes'
 import { rightsLayoutOf } from '../src/core/wire/rights'
@@ -31,7 +30,7 @@ import {
   supervisorspermissions_Saveinfo,
   wrongCurrentPinCode,
 } from '../src/core/wire/settings'
-import { summarizeAccount } from './accounts'
+import { addStaffInvitation, summarizeAccount } from './accounts'
 import { countDistinctGuess, isLocked } from './deviceUsers'
 import { fullName, newId } from './people'
 import {
@@ -198,21 +197,18 @@ handle(Gistion_Supervisors_AutoLoding, canManageStaff, (_, { world, requester })
   return { code: members.length ? settingsFoundCode : nothingFoundCode, members }
 })
 
-// Returns the state of an invitation. For "new", it returns an invitation that nobody has accepted yet.
+// Returns the state of an invitation to join the staff. If the request says "new", returns an invitation that nobody has accepted
+// yet, and creates it if there is none.
 handle(Gistion_Supervisors_AddUserbyQR, canManageStaff, ({ invitation: code }, { world, requester: { account } }) => {
-  const { staffInvitations } = world.signIn
-  const ownInvitations = staffInvitations.filter(invitation => invitation.account === account.id)
-  if (code !== 'new') {
-    const invitation = ownInvitations.find(invitation => invitation.code === code)
-    if (!invitation) return { code: staffInvitationCodes.unknown }
-    return { code: invitation.member ? staffInvitationCodes.joined : staffInvitationCodes.waiting, invitation: code }
+  const ownInvitations = world.signIn.staffInvitations.filter(invitation => invitation.account === account.id)
+  if (code === 'new') {
+    const openInvitation = ownInvitations.find(({ member }) => !member)
+    const invitation = openInvitation ?? addStaffInvitation(world, account.id)
+    return { code: staffInvitationCodes.waiting, invitation: invitation.code }
   }
-  let invitation = ownInvitations.find(({ member }) => !member)
-  if (!invitation) {
-    invitation = { code: randomUUID(), account: account.id, member: '' }
-    staffInvitations.push(invitation)
-  }
-  return { code: staffInvitationCodes.waiting, invitation: invitation.code }
+  const invitation = ownInvitations.find(invitation => invitation.code === code)
+  if (!invitation) return { code: staffInvitationCodes.unknown }
+  return { code: invitation.member ? staffInvitationCodes.joined : staffInvitationCodes.waiting, invitation: code }
 })
 
 // Suspends a staff member, or ends the suspension. The request names the old state, so repeating it changes nothing.

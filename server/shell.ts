@@ -25,6 +25,7 @@ import {
   notificationRecord,
   POINTSFIDELIO,
   popupAdvertisement,
+  storageEntryCodec,
 } from '../src/core/wire/shell'
 import { terminalCommands } from './commands'
 import { practiceOfPatient } from './patients'
@@ -35,8 +36,12 @@ import { findCity } from './startup'
 import { type Translations, translate } from './translations'
 import type { World } from './world'
 
-/** The configuration of the home screen: "y" or "n" for each section, and the options of some sections. */
+/**
+ * Which sections the home screen offers: "y" or "n" for each. Sections with options contain this value in `Afiche`, and "y" or
+ * "n" for most of their options.
+ */
 const sampleHome = () => ({
+  // The host laboratory, whose catalogue opens first. There is none, so the app lists all laboratories of a city.
   HOSTLAB_OP: {
     Afiche: 'n',
     BonneCommande: 'y',
@@ -44,6 +49,8 @@ const sampleHome = () => ({
     FotoProduitinitial: 'y',
     GuideSuivreetapesproduction: 'y',
   },
+  // The store: its offers, classes and cart, then the payment modes, the delivery days, an adviser on WhatsApp, and whether
+  // accounts can order at all.
   STORS_OP: {
     Afiche: 'y',
     ListPromotion: 'y',
@@ -65,17 +72,27 @@ const sampleHome = () => ({
     COMPTEGENERALMODPAIEMENTSTORS_active: 'y',
     COMPTEGENERALMODPAIEMENTSTORS_type: 'vide',
   },
+  // The start screen, with a tile for each section.
   PLUS: 'y',
+  // The trades that maintain a practice.
   BRICOLAGE: 'y',
+  // Second-hand ads. They expire after 30 days, and their authors can renew them.
   DERIRIRIVERIV_OP: { Afiche: 'y', AutoDell: 'y', AutoTimeDell: '30', AficheRenouvelableDell: 'y' },
+  // Appointments.
   RENDEZVOUS: 'y',
+  // Unions.
   FORUM: 'y',
+  // Job ads, with the same options as second-hand ads.
   JOBESTAGE_OP: { Afiche: 'y', AutoDell: 'y', AutoTimeDell: '30', AficheRenouvelableDell: 'y' },
+  // Suppliers' shops.
   VENDEUR: 'y',
+  // Loyalty points, in the store and with laboratories.
   POINTSFIDELIO_OP: { Afiche: 'y', STORS: 'y', HOSTLAB: 'y' },
+  // The patients of a practice.
   PATIENT: 'y',
 })
 type Home = ReturnType<typeof sampleHome>
+type LoyaltyBalance = Decoded<typeof loyaltyBalanceCodec>
 
 interface Notification {
   id: string
@@ -120,13 +137,22 @@ export const sampleShell = () => ({
       Solde_reserve: '150',
       Solde_transfere: 's-150',
     },
-  } as Record<string, Decoded<typeof loyaltyBalanceCodec>>,
+  } as Record<string, LoyaltyBalance>,
 })
 
-/** The configuration of an account's home screen. */
+/** The configuration of an account's home screen: the general one, with the parts that differ for this account. */
 const homeOf = ({ shell }: World, accountId: string): Home => ({ ...shell.home, ...shell.homes[accountId] })
 
-// Returns the configuration of the home screen. Patients also get the contact details of their practice.
+/** The contact details of a practice as its patients see them, with a site only if the practice has entered one. */
+const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof practiceOfPatient>>) => {
+  const { dentist, phones, city, district, site } = practice
+  const [phone1 = '', phone2 = ''] = phones
+  const address = `${findCity(world, city)?.label} - ${district}`
+  return practiceCard.write({ name: dentist, phone1, phone2, address, site: site || 'vide' })
+}
+
+// Returns the configuration of the account's home screen, in which some sections have options (`…_OP`). Patients also get the
+// logo and the contact details of their practice (`…Patientdentiste`).
 handle(Gistion_Config_home, anyMember, (_, { world, requester: { account, link } }) => {
   const home = homeOf(world, account.id)
   const practice = account.kind === 'patientdentiste' ? practiceOfPatient(world, account.id) : undefined
@@ -138,31 +164,29 @@ handle(Gistion_Config_home, anyMember, (_, { world, requester: { account, link }
       DERIRIRIVERIV_OP: adsConfigCodec.write(home.DERIRIRIVERIV_OP),
       JOBESTAGE_OP: adsConfigCodec.write(home.JOBESTAGE_OP),
       POINTSFIDELIO_OP: loyaltyConfigCodec.write(home.POINTSFIDELIO_OP),
+      // There is no key for a map service.
       GOOGLEAPISMAPS: 'vide',
+      // What users have to fill in of their profile.
       CompteUserinfoprincipe: profileRequirements.write(world.deviceUsers.asked),
       SupervisorsPermissions: link.permissions || 'vide',
     },
     ajaxbgPatientdentiste: 'vide',
     ajaxlogoPatientdentiste: practice?.logo || 'vide',
-    ajaxinfoPatientdentiste: practice
-      ? practiceCard.write({
-          name: practice.dentist,
-          phone1: practice.phones[0] ?? '',
-          phone2: practice.phones[1] ?? '',
-          address: `${findCity(world, practice.city)?.label} - ${practice.district}`,
-          site: practice.site || 'vide',
-        })
-      : 'vide',
+    ajaxinfoPatientdentiste: practice ? practiceContact(world, practice) : 'vide',
   }
 })
 
 // ---- Notifications and advertisements ----
 
-/** Returns the advertisements that run at the moment: those for all users ("t"), or those for the user's city ("v"). */
+const forEverybody: Audience = 't'
+const forCity: Audience = 'v'
+
+/** Returns the advertisements that run at the moment: those for everybody, or those for the user's city. */
 const currentAdvertisements = ({ shell }: World, { user }: Requester, audience: string) =>
-  shell.advertisements.filter(
-    ad => ad.audience === audience && (audience === 't' || ad.city === user?.city) && Date.now() < ad.end,
-  )
+  shell.advertisements.filter(ad => {
+    const isForUser = audience === forEverybody || ad.city === user?.city
+    return ad.audience === audience && isForUser && Date.now() < ad.end
+  })
 
 /** The id of the latest item, or "0" if there is none. */
 const lastIdOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
@@ -173,9 +197,16 @@ const lastIdOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
  */
 export const latestNewsIds = (world: World, requester: Requester) => ({
   notification: lastIdOf(world.shell.notifications.filter(({ user }) => user === requester.user?.id)),
-  everybody: lastIdOf(currentAdvertisements(world, requester, 't')),
-  city: lastIdOf(currentAdvertisements(world, requester, 'v')),
+  everybody: lastIdOf(currentAdvertisements(world, requester, forEverybody)),
+  city: lastIdOf(currentAdvertisements(world, requester, forCity)),
 })
+
+/**
+ * The action of a notification that opens a screen for one item, such as an order. The app stores this value in the session
+ * before it opens the screen, which then reads the kind and the id.
+ */
+export const openItemAction = (kind: string, id: string) =>
+  storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `${kind}<@@>${id}` })
 
 type NewNotification = Pick<Notification, 'title'> & Partial<Omit<Notification, 'id' | 'user'>>
 
@@ -210,6 +241,7 @@ export const notifyAuthor = (
 // Returns the user's notifications that this phone hasn't received yet.
 handle(NOTIFICATION, anyMember, (_, { world, requester, language }) => {
   const { user, session } = requester
+  // Ids are numbers that increase, so later notifications have greater ones.
   const notificationsAfter = (lastId: number) =>
     world.shell.notifications.filter(({ id, user: userId }) => userId === user.id && Number(id) > lastId)
 
@@ -249,12 +281,20 @@ handle(GOPAGEPUB, anyMember, ({ page }, { world }) =>
 
 // ---- Loyalty points ----
 
+/** Creates the balance of a user who has no loyalty points yet. They can convert at most 5000 points. */
+const newLoyaltyBalance = (): LoyaltyBalance => ({
+  dateinsertsql: new Date().toISOString().slice(0, 10),
+  SoldMax: '5000',
+  Solde_actuel: '0',
+  Solde_reserve: '0',
+  Solde_transfere: '0',
+})
+
 /** Adds points to the balance of a user, who may not have any points yet. */
 export const addLoyaltyPoints = ({ shell: { loyalty } }: World, userId: string, points: number) => {
-  const dateinsertsql = new Date().toISOString().slice(0, 10)
-  const newBalance = { dateinsertsql, SoldMax: '5000', Solde_actuel: '0', Solde_reserve: '0', Solde_transfere: '0' }
-  loyalty[userId] ??= newBalance
-  loyalty[userId].Solde_actuel = String(Number(loyalty[userId].Solde_actuel) + points)
+  const balance = loyalty[userId] ?? newLoyaltyBalance()
+  balance.Solde_actuel = String(Number(balance.Solde_actuel) + points)
+  loyalty[userId] = balance
 }
 
 // Returns the user's loyalty points, if the account's home screen offers them.
@@ -283,8 +323,9 @@ terminalCommands.add(
  */
 export const addAdvertisement = (world: World, kind: Advertisement['kind'], createData: (id: string) => string) => {
   const id = newId(world)
+  const data = createData(id)
   const end = Date.now() + 60_000
-  world.shell.advertisements.push({ id, audience: 't', city: '', kind, data: createData(id), clicks: 0, end })
+  world.shell.advertisements.push({ id, audience: forEverybody, city: '', kind, data, clicks: 0, end })
   return id
 }
 
@@ -308,7 +349,8 @@ const addSampleAdvertisement: Record<string, (world: World, title: string) => vo
         type: 'txte',
         page: 'all',
         option: { seconds: '5', content: title, fullScreen: '' },
-        action: `data<_-_>Gistion_page_Guide.html<___>SS<___>PAGE_TempValue<___>ADS<@@>${id}`,
+        // A tap opens a screen of the app, here the guide.
+        action: `data<_-_>Gistion_page_Guide.html<___>${openItemAction('ADS', id)}`,
       }),
     ),
   page: (world, title) =>

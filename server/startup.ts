@@ -22,19 +22,28 @@ import { terminalCommands } from './commands'
 import { type Context, handle, publicAccess, type Requester, writeFailedResponse } from './platform'
 import type { World } from './world'
 
-/** Numbers the cities of a country, beginning with `firstKey`. */
-const cities = (firstKey: number, ...labels: string[]) =>
+/** Gives each city of a country a key. The keys of the other cities follow `firstKey`. */
+const numberCities = (firstKey: number, labels: string[]) =>
   labels.map((label, index) => ({ key: String(firstKey + index), label }))
 
-/** Requires users of a country to verify their phone number, e-mail address, phone and position, or nothing at all. */
-const verification = (isRequired: boolean) => ({
-  state_TELE: isRequired,
-  verifi_TELE: isRequired,
-  state_MAIL: isRequired,
-  verifi_MAIL: isRequired,
-  state_QR: isRequired,
+/** Joins what the app has to know about the phone numbers of a country: the dial code, the length and an example. */
+const phoneFormat = ({ dialCode, digits, example }: { dialCode: string; digits: number; example: string }) =>
+  [dialCode, digits, example].join()
+
+/**
+ * Sets which steps of the verification users of a country go through: either all of them or none. They concern the phone
+ * number (`TELE`), the e-mail address (`MAIL`), the phone itself (`QR`) and its position (`GPS`).
+ */
+const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
+  // `state_…` asks for the phone number or e-mail address, `verifi_…` also for the code that is sent there.
+  state_TELE: areRequired,
+  verifi_TELE: areRequired,
+  state_MAIL: areRequired,
+  verifi_MAIL: areRequired,
+  state_QR: areRequired,
+  // If this number changes, the app verifies the phone by a QR code again.
   NbrRefrcheQR_QR: '10',
-  state_GPS: isRequired,
+  state_GPS: areRequired,
 })
 
 /** A QR code on a new phone. The phone can be used when the code has been activated. */
@@ -50,17 +59,17 @@ export const sampleStartup = () => ({
   countries: [
     {
       country: 'Maroc',
-      phone: '+212,10,0612345678',
+      phone: phoneFormat({ dialCode: '+212', digits: 10, example: '0612345678' }),
       currency: 'DH-MAD',
-      cities: cities(1, 'Casablanca', 'Rabat', 'Marrakech', 'Fès', 'Tanger', 'Agadir', 'Oujda'),
-      verification: verification(false),
+      cities: numberCities(1, ['Casablanca', 'Rabat', 'Marrakech', 'Fès', 'Tanger', 'Agadir', 'Oujda']),
+      verification: verificationSteps({ areRequired: false }),
     },
     {
       country: 'Tunisie',
-      phone: '+216,8,20123456',
+      phone: phoneFormat({ dialCode: '+216', digits: 8, example: '20123456' }),
       currency: 'DT-TND',
-      cities: cities(21, 'Tunis', 'Sfax', 'Sousse', 'Bizerte', 'Gabès'),
-      verification: verification(true),
+      cities: numberCities(21, ['Tunis', 'Sfax', 'Sousse', 'Bizerte', 'Gabès']),
+      verification: verificationSteps({ areRequired: true }),
     },
   ],
   /** Whether the app may be tried without an account, and the user that all guests share. */
@@ -77,7 +86,7 @@ export const sampleStartup = () => ({
   qr: [] as PhoneQrCode[],
 })
 
-/** Finds a city of any country by its key. */
+/** Finds a city by its key. The cities of all countries have different keys. */
 export const findCity = ({ startup }: World, key = '') =>
   startup.countries.flatMap(({ cities }) => cities).find(city => city.key === key)
 
@@ -91,15 +100,35 @@ const languages = languageListCodec.write([
   { key: 'en', label: 'English' },
 ])
 
-// Returns what a new phone needs for the installation: the countries and languages, the guests' account, and blocks.
-handle(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => {
-  const { countries, guest, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
-  const defaultCountry = countries[0]!
-  const guestUser = world.users.find(({ id }) => id === guest.user)
+/** The account in which users can try the app without registering. */
+const guestAccess = ({ startup, users }: World) => {
+  const { countries, guest } = startup
+  const user = users.find(({ id }) => id === guest.user)
   return {
+    offered: guest.offered ? '1' : '0',
+    automatic: true,
+    account: {
+      country: countries[0]!.country,
+      city: user?.city ?? '',
+      district: user?.district ?? '',
+      user: guest.user,
+      state: user?.state ?? '0',
+      // The phone only needs to know whether there is a PIN.
+      pin: user?.pin ? '******' : '',
+    },
+  }
+}
+
+// Returns what a new phone needs for the installation: the countries and languages, the guests' account, and blocks. Fields
+// that begin with "GENERAL" say what the user can select, and contain the defaults.
+handle(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => {
+  const { countries, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
+  const defaultCountry = countries[0]!
+  return {
+    // Whether installations are stopped, and until when.
     STOPINSTALL: `${stoppedUntil ? 'y' : 'n'}@_@${stoppedUntil}`,
     CODINSTALLVERSIONID: { id: installCode, version },
-    // "1" lets the user select a language, a country and a city. The default language follows.
+    // "1" lets the user select a language, or a country and a city. After the language's "1" follows the default language.
     GENERALLANGE: '1,fr',
     GENERALPAYVILLE: '1,1',
     GENERALPAYVILLEDIFOO: `${defaultCountry.country},TousVilles`,
@@ -113,22 +142,13 @@ handle(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => 
     ),
     BlackListIMIE: blockedDevices.includes(device) ? 'y' : 'n',
     CodActivationComptestateGPS: positionFirst,
+    // The country and the city in which the phone is. The platform doesn't look them up.
     GPS_countryXcityX: 'not_found@_@@_@',
+    // The app's log for developers is off.
     appsfonctionalert: 'n,n,1',
+    // Users may hide themselves in the list of a phone's users.
     appsGistionCCU4_HideAccount: 'y',
-    guest: {
-      offered: guest.offered ? '1' : '0',
-      automatic: true,
-      account: {
-        country: defaultCountry.country,
-        city: guestUser?.city ?? '',
-        district: guestUser?.district ?? '',
-        user: guest.user,
-        state: guestUser?.state ?? '0',
-        // The phone only needs to know whether there is a PIN.
-        pin: guestUser?.pin ? '******' : '',
-      },
-    },
+    guest: guestAccess(world),
   }
 })
 
@@ -137,6 +157,7 @@ handle(InstallDivor_Reglement_Serverpays, publicAccess, ({ country: name }, { wo
   const { countries } = world.startup
   const country = countries.find(({ country }) => country === name) ?? countries[0]
   return {
+    // The local platform takes the place of all servers.
     servers: '/',
     sockets: host,
     privacy: '1',
@@ -152,15 +173,19 @@ handle(InstallDivor_Reglement_Serverpays, publicAccess, ({ country: name }, { wo
 /** After how many seconds a user may request another code. */
 const secondsToNextCode = '30'
 
-/** A random code of four digits. */
+/** Creates a random code of four digits. */
 export const newCode = () => String(randomInt(10_000)).padStart(4, '0')
 
-/** Creates the handler that sends a code to a phone number or an e-mail address. The two have different response codes. */
+/**
+ * Creates the handler that sends a verification code to a phone number or an e-mail address, unless this contact is blocked.
+ * The response codes differ between phone numbers and e-mail addresses.
+ */
 const sendCode =
   (responseCodes: { sent: string; blocked: string; blockedForNow: string }) =>
   ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
     const { refused, codes } = world.startup
     if (Object.hasOwn(refused, contact)) {
+      // Empty for a permanent block.
       const blockedUntil = refused[contact]
       const code = blockedUntil ? responseCodes.blockedForNow : responseCodes.blocked
       return { code, sentCode: blockedUntil, wait: '' }
@@ -172,7 +197,7 @@ const sendCode =
     return { code: responseCodes.sent, sentCode, wait: secondsToNextCode }
   }
 
-/** Sends the last code again, or refuses if there is none. */
+/** Sends the last verification code again. Refuses if no code has been sent to this phone number or e-mail address. */
 const resendCode = ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
   const { codes } = world.startup
   if (!Object.hasOwn(codes, contact)) return writeFailedResponse
@@ -185,7 +210,8 @@ handle(InstallDivor_CodActivationCompte_mail, publicAccess, sendCode(mailVerific
 handle(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, publicAccess, resendCode)
 handle(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, publicAccess, resendCode)
 
-// Returns the QR code that a new phone displays. The phone repeats this request until the code is activated.
+// Returns the QR code that a new phone displays, and creates it at the first request. The phone repeats this request until the
+// code is activated.
 handle(InstallDivor_CodActivationCompte_QR, publicAccess, ({ device }, { world, showMessage }) => {
   const { qr: qrCodes } = world.startup
   const existing = qrCodes.find(qrCode => qrCode.device === device)
@@ -225,6 +251,7 @@ const releaseNotes: Record<string, [note: string, text: string]> = {
 handle(MiseAjour, publicAccess, ({ language }, { world }) => {
   const [note = '', text = ''] = releaseNotes[language] ?? releaseNotes.fr ?? []
   return {
+    // The install code of the next release. It differs from the code of the running app, so the app offers an update.
     installId: 'next',
     version: '2.0',
     wipe: world.wipeOnUpdate,

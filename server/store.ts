@@ -1,7 +1,6 @@
 // The store: its products, the users' favourites and carts, and the orders and payments of each account.
 import { notAllowedCode } from '../src/core/wire/responseCodes'
 import { storeRights } from '../src/core/wire/rights'
-import { storageEntryCodec } from '../src/core/wire/shell'
 import {
   type CartLine,
   deliveryOutcomes,
@@ -24,11 +23,11 @@ import {
 } from '../src/core/wire/store'
 import { terminalCommands } from './commands'
 import { goodsImageUrl } from './goods'
-import { fullName, newId } from './people'
+import { firstUserId, fullName, newId } from './people'
 import { type Context, doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
 import { type ProductOption, type StoreProduct, sampleProducts } from './productSamples'
 import { hasAnyRight, isProfessionalWith } from './rights'
-import { addLoyaltyPoints, notifyAuthor } from './shell'
+import { addLoyaltyPoints, notifyAuthor, openItemAction } from './shell'
 import { type Translations, translate } from './translations'
 import type { World } from './world'
 
@@ -74,16 +73,17 @@ const roundToCents = (amount: number) => Math.round(amount * 100) / 100
 const priceOf = ({ price, discount }: StoreProduct, option?: ProductOption) =>
   roundToCents(price - discount + (option?.plus ?? 0) - (option?.minus ?? 0))
 
-/** Creates six orders for an account, in all states and of different products. */
+/** Creates six orders for an account, in all states and of different products, the latest first. */
 const sampleOrders = (account: string, products: StoreProduct[]) => {
   const { sent, problem, inDelivery, delivered } = orderStates
   return [sent, preparingState, inDelivery, problem, delivered, delivered].map((state, index): Order => {
     const product = products[Number(account) + index * 11]!
     return {
+      // Later orders have greater ids. Those of the first account are 805 to 810, those of the second 815 to 820, and so on.
       id: `${800 + Number(account) * 10 - index}`,
       date: `${28 - index * 3}/09/2026 ${10 + index}:15`,
       account,
-      user: '1',
+      user: firstUserId,
       product: product.id,
       option: product.options[0]?.label ?? '',
       quantity: 1 + (index % 3),
@@ -101,7 +101,7 @@ export const sampleStore = () => {
     classes,
     products,
     orders: ['1', '2', '3', '4'].flatMap(account => sampleOrders(account, products)),
-    favourites: ['101', '112', '144'].map((product, index) => ({ id: `${index + 1}`, user: '1', product })),
+    favourites: ['101', '112', '144'].map((product, index) => ({ id: `${index + 1}`, user: firstUserId, product })),
     /** By the account's id. Accounts without an entry can't pay in any mode. */
     payments: {
       '1': { cash: true, credit: { limit: 20_000, used: 7000 } },
@@ -189,6 +189,7 @@ handle(Mirvale_list_Stors_Produit, canSeeProducts, ({ id, option: optionId }, co
     product: {
       ...productSummary(product, context),
       description: translate(classOf(world, product).about, language),
+      // The option that the request names, as one text.
       option: option ? [option.id, option.label, option.plus, option.minus].join() : 'vide',
     },
     // The app expects nine addresses, in addition to the first photo. Missing photos have ''.
@@ -273,7 +274,7 @@ handle(Mirvale_list_Stors_listProduitsPanier, canBuy, ({ cart }, context) => {
     })),
     count: String(lines.length),
     total: String(roundToCents(lines.reduce((sum, { total }) => sum + total, 0))),
-    // Undefined means that no line is left.
+    // The cart without products that the store no longer sells, or undefined if it's empty. The phone then stores this cart.
     cart: storedCart.write(updatedCart) || undefined,
   }
 })
@@ -465,7 +466,7 @@ terminalCommands.add(
       title: `N° ${order.id}`,
       text: stage,
       target: 'HomeAplication_p2_HistoryListCommand.html',
-      action: storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `NOTIFICATION<@@>${order.id}` }),
+      action: openItemAction('NOTIFICATION', order.id),
     })
     const isInDelivery = order.state === orderStates.inDelivery
     const codeHint = isInDelivery ? ` Its courier shows the code at /site/courier.html?${order.id}` : ''

@@ -22,7 +22,7 @@ import {
   handleItems,
   type Item,
 } from './items'
-import { type Account, fullName, newId, samplePeople } from './people'
+import { type Account, firstUserId, fullName, newId, samplePeople } from './people'
 import { type Context, doneResponse, handle, refusedResponse } from './platform'
 import { type ProductClass, type StoreProduct, sampleProducts } from './productSamples'
 import { isProfessionalWith, isSupplier } from './rights'
@@ -68,26 +68,34 @@ const totalOf = (counts: DailyCounts, period: string) => {
 
 type SampleLanguage = 'fr' | 'ar'
 
-/** Creates counts below `limit` for the last sixty days. */
-const sampleCounts = (limit: number): DailyCounts =>
+/** Invents a count for each of the last sixty days, from 0 to `highest`. */
+const sampleCounts = ({ highest }: { highest: number }): DailyCounts =>
   Object.fromEntries(
-    Array.from({ length: 60 }, (_, daysAgo) => [formatDay(Date.now() - daysAgo * dayMs), (daysAgo * 7 + 3) % limit]),
+    Array.from({ length: 60 }, (_, daysAgo) => {
+      const day = formatDay(Date.now() - daysAgo * dayMs)
+      return [day, (daysAgo * 7 + 3) % (highest + 1)]
+    }),
   )
 
+/** The id of a sample shop's section, such as "203" for the third class of the store in the second shop. */
 const sectionId = (shopIndex: number, classId: string) => `${shopIndex + 1}${classId.padStart(2, '0')}`
 
-/** Creates a shop that has a section for each class. Its likes, stars and visits are invented, but the same at each start. */
+/** The stars of each sample shop. The last shop is new, so nobody has rated it. */
+const sampleStars = [5, 4, 5, 3, 4, 4, 0]
+
+/** Creates a shop that has a section for each class. Its likes and visits are invented, but the same at each start. */
 const createShop = (shopIndex: number, classes: ProductClass[], language: SampleLanguage): Shop => ({
   likes: (shopIndex * 53 + 128) % 240,
-  stars: [5, 4, 5, 3, 4, 4, 0][shopIndex] ?? 0,
+  stars: sampleStars[shopIndex] ?? 0,
   icon: classes[0] ? goodsImageUrl(classes[0].picture) : '',
-  visits: sampleCounts(9 + shopIndex),
-  views: sampleCounts(30 - shopIndex),
+  // Each shop has slightly more visits a day than the one before, and fewer views of its products.
+  visits: sampleCounts({ highest: 8 + shopIndex }),
+  views: sampleCounts({ highest: 29 - shopIndex }),
   sections: classes.map(({ id, names }) => ({ id: sectionId(shopIndex, id), name: names[language] })),
   suspended: false,
 })
 
-/** The first sample user's shop also has drafts, and a product in review. */
+/** The products of the first sample user that aren't published, by their position in the shop. */
 const ownStates: Record<number, ItemState> = { 2: itemState.draft, 5: itemState.inReview, 8: itemState.draft }
 
 /**
@@ -106,8 +114,9 @@ const createProduct = (
   const hasSection = index % 7 !== 6
   // Some products have no photo, and the others have up to three.
   const photoCount = index % 11 === 10 ? 0 : 1 + (index % 3)
-  const belongsToFirstUser = shop.account === '5'
+  const ownState = shop.user === firstUserId ? ownStates[index] : undefined
   return {
+    // The products of the first shop have ids from 2000 on, those of the second from 2100 on, and so on.
     id: `${2000 + shop.index * 100 + index}`,
     account: shop.account,
     user: shop.user,
@@ -117,7 +126,7 @@ const createProduct = (
     price: isPriceOnRequest ? '0' : String(Math.round(price * (0.94 + shop.index * 0.02))),
     discount: hasDiscount ? String(Math.round(price * 0.1)) : '0',
     section: hasSection ? sectionId(shop.index, classId) : '',
-    state: (belongsToFirstUser ? ownStates[index] : undefined) ?? itemState.published,
+    state: ownState ?? itemState.published,
     photos: emptyPhotoSlots().map((_, slot) =>
       slot < photoCount ? goodsImageUrl(picture, (slot + 1) as GoodsView) : '',
     ),
@@ -150,22 +159,22 @@ export const sampleSuppliers = () => {
 
 // ---- Shops and products ----
 
-/** Returns a supplier's shop, and creates it if the account is new. */
+/** Returns a supplier's shop. Creates an empty shop at the first request for it, because new accounts have none. */
 const getOrCreateShop = ({ suppliers: { shops } }: World, accountId: string) => {
   shops[accountId] ??= { likes: 0, stars: 0, icon: '', visits: {}, views: {}, sections: [], suspended: false }
   return shops[accountId]
 }
 
-/** The fields that the supplier and the visitors see of a shop. */
-const shopSummary = (world: World, account: Account) => {
-  const { likes, stars, icon } = getOrCreateShop(world, account.id)
+/** The fields that the supplier and the visitors see of a shop. Its name, kind and district are those of the account. */
+const shopSummary = (world: World, account: Account, shop: Shop) => {
   const { city, phones } = account
   const [phone = '', whatsapp = ''] = phones
   return {
+    // Fields of the account that the response doesn't have are left out when it is encoded.
     ...account,
-    icon: account.icon || icon,
-    likes: String(likes),
-    stars: String(stars),
+    icon: account.icon || shop.icon,
+    likes: String(shop.likes),
+    stars: String(shop.stars),
     city: city === everywhere ? city : (findCity(world, city)?.label ?? ''),
     phone,
     whatsapp,
@@ -182,10 +191,10 @@ const isInSection = (product: Product, sectionId: string) =>
 
 const isDiscounted = ({ discount }: Product) => Number(discount) > 0
 
-/** The fields that a list shows of a product. */
+/** The fields that a list shows of a product, with its first photo. */
 const productRow = (product: Product) => ({ ...product, photo: product.photos[0] ?? '' })
 
-/** The fields that the page of a product shows. */
+/** The fields that the page of a product shows: those of the list and some more. */
 const productDetails = (world: World, product: Product) => {
   const { users, accounts } = world
   const { sections } = getOrCreateShop(world, product.account)
@@ -195,6 +204,7 @@ const productDetails = (world: World, product: Product) => {
     shop: accounts.find(({ id }) => id === product.account)?.name ?? '',
     author: fullName(users.find(({ id }) => id === product.user)),
     views: String(product.views),
+    // The first photo is in the field `photo` already.
     photos: product.photos.slice(1),
     ownerAccount: product.account,
     ownerUser: product.user,
@@ -221,11 +231,12 @@ handleItems(productVerbs, {
 
 // Returns the supplier's shop, with the visits of today, this month, this year and all time.
 handle(productVerbs.infoBoutique, isSupplier, (_, { world, requester: { account } }) => {
-  const { visits, views, suspended } = getOrCreateShop(world, account.id)
+  const shop = getOrCreateShop(world, account.id)
+  const { visits, views, suspended } = shop
   const today = formatDay(Date.now())
   const [month, year] = [today.slice(0, 7), today.slice(0, 4)]
   return {
-    shop: { ...shopSummary(world, account), place: account.position },
+    shop: { ...shopSummary(world, account, shop), place: account.position },
     visits: {
       shopDay: totalOf(visits, today),
       shopMonth: totalOf(visits, month),
@@ -242,7 +253,8 @@ handle(productVerbs.infoBoutique, isSupplier, (_, { world, requester: { account 
   }
 })
 
-// Returns what the form for a new product needs.
+// Returns what the form for a new product needs: the sections of the shop, whether the supplier has a subscription, and the
+// WhatsApp number of the customer service.
 handle(productVerbs.infoBoutiqueAdd, isSupplier, (_, { world, requester }) => {
   const { sections, suspended } = getOrCreateShop(world, requester.account.id)
   return { sections, subscription: !suspended, service: '+212661000012', morePhotos }
@@ -342,7 +354,7 @@ handle(VENDEUR_list_boutique, canVisitShops, ({ city }, { world, requester }) =>
   return {
     shops: openShops(world)
       .filter(isNearby)
-      .map(account => ({ ...shopSummary(world, account), info: account.id }))
+      .map(account => ({ ...shopSummary(world, account, getOrCreateShop(world, account.id)), info: account.id }))
       .sort((a, b) => Number(b.stars) - Number(a.stars)),
   }
 })

@@ -1,10 +1,11 @@
 // The trades that maintain a practice, such as plumbing, and the tradespeople in each city.
 import { tradeRights } from '../src/core/wire/rights'
 import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoicesCodec } from '../src/core/wire/trades'
+import { addIds } from './people'
 import { handle } from './platform'
 import { portraitUrl } from './portraits'
 import { isProfessionalWith } from './rights'
-import { findCity } from './startup'
+import { findCity, sampleStartup } from './startup'
 import { type Translations, translate } from './translations'
 
 /** The names of the trades, by the file name of their picture. */
@@ -35,8 +36,9 @@ const tradeNames: Record<string, Translations> = {
   'depannage-auto': { fr: 'Dépannage auto', ar: 'إغاثة السيارات', en: 'Breakdown service' },
 }
 
-/** Identifies the trades in the data. The first one is the repair of dental chairs. */
+/** The ids of all trades. */
 const trades = Object.keys(tradeNames)
+const dentalChairRepair = 'service-fauteuil-dentaire'
 
 interface Tradesperson {
   id: string
@@ -69,55 +71,65 @@ const lastNames = [
 const districts = ['Centre-ville', 'Gare', 'Port', 'Marché central', 'Zone industrielle']
 const voteCounts = [4, 61, 18, 9, 0]
 
-/** How many people have a trade in a city. Each city has some who repair dental chairs, and the largest have all trades. */
-const countInCity = (city: string, tradeIndex: number) => {
-  if (tradeIndex === 0) return 3 + (Number(city) % 3)
+/** The keys of Casablanca and Tunis. */
+const largestCities = ['1', '21']
+
+/** The trades that only exist in the largest cities: masonry and those that follow it in the list. */
+const rareTrades = trades.slice(trades.indexOf('maconnerie'))
+
+/** How many sample people have a trade in a city. Each city has at least three who repair dental chairs. */
+const countInCity = (city: string, trade: string) => {
+  if (trade === dentalChairRepair) return 3 + (Number(city) % 3)
   // A number from 0 to 3 that differs between trades and cities.
-  const variation = (tradeIndex * 7 + Number(city) * 3) % 4
-  const isLargestCity = city === '1' || city === '21'
-  if (isLargestCity) return 1 + variation
-  return tradeIndex < 12 ? variation : 0
+  const variation = (trades.indexOf(trade) * 7 + Number(city) * 3) % 4
+  if (largestCities.includes(city)) return 1 + variation
+  return rareTrades.includes(trade) ? 0 : variation
 }
 
-/** Creates a person from fixed lists of names and places. The second in each city and trade is a workshop. */
-const createTradesperson = (city: string, tradeIndex: number, index: number): Omit<Tradesperson, 'id'> => {
+/**
+ * Creates a sample person who has a trade in a city. `index` numbers the people with the same trade and city. The second of
+ * them is a workshop, and the third has only a second phone number.
+ */
+const createTradesperson = (city: string, trade: string, index: number): Omit<Tradesperson, 'id'> => {
+  const tradeIndex = trades.indexOf(trade)
+  // Selects a name, a face and a district from the lists. The same person is created at each start.
   const seed = Number(city) * 31 + tradeIndex * 7 + index * 3
   const firstName = firstNames[seed % firstNames.length]
   const lastName = lastNames[seed % lastNames.length]
   // Multiplied by large primes, so that the phone numbers look random.
   const number = `06${String(10_000_000 + seed * 7919 + index * 104_729).slice(-8)}`
   const isWorkshop = index === 1
+  const hasOnlySecondNumber = index === 2
   return {
-    trade: trades[tradeIndex] ?? '',
+    trade,
     name: isWorkshop ? `Atelier ${lastName}` : `${firstName} ${lastName}`,
     photo: isWorkshop ? '' : portraitUrl('M', seed, 'work'),
-    // Some have only a second number.
-    phones: index === 2 ? ['', number] : [number],
+    phones: hasOnlySecondNumber ? ['', number] : [number],
     city,
     district: districts[seed % districts.length] ?? '',
     votes: voteCounts[(tradeIndex + index) % voteCounts.length] ?? 0,
   }
 }
 
-/** The sample tradespeople of all cities. */
+/** The sample tradespeople of all trades, in all cities of both countries. */
 export const sampleTradespeople = () => {
-  const cities = ['1', '2', '3', '4', '5', '6', '7', '21', '22', '23', '24', '25']
-  const people = cities.flatMap(city =>
-    trades.flatMap((_, tradeIndex) =>
-      Array.from({ length: countInCity(city, tradeIndex) }, (_, index) => createTradesperson(city, tradeIndex, index)),
+  const cities = sampleStartup().countries.flatMap(country => country.cities)
+  const people = cities.flatMap(({ key: city }) =>
+    trades.flatMap(trade =>
+      Array.from({ length: countInCity(city, trade) }, (_, index) => createTradesperson(city, trade, index)),
     ),
   )
-  return { people: people.map((person, index): Tradesperson => ({ ...person, id: `${index + 1}` })) }
+  return { people: addIds(people, 1) }
 }
 
 // ---- The verbs ----
 
 const canSeeTrades = isProfessionalWith(tradeRights.enter)
 
-/** The id of a trade contains the city, because the request for its people names no city. */
+/** The id by which the app requests the people of a trade. It contains the city, because the request has no field for it. */
 const tradeId = (city: string, trade: string) => `${city}-${trade}`
 
-// Lists all trades, with the number of people who have them in a city. `choices` leaves out the trades that nobody has there.
+// Lists all trades, with the number of people who have them in a city.
 handle(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) => {
   const countPeople = (trade: string) =>
     world.trades.people.filter(person => person.city === city && person.trade === trade).length
@@ -130,6 +142,7 @@ handle(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) => {
   return {
     offered: world.shell.home.BRICOLAGE,
     trades: rows,
+    // The trades that the user can select: those that somebody has in this city.
     choices: tradeChoicesCodec.write(rows.filter(({ people }) => people > 0)),
   }
 })

@@ -25,7 +25,17 @@ import { documentUrl } from './documents'
 import { goodsImageUrl } from './goods'
 import { findOwnItem, formatDate, handleItems, type Item, selectPage } from './items'
 import { type AnnouncementSample, newsSamples } from './newsSamples'
-import { type Account, authorOrAdminId, fullName, matchesName, newId, samplePeople } from './people'
+import {
+  type Account,
+  addIds,
+  authorOrAdminId,
+  firstUserId,
+  fullName,
+  guestId,
+  matchesName,
+  newId,
+  samplePeople,
+} from './people'
 import { doneResponse, handle, type Member, refusedResponse } from './platform'
 import { isProfessionalWith, isUnion } from './rights'
 import { findCity } from './startup'
@@ -61,10 +71,15 @@ const attachmentSlots = (urls: string[]) => Array.from({ length: maxAttachments 
 
 // ---- The sample unions ----
 
+// The sample data are numbered from these ids. Ads and products have other ids, because the review finds items of all kinds by
+// their id.
+const firstAnnouncementId = 701
+const firstMembershipId = 801
+
 /** The states of the first user's latest announcements, by their position. All others are published. */
 const ownStates: Record<number, ItemState> = { 0: itemState.inReview, 2: itemState.draft }
 
-/** Creates an announcement. Its position in the list determines its age, because the latest come first. */
+/** Creates a sample announcement. The further down its position in the list is, the older it is, and the more views it has. */
 const createAnnouncement = (
   { title, text, style, photos = [], documents = [], film }: AnnouncementSample,
   position: number,
@@ -77,66 +92,78 @@ const createAnnouncement = (
   photos: attachmentSlots(photos.map(name => goodsImageUrl(name))),
   documents: attachmentSlots(documents.map(documentUrl)),
   films: film ? [`/documents/${encodeURIComponent(title)}`] : [],
-  at: Date.now() - (position * 53 + 5) * hourMs,
+  // The latest announcement is five hours old. The others follow about every two days, at different times of the day.
+  at: Date.now() - (5 + position * 53) * hourMs,
+  // Some positions lie between two others, such as 0.5.
   views: Math.round(position * 17),
 })
 
-/** Creates the announcements of all unions of a kind. The first union belongs to the first sample user. */
+/**
+ * Creates the sample announcements of all unions of a kind. The first union belongs to the first sample user, and has
+ * announcements in all states.
+ */
 const createAnnouncements = (kind: UnionKind, [ownUnion, ...otherUnions]: Account[]) => [
   ...newsSamples[kind].own.map((sample, index) => {
     const state = ownStates[index] ?? itemState.published
-    return createAnnouncement(sample, index, { account: ownUnion!.id, user: '1', state })
+    return createAnnouncement(sample, index, { account: ownUnion!.id, user: firstUserId, state })
   }),
   ...newsSamples[kind].others.map((sample, index) => {
     // The administrators of these unions have the same ids as their accounts.
     const { id } = otherUnions[index % otherUnions.length]!
-    // Distributes these announcements among those of the first union.
+    // The list shows all announcements by date. These positions lie between those of the first union's announcements.
     const position = index * 2.5 + 0.5
     return createAnnouncement(sample, position, { account: id, user: id, state: itemState.published })
   }),
 ]
 
 /**
- * Lets all professionals join the first union, and some of them another one, too. The first sample user can still join the
- * first union, is a member of the second, and waits for the third to accept the request.
+ * The relation of the first sample user to each of the three unions of a kind, so that the app shows all cases: the user can
+ * still join the first union, is a member of the second, and waits for the third to accept the request.
  */
+const firstUserRelations = ['none', 'member', 'waiting'] as const
+
+/** The relation of the other professionals to a union. All of them have asked to join the first, and some also another one. */
+const colleagueRelation = (unionIndex: number, index: number) => {
+  const hasAskedToJoin = unionIndex === 0 || index % 3 === unionIndex
+  if (!hasAskedToJoin) return 'none'
+  // Every fifth request is still waiting.
+  return index % 5 === 4 ? 'waiting' : 'member'
+}
+
+/** Creates the sample memberships of professionals in the unions that they can join, and their requests to join. */
 const createMemberships = (unions: Account[], professionals: Account[]) =>
   unions.flatMap((union, unionIndex) =>
     professionals.flatMap((account, index): Omit<Membership, 'id'>[] => {
-      // The first user's accounts have the lowest ids.
-      const belongsToFirstUser = Number(account.id) < 100
-      const joinsAsFirstUser = unionIndex > 0
-      const joinsAsColleague = unionIndex === 0 || index % 3 === unionIndex
-      const joins = belongsToFirstUser ? joinsAsFirstUser : joinsAsColleague
-      if (!joins) return []
+      // The first user's accounts have the lowest ids. All others have the id of their user.
+      const belongsToFirstUser = Number(account.id) < Number(guestId)
+      const relation = belongsToFirstUser ? firstUserRelations[unionIndex] : colleagueRelation(unionIndex, index)
+      if (!relation || relation === 'none') return []
       return [
         {
           union: union.id,
           account: account.id,
-          user: belongsToFirstUser ? '1' : account.id,
-          // Every fifth request of the colleagues is still waiting, too.
-          waits: belongsToFirstUser ? unionIndex === 2 : index % 5 === 4,
+          user: belongsToFirstUser ? firstUserId : account.id,
+          waits: relation === 'waiting',
+          // Spreads the requests over the last months.
           at: Date.now() - (index * 91 + unionIndex * 7 + 3) * hourMs,
         },
       ]
     }),
   )
 
-const addIds = <T>(items: T[], firstId: number) => items.map((item, index) => ({ ...item, id: `${firstId + index}` }))
-
 /** The sample announcements and memberships of all unions. */
 export const sampleUnions = () => {
   const { accounts } = samplePeople()
-  const unionsOf = (kind: UnionKind) => accounts.filter(account => account.kind === kind)
-  // The account 100 is the one that guests share.
-  const professionalsOf = (kind: UnionKind) =>
-    accounts.filter(account => joinableUnionKind(account.kind) === kind && account.id !== '100')
+  const unionsOfKind = (unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
+  /** The laboratories or practices that can join unions of this kind. Guests can't join any. */
+  const possibleMembers = (unionKind: UnionKind) =>
+    accounts.filter(({ id, kind }) => id !== guestId && joinableUnionKind(kind) === unionKind)
 
-  const news = unionKinds.flatMap(kind => createAnnouncements(kind, unionsOf(kind)))
-  const members = unionKinds.flatMap(kind => createMemberships(unionsOf(kind), professionalsOf(kind)))
+  const news = unionKinds.flatMap(kind => createAnnouncements(kind, unionsOfKind(kind)))
+  const members = unionKinds.flatMap(kind => createMemberships(unionsOfKind(kind), possibleMembers(kind)))
   return {
-    news: addIds(news, 701) as StoredAnnouncement[],
-    members: addIds(members, 801) as Membership[],
+    news: addIds(news, firstAnnouncementId) as StoredAnnouncement[],
+    members: addIds(members, firstMembershipId) as Membership[],
   }
 }
 
@@ -222,12 +249,12 @@ handleItems(announcementVerbs, {
 
 // ---- Members ----
 
-/** The members of the requester's union, and the accounts that have asked to join it. */
+/** The members of the requester's union and the accounts that have asked to join it, each with the user who represents it. */
 const ownMemberships = (world: World, { account }: Member) =>
   world.unions.members
     .filter(({ union }) => union === account.id)
     .map(membership => {
-      // If the user who sent the request has left the account, its administrator represents it.
+      // Usually the user who has sent the request. If they have left the account, its administrator.
       const userId = authorOrAdminId(world, membership)
       const user = world.users.find(({ id }) => id === userId)
       return { ...membership, user: userId, name: fullName(user), avatar: user?.avatar ?? '' }
@@ -293,7 +320,7 @@ handle(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, isUnion, ({ id }, { world, requ
 const findMembership = ({ unions }: World, unionId: string, { account }: Member) =>
   unions.members.find(membership => membership.union === unionId && membership.account === account.id)
 
-/** Returns "0" if the account hasn't asked to join, "1" while its request waits, and "2" for a member. */
+/** The code for the relation of an account to a union: "0" if it hasn't asked to join, "1" while it waits, "2" for a member. */
 const membershipCode = (membership?: Membership) => {
   if (!membership) return '0'
   return membership.waits ? '1' : '2'

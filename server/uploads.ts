@@ -36,24 +36,33 @@ const maxBytes = 20_000_000
 /** The app sends only JPEG files. Other formats, such as vector drawings, could take very long to convert. */
 const isJpeg = (bytes: Buffer) => bytes.toString('hex', 0, 3) === 'ffd8ff'
 
-/** Reads the photo from the form field "file". Returns nothing if it's missing, too large or not a JPEG file. */
+/**
+ * Reads the photo from the form field "file" of an upload. Returns undefined if the photo is missing, too large or not a JPEG
+ * file. Rejects if the connection breaks or the form can't be read.
+ */
 const receivePhoto = (request: IncomingMessage) =>
   new Promise<Buffer | undefined>((resolve, reject) => {
     const form = busboy({ headers: request.headers, limits: { files: 1, fileSize: maxBytes } })
-    let photo: Promise<Buffer | undefined> | undefined
+    let photo: Promise<Buffer | undefined> = Promise.resolve(undefined)
     form.on('file', (field, file) => {
-      photo = buffer(file).then(bytes => (field === 'file' && !file.truncated && isJpeg(bytes) ? bytes : undefined))
+      photo = buffer(file).then(bytes => {
+        const isAccepted = field === 'file' && !file.truncated && isJpeg(bytes)
+        return isAccepted ? bytes : undefined
+      })
       photo.catch(reject)
     })
+    // The form closes after its last field. By then, `photo` has been set if there is one.
     form.on('close', () => resolve(photo))
     form.on('error', reject)
-    request.on('error', reject).pipe(form)
+    request.on('error', reject)
+    request.pipe(form)
   })
 
-/** Stores a photo in both sizes, and returns the file name of the reduced one. */
+/** Stores a photo in its full size and in a reduced one. Returns the file name of the reduced photo. */
 const storePhoto = async (folder: string, bytes: Buffer) => {
   const name = randomUUID()
-  const photo = sharp(bytes).rotate()
+  // Phones store photos as the camera took them, with a note on how to turn them. The new files have no such note.
+  const photo = sharp(bytes).autoOrient()
   mkdirSync(folder, { recursive: true })
   await photo
     .clone()
@@ -73,7 +82,7 @@ const storePhotoInTurn = (folder: string, bytes: Buffer) => {
   return stored
 }
 
-/** Receives uploads, and serves the photos in the folder. */
+/** Receives the photos that the app uploads, stores them in the folder, and serves them from there. */
 export const serveUploads =
   (folder: string) => async (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const { pathname } = new URL(request.url ?? '/', 'http://platform')

@@ -45,19 +45,25 @@ const createWorld = () => ({
   unions: sampleUnions(),
 })
 
-/** Returns the names and types of the data without the values. Lists are described by their first item. */
+/**
+ * Describes the format of the data, so that a change of the format can be detected: the names and types of all fields, without
+ * their values. All items of a list have the same format, so the first one describes them.
+ */
 const schemaOf = (value: unknown): unknown => {
   if (Array.isArray(value)) return [schemaOf(value[0])]
   if (typeof value !== 'object' || value === null) return typeof value
-  const entries = Object.entries(value)
-  // Keys that begin with a digit are ids or dates, so the object is a table of similar entries.
-  if (/^\d/.test(entries[0]?.[0] ?? '')) return [schemaOf(entries[0]?.[1])]
-  return entries.map(([name, part]) => [name, schemaOf(part)])
+  const fields = Object.entries(value)
+  const [firstName = '', firstValue] = fields[0] ?? []
+  // Names of fields never begin with a digit, but ids and dates do. So this is a table, whose entries also have the same format.
+  const isTable = /^\d/.test(firstName)
+  if (isTable) return [schemaOf(firstValue)]
+  return fields.map(([name, part]) => [name, schemaOf(part)])
 }
 
 /** Identifies the format of the data. A saved world with another hash is replaced by a new one. */
 export const schemaHash = md5Hex(JSON.stringify(schemaOf(createWorld())))
 
+/** Creates a new world with sample data. `shape` says in which format it is saved. */
 export const sampleWorld = () => ({ shape: schemaHash, ...createWorld() })
 
 export type World = ReturnType<typeof sampleWorld>

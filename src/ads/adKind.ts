@@ -96,18 +96,16 @@ interface AdUpdate {
 }
 
 /** Saves an edited ad, merged with what colleagues have changed meanwhile. */
-export const updateAd = ({ verbs, id, save, enteredNumbers }: AdUpdate) =>
-  save(
-    // Converts the merged ad for the request.
-    mergedAd => {
-      const hasNumber = mergedAd.phone || mergedAd.whatsapp
-      // Without a number, nobody could answer the ad. That happens if this user has removed one number and a colleague
-      // the other. Save the numbers in this user's form instead.
-      const numbers = hasNumber ? {} : enteredNumbers()
-      return { id, ad: { ...(mergedAd as AdInput), ...numbers } }
-    },
-    values => ask(verbs.myarticle_EditTxt, values),
-  )
+export const updateAd = ({ verbs, id, save, enteredNumbers }: AdUpdate) => {
+  const toRequestValues = (mergedAd: Partial<AdInput>) => {
+    const hasNumber = mergedAd.phone || mergedAd.whatsapp
+    // If this user has removed one number and a colleague the other, nobody could answer the merged ad. In this case, save
+    // the numbers from this user's form.
+    const numbers = hasNumber ? {} : enteredNumbers()
+    return { id, ad: { ...(mergedAd as AdInput), ...numbers } }
+  }
+  return save(toRequestValues, getValues => ask(verbs.myarticle_EditTxt, getValues))
+}
 
 // ---- The kind ----
 
@@ -160,7 +158,7 @@ export const createAdKind = (
     loadList: async state => (await ask(verbs.list_myarticle, () => ({ state }))).rows,
     card: ownCard,
     loadItem: async (id, use) => {
-      // With this setting, the response says whether the user can postpone the expiry date.
+      // If the request contains this setting, the response says whether the user can postpone the expiry date.
       const renewable = use === 'page' ? lifetimeSettings(code).AficheRenouvelableDell : undefined
       return (await ask(verbs.myarticle_afiche, () => ({ id, renewable }))).ad
     },

@@ -22,17 +22,23 @@ export const descriptionField = (
   value: string,
   onInput: (text: string) => void,
   options: Pick<FieldOptions, 'placeholder' | 'error'> = {},
-) =>
-  field({
-    id: 'txt_i8',
+) => {
+  const id = 'txt_i8'
+  return field({
+    id,
     label: Lang_txt[txt.description],
     value,
     multiline: true,
     maxlength: maxDescriptionLength,
     ...options,
-    // `maxlength` doesn't shorten a saved description that is too long.
-    onInput: () => onInput(readCleanText('txt_i8').slice(0, maxDescriptionLength)),
+    onInput: () => {
+      // Reads the typed text from the field with this id.
+      const cleanText = readCleanText(id)
+      // `maxlength` doesn't shorten a saved description that is too long.
+      onInput(cleanText.slice(0, maxDescriptionLength))
+    },
   })
+}
 
 // ---- Contact numbers ----
 
@@ -115,7 +121,7 @@ export const createContactFields = () => {
   /** The WhatsApp number of the edited ad. It's saved as it was received, unless the user edits it. */
   let unchangedWhatsapp: string | undefined
 
-  /** Returns the number as it was received or, if the user has edited it, with the country code. '' stands for none. */
+  /** Returns the WhatsApp number as it was received or, if the user has edited it, with the country code. */
   const whatsappToSave = () => {
     if (unchangedWhatsapp !== undefined) return unchangedWhatsapp
     return isGiven(whatsapp.number) ? toInternationalNumber(whatsapp.number) : ''
@@ -131,7 +137,7 @@ export const createContactFields = () => {
     }
   }
 
-  /** If both numbers are switched off, says which one people will call anyway, or that there is none. */
+  /** If both numbers are switched off, says which number the ad will still display, or that it will have none. */
   const switchedOffNotice = () => {
     if (phone.isOn || whatsapp.isOn) return nothing
     const { noNumber, numberInUse } = localized(texts)
@@ -177,12 +183,12 @@ export const createCityField = () => {
   let initialCity = { key: persistent.city, label: persistent.cityName }
   let selectedKey = initialCity.key
 
-  /** The initial city, then "all cities", then the other cities of the country. */
+  /** Returns the initial city, then "all cities", then the other cities of the country. */
   const cities = () => {
     const allCities = { key: everywhere, label: capitalize(Lang_txt[txt.allCities]) }
     const otherCities = currentCountryCities().filter(({ key }) => key !== initialCity.key)
-    // Don't list "all cities" twice.
-    return initialCity.key === everywhere ? [allCities, ...otherCities] : [initialCity, allCities, ...otherCities]
+    const isInAllCities = initialCity.key === everywhere
+    return isInAllCities ? [allCities, ...otherCities] : [initialCity, allCities, ...otherCities]
   }
 
   return {

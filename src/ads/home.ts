@@ -1,4 +1,4 @@
-// The advertisers' home, with a tile for each of the two kinds of ads that the account has.
+// The start screen of advertisers, with tiles for second-hand ads and job ads. Accounts may have only one of these sections.
 import { html, nothing } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

@@ -20,7 +20,7 @@ export const jobCard = ({ title, description = '', figure, photo, city, date }: 
 
 /** The card of a job ad in the list of the account's own ads. */
 export const ownJobCard = ({ title, description = '', figure, photo, city }: OwnAdRow) => {
-  // The author's colour only takes the place of a missing photo. Otherwise, the text gets the first colour.
+  // Next to a photo, the text always has the first colour. Without a photo, it has the colour that the author chose.
   const textStyle = photo ? '1' : figure
   return html`
     <span class="ad_card own">
@@ -35,20 +35,21 @@ export const ownJobCard = ({ title, description = '', figure, photo, city }: Own
 export const jobAdLooks = { card: 'DifoAnnonnce', photos: 'FotoAnnonnce' } as const
 
 /**
- * Shows the card of a new ad as others will see it, with a button to add photos instead. Returns undefined after a tap
- * on this button: the screen then shows the photo slots.
+ * Shows the card of a new job ad as others will see it, with a button to add photos instead. Once the user has tapped this
+ * button, returns undefined, so that the screen shows the photo slots.
  */
 export const jobCardPreview = (showPhotoSlots: () => void) => {
   if (session.jobAdLook === jobAdLooks.photos) return
-  // The form, which was the previous screen, has stored these values.
+  // The form, which was the previous screen, has stored the ad's text, colour and city.
   const { title, style, city } = firstStepCodec.read(session.jobAdCard)
-  const ad = { title, city: cityName(city), description: session.jobAdText, figure: style }
+  const enteredValues = { title, city: cityName(city), description: session.jobAdText, figure: style }
+  const newAd = { ...enteredValues, id: '', photo: '', date: '', time: '' }
   const usePhotos = () => {
     session.jobAdLook = jobAdLooks.photos
     showPhotoSlots()
   }
   return html`
     <h2>${Lang_txt[txt.currentOffer]}</h2>
-    <div id="iddiscription">${jobCard({ ...ad, id: '', photo: '', date: '', time: '' })}</div>
+    <div id="iddiscription">${jobCard(newAd)}</div>
     ${button(Lang_txt[txt.chooseOtherImages], usePhotos, { kind: 'secondary', icon: 'images' })}`
 }

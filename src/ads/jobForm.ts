@@ -21,6 +21,8 @@ const descriptionTooShort = {
   en: 'Type at least three characters.',
 }
 const minDescriptionLength = 3
+/** The colour of new ads, and of saved ads without a colour. */
+const defaultStyle = '1'
 const colourLabel = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
 
 /**
@@ -48,7 +50,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
   let title: string = Lang_txt[txt.job]
   let description = ''
   /** The background colour, or '' if a saved ad has none. */
-  let style = '1'
+  let style = defaultStyle
   let isExistingAd = false
   const contactFields = createContactFields()
   const cityField = createCityField()
@@ -57,7 +59,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
   const values = () => ({
     title,
     description,
-    figure: style || '1',
+    figure: style || defaultStyle,
     city: cityField.value(),
     ...contactFields.values(),
   })
@@ -83,7 +85,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
       description = typed
     }
     return html`
-      <div class="styled anonnce_style_${style || '1'}">
+      <div class="styled anonnce_style_${style || defaultStyle}">
         ${descriptionField(description, onInput, {
           placeholder: capitalize(Lang_txt[txt.description]),
           error: showsErrors && isTooShort && localized(descriptionTooShort),
@@ -101,7 +103,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
       contactFields.fill(ad)
       cityField.fill(ad)
     },
-    // Clear the card preview that the previous new ad may have left.
+    // Clear the values that the previous new ad has stored for the preview of its card.
     loadForNewItem: async () => {
       session.jobAdLook = ''
       session.jobAdCard = ''

@@ -21,7 +21,7 @@ const jobs = createAdKind('JOBESTAGE', {
   createForm: async () => (await import('./jobForm')).createJobForm(),
   previewWithoutPhotos: jobCardPreview,
   mainContent: ({ title, description, figure, photo, photos: otherPhotos }) => {
-    // The author's colour only takes the place of missing photos. Otherwise, the text gets the first colour.
+    // Next to photos, the text always has the first colour. Without photos, it has the colour that the author chose.
     const textStyle = photo ? '1' : figure
     return html`
       <h2 id="txt_name" class="ad_name">${withLtrNumbers(title)}</h2>
@@ -38,7 +38,7 @@ export const advertiserPublication: Publication = {
 
 export const professionalPublication: Publication = {
   kind: jobs,
-  place: adsForProfessionals('HomeAplication_p7', '-JobeStageArticle_'),
+  place: adsForProfessionals({ homeScreen: 'HomeAplication_p7', screenPrefix: 'HomeAplication_p7-JobeStageArticle_' }),
   requiredRight: jobRights.enter,
   photoLimit: () => 4,
 }

@@ -6,14 +6,16 @@ import { type AdKind, adsConfigCodec } from '../core/wire/ads'
 import { type AdPlace, adStorageKeys } from './adKind'
 
 /**
- * Returns how advertisers reach ads. Their accounts are only for ads, so the tab bar leads to the screens for ads: job
- * ads with `jobs`, otherwise second-hand ads.
+ * Describes the screens where advertisers see and manage their ads: the screens' names, the tab bar and the buttons. The
+ * tab bar leads to job ads with `jobs`, and otherwise to second-hand ads.
  */
 export const adsForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({
   homeScreen,
   screenPrefix: `${homeScreen}-`,
   menu: activeTab => publisherMenu(activeTab, { jobs }),
+  // Only buttons for drafts, ads under review and published ads. The tab bar leads to the public list and to a new ad.
   navButtons: 'states',
+  // While the platform has suspended the section, the public list shows a message.
   suspendedLists: 'public',
   isForAdvertisers: true,
 })
@@ -22,13 +24,13 @@ export const adsForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = fa
 const isSectionOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config]).Afiche !== 'n'
 
 /**
- * Returns how laboratories and practices reach ads: as one section among others. They can't open an ad while the
- * platform has closed the section to them.
+ * Describes the screens where laboratories and practices see and manage ads: the screens' names, the tab bar and the
+ * buttons. They can't open an ad while the platform has closed the section to them.
  */
-export const adsForProfessionals = (homeScreen: AdPlace['homeScreen'], suffix: string): AdPlace => ({
-  homeScreen,
-  screenPrefix: `${homeScreen}${suffix}`,
+export const adsForProfessionals = (names: Pick<AdPlace, 'homeScreen' | 'screenPrefix'>): AdPlace => ({
+  ...names,
   menu: () => sectionMenu(menuTab.more),
+  // The tab bar doesn't lead to ads, so there are also buttons for the public list and for a new ad.
   navButtons: 'all',
   publicPageGuard: ({ kind }) => requireOpenSection(() => isSectionOpen(kind.code as AdKind)),
 })

@@ -60,7 +60,10 @@ export const advertiserPublication: Publication = {
 
 export const professionalPublication: Publication = {
   kind: secondHand,
-  place: adsForProfessionals('HomeAplication_p4', '-DerirIriverivArticle_'),
+  place: adsForProfessionals({
+    homeScreen: 'HomeAplication_p4',
+    screenPrefix: 'HomeAplication_p4-DerirIriverivArticle_',
+  }),
   requiredRight: secondHandRights.enter,
   opensFromNotifications: false,
 }

@@ -86,6 +86,9 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
 /** How long a tapped control looks pressed before its action runs or the next screen opens. */
 export const pressEffectMs = 400
 
+/** How long a screen that may not open stays empty before another screen replaces it. */
+export const redirectDelayMs = 100
+
 /** The timer of the last tap's action. */
 let pendingAction: ReturnType<typeof setTimeout>
 

@@ -44,8 +44,9 @@ interface Tab {
 
 interface DirectorList {
   title: () => string
-  /** The list's own tab and the one next to it. */
+  /** The tabs for this list and a related one, if there are any. */
   tabs?: Tab[]
+  /** The index of this list's own tab. */
   activeTab?: number
   /** A CSS class. */
   style: 'people' | 'online' | 'ads'
@@ -54,10 +55,10 @@ interface DirectorList {
 
 // ---- The texts of an entry ----
 
-/** Returns '' for a missing value, for which the servers send "vide". */
+/** Returns '' in place of "vide", which the servers send for a missing value. */
 const valueOrEmpty = (value: string) => textOrVide.read(value)
 
-/** Options for all requests of these lists: if the servers refuse one, the user isn't the director and is logged out. */
+/** Options for the director's requests: if the servers refuse one, the user isn't the director and is logged out. */
 const onlyForDirector = { otherCode: 'leaveAccount' } as const
 
 /** Returns the label of an account kind in the user's language, or the kind itself if it has no label. */
@@ -211,6 +212,7 @@ const listTabs = ({ title, tabs = [], activeTab = 0 }: DirectorList) =>
   tabBar(
     tabs.map(({ label, screen }, index) => ({
       id: `idgoto_p${index + 1}`,
+      // The title of the screen has the id `txt_p_1`, so the labels of the tabs begin with `txt_p_2`.
       textId: `txt_p_${index + 2}`,
       label: label(),
       active: index === activeTab,
@@ -222,7 +224,7 @@ const listTabs = ({ title, tabs = [], activeTab = 0 }: DirectorList) =>
 /** The title of a list, and its tabs if it has any. The header stays visible while the user scrolls. */
 const listHeader = (list: DirectorList) => {
   const { title, tabs = [], activeTab = 0 } = list
-  // Both tabs have the same title. On the second one, screen readers also read the label of the tab.
+  // Both tabs have the same title. On the second tab, the title also contains the tab's label for screen readers.
   const secondTab = activeTab > 0 ? tabs[activeTab] : undefined
   const fullTitle = secondTab ? labelWithContext(title(), secondTab.label()) : title()
   return html`<div class="director_head">${pageHeader(fullTitle, { id: 'txt_p_1' })} ${tabs.length ? listTabs(list) : nothing}</div>`
@@ -236,11 +238,11 @@ const listScreen = (list: DirectorList): ScreenDefinition => {
     window: 'framed',
     load: async () => {
       const entries = await list.load()
-      // The first part is displayed at once, because rendering thousands of entries takes a while.
+      // Display the first entries at once, because rendering all of them can take a while.
       displayedEntries = entries.slice(0, entriesPerPart)
       draw()
       await afterNextPaint()
-      // The screen is rendered again after `load`.
+      // Every screen is rendered again when `load` has ended. This one then displays all entries.
       displayedEntries = entries
     },
     view: () =>

@@ -14,11 +14,12 @@ type CountName = keyof Counts
 
 let counts: Counts | undefined
 
-/** Returns a count, or "…" while the counts are loading. */
+/** Returns a count from the servers, or "…" while the counts are loading. */
 const countOrPlaceholder = (name: CountName) => (counts ? counts[name] || '0' : '…')
 
-const figure = (id: string, name: CountName) =>
-  html`<strong id=${id} class="figure">${countOrPlaceholder(name)}</strong>`
+/** Shows one of the counts from the servers, such as the number of users, in large digits. */
+const countView = (elementId: string, name: CountName) =>
+  html`<strong id=${elementId} class="figure">${countOrPlaceholder(name)}</strong>`
 
 const accountKinds = [
   'fournisseur',
@@ -29,15 +30,17 @@ const accountKinds = [
   'chirurgien_dentiste',
 ] as const
 
-/** The number of accounts of each kind. */
+/** A row for each kind of account, with its picture, its name from `langCC`, and the number of such accounts. */
 const accountKindRows = () =>
-  accountKinds.map((kind, index) =>
-    row({
+  accountKinds.map((kind, index) => {
+    // The ids of the counts are numbered from 1.
+    const countId = `txt_v_2_${index + 1}`
+    return row({
       leading: `photo/typeboutique/${kind}.webp` as ImageUrl,
       title: langCC[kind],
-      trailing: figure(`txt_v_2_${index + 1}`, kind),
-    }),
-  )
+      trailing: countView(countId, kind),
+    })
+  })
 
 interface RequestsRow {
   icon: IconName
@@ -46,10 +49,10 @@ interface RequestsRow {
   countId: string
 }
 
-/** The number of requests that the director has to answer. The icon is orange if there are any. */
+/** A row with the number of requests that the director has to answer. Its icon is orange if there are any. */
 const requestsRow = ({ icon, title, count, countId }: RequestsRow) => {
   const hasRequests = Number(counts?.[count]) > 0
-  return row({ leading: icon, tone: hasRequests ? 'orange' : 'grey', title, trailing: figure(countId, count) })
+  return row({ leading: icon, tone: hasRequests ? 'orange' : 'grey', title, trailing: countView(countId, count) })
 }
 
 export default defineScreen({
@@ -57,12 +60,12 @@ export default defineScreen({
   load: async () => {
     // If the servers refuse the request, the user isn't the director and is logged out of the account.
     const response = await ask(Administration_p1_AutoLoding, () => ({}), { otherCode: 'leaveAccount' })
-    // Without counts in the response, all of them are displayed as 0.
+    // If the response contains no counts, display each count as 0.
     counts = response.counts ?? countsCodec.read('')
   },
   view: () => html`
     ${pageHeader(Lang_txt[txt.managementAndStatistics], { id: 'txt_p_0' })}
-    ${heroCard(html`<p id="txt_p_1">${Lang_txt[txt.userCount]}</p>${figure('txt_v_1', 'users')}`)}
+    ${heroCard(html`<p id="txt_p_1">${Lang_txt[txt.userCount]}</p>${countView('txt_v_1', 'users')}`)}
     ${card([html`<h2 id="txt_p_2">${Lang_txt[txt.accountCount]}</h2>`, accountKindRows()], { class: 'account_kinds' })}
     ${card([
       requestsRow({

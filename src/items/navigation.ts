@@ -85,7 +85,10 @@ export const openOwnItem = (publication: Publication, id: string) => {
 export const openHome = ({ place }: Publication, delayMs = 400) =>
   openScreen(place.homeScreen, { target: 'content', delayMs })
 
-/** Deselects the item and goes back, for example after the item was deleted. Never resolves. */
+/**
+ * Deselects the item and goes back, for example after the item was deleted. Never resolves, so that the caller doesn't
+ * continue while the previous screen opens.
+ */
 export const leaveItem = () => {
   session.screenParams = ''
   leaveScreen()
@@ -95,18 +98,29 @@ export const leaveItem = () => {
 // ---- Guards ----
 
 /**
- * Returns a guard that lets a screen open only if an item is selected. Otherwise, the guard opens the section's home
- * screen. With `otherParamKinds`, the screen also opens from notifications or advertisements.
+ * Opens the section's home screen as if it were reloaded. Reloaded screens don't ask the user to sign in again, even if
+ * the account no longer has the section.
  */
-export const requireItem =
-  (publication: Publication, ...otherParamKinds: ('NOTIFICATION' | 'ADS')[]): Guard =>
-  name => {
-    const { kind, place } = publication
-    // Without parameters, the home screen opens. Store it as the current screen: the app then treats it as reloaded,
-    // and doesn't ask the user to sign in again.
-    if (!session.screenParams) session.contentScreen = place.homeScreen
-    return requireScreenParams([kind.code, ...otherParamKinds], () => openHome(publication, 100))(name)
+const openHomeWithoutSignIn = (publication: Publication) => {
+  // A screen counts as reloaded if it's already stored as the current one.
+  session.contentScreen = publication.place.homeScreen
+  openHome(publication, 100)
+}
+
+/**
+ * Returns a guard that lets a screen open only if an item of this publication is selected. Otherwise, the guard opens
+ * the section's home screen. With `otherParamKinds`, a notification or an advertisement can also select the item.
+ */
+export const requireItem = (publication: Publication, ...otherParamKinds: ('NOTIFICATION' | 'ADS')[]): Guard => {
+  const acceptedKinds = [publication.kind.code, ...otherParamKinds]
+  const requireAcceptedKind = requireScreenParams(acceptedKinds, () => openHome(publication, 100))
+  return name => {
+    const isAnythingSelected = session.screenParams !== ''
+    if (isAnythingSelected) return requireAcceptedKind(name)
+    openHomeWithoutSignIn(publication)
+    return false
   }
+}
 
 /**
  * Returns a guard that lets a screen open only if the account has the section of these items. Otherwise, the guard
@@ -120,18 +134,25 @@ export const requireItemsEnabled = ({ kind }: Publication): Guard =>
 /** True if texts and photos are edited on screens of their own. Otherwise, they are edited on the item's page. */
 export const hasEditScreens = ({ kind }: Publication) => kind.ownItems.editButtonsReplacement === undefined
 
+/** True for drafts, and for announcements in any state. */
+const isEditable = (publication: Publication, { state }: OwnItem) => {
+  const isAnnouncement = !hasEditScreens(publication)
+  return isAnnouncement || state === itemState.draft
+}
+
 /**
- * Loads an item for editing. If a colleague has submitted or deleted the item meanwhile, opens its page and never
- * resolves.
+ * Loads an item for editing. If a colleague has submitted or deleted the item meanwhile, opens the item's page instead.
+ * In this case, the promise never resolves, so that the caller doesn't continue.
  */
 export const loadForEdit = async (publication: Publication, id: string): Promise<OwnItem> => {
   const item = await publication.kind.ownItems.loadItem(id, 'form')
-  const isDraft = item?.state === itemState.draft
-  // Announcements are edited on their own page, in any state.
-  const canEditInAnyState = !hasEditScreens(publication)
-  if (item && (isDraft || canEditInAnyState)) return item
-  // Tell the user that the draft was submitted. If it was deleted, the item's page says so itself.
+  if (item && isEditable(publication, item)) return item
+  // Tell the user that the draft was submitted. If the item was deleted, its page says so.
   if (item) persistent.flashMessage = 'moved'
   openItemScreen(publication, 'myarticle_afiche', { delayMs: 0 })
   return waitForNextScreen()
 }
+
+/** Opens the item's page if a colleague has submitted or deleted the item, so that it can't be edited any more. */
+export const leaveUnlessEditable = (publication: Publication, id: string): Promise<unknown> =>
+  loadForEdit(publication, id)

@@ -44,13 +44,8 @@ interface ActionButtonOptions {
 }
 
 /**
- * Does nothing more after an outcome that has opened another screen. The button stays busy until that screen appears.
- */
-const stayBusy = () => {}
-
-/**
- * A button that sends a request to change the item. As soon as the response arrives, the function for its outcome is
- * called, which usually opens another screen. Meanwhile, the button shows the outcome.
+ * A button that sends a request to change the item. As soon as the response arrives, `onOutcome` handles its outcome,
+ * usually by opening another screen. Until that screen appears, the button shows the outcome.
  */
 const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
@@ -60,15 +55,16 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...
     onOutcome[outcome]?.()
     return outcome
   }
-  const handledOutcomes = Object.keys(onOutcome).map(outcome => [outcome, stayBusy])
+  // After an outcome without a function in `afterOutcome`, the button would accept taps again before the screen closes.
+  const stayBusy = () => {}
+  const afterHandledOutcomes = Object.fromEntries(Object.keys(onOutcome).map(outcome => [outcome, stayBusy]))
   return outcomeButton(label, runAction, {
     id: buttonId,
     stateId: `STATE_Btn_${buttonId}`,
-    // Called once the button has shown the outcome. The outcomes in `onOutcome` have been handled by then.
     afterOutcome: {
       [outcomes.refused]: reloadWithMessage,
       [outcomes.nothingToDo]: reloadScreen,
-      ...Object.fromEntries(handledOutcomes),
+      ...afterHandledOutcomes,
     },
     ...style,
   })
@@ -76,15 +72,17 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...
 
 // ---- Drafts ----
 
-/** The button that submits a draft for review. The draft is published once the review has accepted it. */
+/** The button that submits a draft. The platform reviews the draft before publishing it. */
 const publishButton = (target: Target) => {
   const { publication, id } = target
   const { verbs, ownItems } = publication.kind
   // If there is no response, the app asks the user to check in this list whether the draft was submitted.
   const screenToCheck = ownListByState(publication, itemState.inReview)
+  const hasListOfItemsInReview = ownItems.loadList !== undefined
   const leaveAfterPublishing = () => {
+    // The item can't be edited during the review, so deselect it.
     session.screenParams = ''
-    if (ownItems.loadList) openItemScreen(publication, 'myarticle_n')
+    if (hasListOfItemsInReview) openItemScreen(publication, 'myarticle_n')
     else leaveItem()
   }
   return actionButton(target, {
@@ -141,7 +139,8 @@ const unpublishButton = (target: Target) => {
 }
 
 /**
- * The button that keeps an item published for longer, with the current expiry date. Hidden if that isn't possible now.
+ * The button that postpones the expiry date of a published item. Its label contains the current date. Hidden if the
+ * date can't be postponed now.
  */
 const postponeExpiryButton = (target: Target) => {
   const { publication, id, item } = target

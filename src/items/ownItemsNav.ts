@@ -33,25 +33,35 @@ const publicListButton = (publication: Publication) =>
     icon: 'back',
   })
 
+interface StateButtonOptions {
+  /** True if the current screen belongs to this state. */
+  isMarked: boolean
+  /** How many items the account has in this state. */
+  count: string | undefined
+}
+
+/** The button that opens the list of the account's own items in this state, for example "Drafts (3)". */
+const stateButton = (publication: Publication, state: ItemState, { isMarked, count }: StateButtonOptions) => {
+  const { icon: stateIcon, label } = publicationStates()[state]
+  const openList = () => openItemScreen(publication, `myarticle_${state}`)
+  return html`
+    <button type="button" id="btn_fonction_${state}" aria-current=${isMarked ? 'page' : nothing} @click=${showPressedThen(openList)}>
+      ${icon(stateIcon, 22)} <span>${label}</span>
+      <span id="myarticle_div_nbr_${state}" class="own_items_nav_count" ?hidden=${!count}>(${count})</span>
+    </button>`
+}
+
 /**
- * Returns a button for each state, such as "Drafts", which opens the list of the account's own items in that state.
- * Where `navButtons` is 'all', there are also buttons for a new item and for the public list.
+ * The buttons that lead to the account's own items: to the drafts, the items under review and the published items. Where
+ * `navButtons` is 'all', there are also buttons for a new item and for the public list.
  */
 export const ownItemsNav = (publication: Publication, { currentScreen, markedState, counts }: OwnItemsNavOptions) => {
   const { place, kind } = publication
   if (!place.navButtons) return nothing
 
-  const stateButton = (state: ItemState) => {
-    const { icon: stateIcon, label } = publicationStates()[state]
-    const count = counts?.[state]
-    const openList = () => openItemScreen(publication, `myarticle_${state}`)
-    return html`
-      <button type="button" id="btn_fonction_${state}" aria-current=${state === markedState ? 'page' : nothing} @click=${showPressedThen(openList)}>
-        ${icon(stateIcon, 22)} <span>${label}</span>
-        <span id="myarticle_div_nbr_${state}" class="own_items_nav_count" ?hidden=${!count}>(${count})</span>
-      </button>`
-  }
-  const stateButtons = itemStates.map(stateButton)
+  const stateButtons = itemStates.map(state =>
+    stateButton(publication, state, { isMarked: state === markedState, count: counts?.[state] }),
+  )
   const id = `${kind.code}_mylist_div`
   if (place.navButtons === 'states') {
     const publishedFirst = stateButtons.reverse()

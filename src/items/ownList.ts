@@ -17,7 +17,7 @@ import type { Kind, Publication } from './publication'
 import { publicationStates } from './states'
 import { suspendedSectionScreen } from './suspendedSection'
 
-/** How items get into the list of each state. */
+/** Hints that say how items get into the lists of drafts (`e`), items under review (`n`) and published items (`y`). */
 const emptyListHints = {
   fr: {
     e: 'Vos brouillons restent ici jusqu’à l’envoi.',
@@ -80,7 +80,7 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
     guards: [requireItemsEnabled(publication)],
-    // The screen with links to the three lists. Not all publications have one.
+    // Going back leads to the screen with links to the three lists, if the publication has such a screen.
     parentScreen: () => screenOf(itemScreenName(publication, 'myarticle_yne')),
     load: async () => {
       items = await loadList(state)

@@ -49,7 +49,11 @@ const texts = {
   },
 }
 
-const stateTones = { e: 'orange', n: 'teal', y: 'green' } as const
+const stateTones = {
+  [itemState.draft]: 'orange',
+  [itemState.inReview]: 'teal',
+  [itemState.published]: 'green',
+} as const
 
 /** True if the current account owns the item, and the user is the item's author or an administrator. */
 const mayChange = ({ ownerAccount, ownerUser }: OwnItem) => {
@@ -93,8 +97,8 @@ export const ownItemScreen = (publication: Publication) => {
   const id = selectedItemId()
   let item: OwnItem | undefined
 
-  // After a change without a response, a notice asks the user to check the result in one of these lists. This page
-  // already shows the result.
+  // If a change got no response, a notice asks the user to check one of these lists. Remove the notice, because this page
+  // already shows whether the item was changed.
   removeScreensToCheck(itemStates.map(state => ownListByState(publication, state)))
 
   const page = (item: OwnItem) => [
@@ -105,10 +109,7 @@ export const ownItemScreen = (publication: Publication) => {
     mayChange(item) ? ownItemActions({ publication, id, item }) : nothing,
   ]
 
-  /**
-   * The state whose button is marked as current. Where `navButtons` is 'states', none is, because all buttons open
-   * lists.
-   */
+  /** Returns the state whose button is marked as current. Where all buttons lead to a list, no button is marked. */
   const markedState = () => (place.navButtons === 'all' ? stateOf(item) : undefined)
 
   return defineScreen({
@@ -124,9 +125,10 @@ export const ownItemScreen = (publication: Publication) => {
     parentScreen: () => ownListByState(publication, stateOf(item)),
     load: async () => {
       item = await ownItems.loadItem(id, 'page')
-      if (!item) await leaveUnavailableItem()
+      if (!item) return leaveUnavailableItem()
       // A notification may have opened an item of another account. The shell then offers to switch accounts.
-      else if (item.ownerAccount !== currentAccess().account) shell().offerOtherAccount?.()
+      const isFromOtherAccount = item.ownerAccount !== currentAccess().account
+      if (isFromOtherAccount) shell().offerOtherAccount?.()
     },
     view: () => html`
       ${ownItemsNav(publication, { currentScreen: itemScreenName(publication, 'myarticle_afiche'), markedState: markedState() })}

@@ -15,11 +15,14 @@ const noFile = uploadName('')
 
 /** Loads the file names of an item's photos, by slot. If the item can no longer be edited, opens its page instead. */
 const loadFileNames = async (publication: Publication, id: string) => {
-  // Announcements have no such request, because the announcement itself contains all photos.
-  const listVerb = publication.kind.verbs.Article_addFoto_afiche
-  const [item, response] = await Promise.all([loadForEdit(publication, id), listVerb && ask(listVerb, () => ({ id }))])
-  // Prefer the list, because the user has selected the slot there. Some servers give the photos of the item other
-  // names.
+  // Undefined for announcements, whose photos are only part of the announcement.
+  const photosVerb = publication.kind.verbs.Article_addFoto_afiche
+  const [item, response] = await Promise.all([
+    loadForEdit(publication, id),
+    photosVerb && ask(photosVerb, () => ({ id })),
+  ])
+  // Some servers use other file names in `item` than in the response with the photos. Prefer the response, because the
+  // screen where the user selected the slot displays the photos from it.
   const addresses = response ? (response.photos ?? []) : [item.photo, ...item.photos]
   return addresses.map(fileName)
 }
@@ -46,9 +49,16 @@ const findSlot = ({ fileNames, selectedIndex, replacedFile, newFile, photoLimit 
   return isStillAvailable ? selectedIndex : fileNames.slice(0, photoLimit).indexOf(noFile)
 }
 
+/** Opens the shell, which says that nothing was done. Never resolves, so that the photo isn't saved. */
+const leaveWithoutSaving = () => {
+  persistent.flashMessage = 'notDone'
+  openScreen('HomeAplication', { target: 'window', delayMs: 0 })
+  return waitForNextScreen()
+}
+
 /**
- * Returns the values for the request that saves the uploaded photo. Returning undefined skips this request, because an
- * earlier attempt has saved the photo. If all slots are taken, tells the user and leaves the screen.
+ * Returns the values for the request that saves the uploaded photo in a slot. Returns undefined if an earlier attempt has
+ * already saved the photo: the request is then skipped. If all slots are taken, leaves the screen.
  */
 const valuesToSave = async (
   publication: Publication,
@@ -71,12 +81,9 @@ const valuesToSave = async (
     newFile,
     photoLimit: publication.photoLimit?.(),
   })
-  if (slotIndex >= 0) return { id, name, base, slot: String(slotIndex + 1) }
-
-  // All slots are taken. The next screen says that nothing was done.
-  persistent.flashMessage = 'notDone'
-  openScreen('HomeAplication', { target: 'window', delayMs: 0 })
-  return waitForNextScreen()
+  const isSlotAvailable = slotIndex >= 0
+  if (!isSlotAvailable) return leaveWithoutSaving()
+  return { id, name, base, slot: String(slotIndex + 1) }
 }
 
 /** The screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. */
@@ -87,7 +94,7 @@ const captureScreen = (source: 'camera' | 'library') => (publication: Publicatio
     screenParams: { kind: kind.code, home: place.homeScreen },
     resultScreen: ownListScreenName(publication),
     uploadScript: kind.uploadScript,
-    // The upload server may give the new photo the name of the one that it replaces.
+    // The upload server may reuse the name of the replaced photo for the new one.
     uploadParams: ([id = '', _slotNumber, replacedPhoto = noFile]) => ({ n: id, fotoLast: replacedPhoto }),
     verb: kind.verbs.Article_addFoto_up,
     getValues: (photo, params) => valuesToSave(publication, photo, params),

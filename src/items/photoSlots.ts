@@ -26,7 +26,7 @@ import { outcomes } from '../core/wire/codec'
 import { type ItemVerbs, maxPhotos, uploadName } from '../core/wire/items'
 import {
   itemScreenName,
-  loadForEdit,
+  leaveUnlessEditable,
   openItemScreen,
   ownListScreenName,
   requireItem,
@@ -61,6 +61,27 @@ const slotButton = (slot: number, address: string, onTap: () => void) => {
     </button>`
 }
 
+/** The screens that take a photo, or select one from the phone's photo library. */
+const captureScreens = { camera: 'addFotoUP', library: 'addFotoUPP' } as const
+type PhotoSource = keyof typeof captureScreens
+
+interface SourceButtonsOptions {
+  elementId: string
+  onSelect: (source: PhotoSource) => void
+  onCancel: () => void
+}
+
+/** Buttons to take a photo, to select one from the phone's photo library, and to cancel. */
+const sourceButtons = ({ elementId, onSelect, onCancel }: SourceButtonsOptions) =>
+  card(
+    [
+      button(photoLabel('takePhoto'), () => onSelect('camera'), { icon: 'camera' }),
+      button(photoLabel('choosePhoto'), () => onSelect('library'), { icon: 'images' }),
+      button(Lang_txt_G[txtG.cancel], onCancel, { kind: 'quiet' }),
+    ],
+    { id: elementId },
+  )
+
 /** A screen that shows an item's photo slots. A tap on a slot offers to take or select a photo for it. */
 const photosScreen = (publication: Publication, step: PhotosStep) => {
   const { kind, place } = publication
@@ -76,12 +97,11 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
 
   /** Loads the photos. If the item can no longer be edited, opens its page instead. */
   const load = async () => {
-    // All kinds that have this screen have this request.
-    const listVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
-    // `loadForEdit` only checks that the item can still be edited.
+    // Only announcements lack this request, and they don't have this screen.
+    const photosVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
     const [response] = await Promise.all([
-      ask(listVerb, () => ({ id })),
-      step.isExistingItem && loadForEdit(publication, id),
+      ask(photosVerb, () => ({ id })),
+      step.isExistingItem && leaveUnlessEditable(publication, id),
     ])
     photos = response.photos ?? []
   }
@@ -94,11 +114,11 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     document.querySelector('#div_Foto_divor, #listfoto_selcte')?.scrollIntoView({ block: 'center' })
   }
 
-  /** Opens the camera (`addFotoUP`) or the photo library (`addFotoUPP`) to fill a slot. */
-  const openCapture = (suffix: 'addFotoUP' | 'addFotoUPP', tappedSlot: number) => {
+  /** Opens the camera or the photo library to fill a slot. */
+  const openCapture = (source: PhotoSource, tappedSlot: number) => {
     // The first photo always goes to slot 1, even if the user has tapped another slot.
     const slot = photoIn(1) ? tappedSlot : 1
-    openItemScreen(publication, suffix, {
+    openItemScreen(publication, captureScreens[source], {
       id,
       slot: { number: slot, currentPhoto: uploadName(photoIn(slot)) },
       target: 'window',
@@ -107,16 +127,9 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
 
   const photoButton = (slot: number) => slotButton(slot, photoIn(slot), () => selectSlot(slot))
 
-  /** Buttons for the camera and the photo library, shown in place of the first slot or of all further slots. */
-  const sourceButtons = (slot: number, elementId: string) =>
-    card(
-      [
-        button(photoLabel('takePhoto'), () => openCapture('addFotoUP', slot), { icon: 'camera' }),
-        button(photoLabel('choosePhoto'), () => openCapture('addFotoUPP', slot), { icon: 'images' }),
-        button(Lang_txt_G[txtG.cancel], () => selectSlot(), { kind: 'quiet' }),
-      ],
-      { id: elementId },
-    )
+  /** The buttons that fill the selected slot. They take the place of the first slot, or of all further slots. */
+  const buttonsToFill = (slot: number, elementId: string) =>
+    sourceButtons({ elementId, onSelect: source => openCapture(source, slot), onCancel: () => selectSlot() })
 
   /** The slots after the first one. */
   const furtherSlots = () => {
@@ -126,9 +139,9 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
 
   const slots = () => html`
     <h2>${Lang_txt[txt.defaultPhoto]}</h2>
-    ${selectedSlot === 1 ? sourceButtons(1, 'div_Foto_divor') : photoButton(1)}
+    ${selectedSlot === 1 ? buttonsToFill(1, 'div_Foto_divor') : photoButton(1)}
     ${slotCount > 1 ? html`<h2>${Lang_txt[txt.additionalPhotos]}</h2>` : nothing}
-    ${selectedSlot && selectedSlot > 1 ? sourceButtons(selectedSlot, 'listfoto_selcte') : furtherSlots()}`
+    ${selectedSlot && selectedSlot > 1 ? buttonsToFill(selectedSlot, 'listfoto_selcte') : furtherSlots()}`
 
   return defineScreen({
     window: 'framed',
@@ -163,7 +176,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
     })
     // The item can't be edited during the review, so deselect it.
     if (outcome === outcomes.done) session.screenParams = ''
-    // A colleague has deleted the item.
+    // There is nothing to submit if a colleague has deleted the item.
     if (outcome === outcomes.nothingToDo) {
       const { showFlashMessage } = await import('../core/flashMessages')
       showFlashMessage('gone')
@@ -188,7 +201,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
     tab: publisherTab.new,
     ...newItemStepTitle(2),
     isExistingItem: false,
-    // New job ads show a preview of their card until the user wants to add photos.
+    // New job ads show a preview of their card until the user wants to add photos. `draw` then displays the photo slots.
     preview: () => kind.previewWithoutPhotos?.(draw),
     footer: isLoading => {
       const remarks = kind.remarks?.() ?? Lang_txt[txt.publicationRules]

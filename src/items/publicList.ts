@@ -42,6 +42,7 @@ export const publicListScreen = (publication: Publication) => {
       const page = await requestPage(offset, anchor, place)
       const isFirstPage = offset === 'n'
       if (isFirstPage) firstPage = page
+      // Users who are blocked from the section see a message instead of the items.
       return firstPage?.isBlocked ? { rows: [] } : page
     },
   })
@@ -67,7 +68,7 @@ export const publicListScreen = (publication: Publication) => {
     return emptyState(Lang_txt[txt.noResults], kind.picture, needsNewItemButton ? newItemButton() : undefined)
   }
 
-  /** The buttons that lead to the account's own items. Hidden if the user is a guest, or if the tab bar leads there. */
+  /** The buttons that lead to the account's own items. Hidden from guests, and if the tab bar already leads to these items. */
   const navigation = () => {
     if (isGuest() || place.navButtons === 'states') return nothing
     const counts = firstPage?.isBlocked ? {} : firstPage?.counts

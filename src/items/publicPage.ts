@@ -59,8 +59,8 @@ const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
 // ---- Reporting the item ----
 
 /**
- * Returns a function that renders the section for reporting the item: a button, then a form, then a confirmation.
- * `sendReason` reports the item with the code of the selected reason.
+ * Creates the part of the page where users report the item, and returns the function that renders it. It first shows a
+ * button, after a tap a form, and in the end a confirmation. `sendReason` reports the item with the code of a reason.
  */
 const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: WriteOutcome }>) => {
   let reportStep: 'closed' | 'selectingReason' | 'sent' = 'closed'
@@ -142,7 +142,7 @@ export const publicItemScreen = (publication: Publication) => {
     load: async () => {
       item = await publicItems.loadItem(id)
       if (item) return
-      // The item was deleted. The home screen says so.
+      // The item was deleted. The home screen opens, and displays the message about it.
       reportUnavailableItem()
       openHome(publication, 100)
       await waitForNextScreen()

@@ -5,6 +5,8 @@ import type { Publication } from './publication'
 
 type LoadPublication = () => Promise<Publication>
 type BuildScreen = (publication: Publication) => ScreenDefinition
+/** Loads a screen like a module with a default export. */
+type LoadScreen = () => Promise<{ default: ScreenDefinition }>
 
 /** Loads the function that builds the screen with this suffix. */
 const builderLoaders = {
@@ -22,11 +24,13 @@ const builderLoaders = {
   myarticle_EditFoto: () => import('./photoSlots').then(module => module.editPhotosScreen),
 } satisfies Record<ItemScreenSuffix, () => Promise<BuildScreen>>
 
-/** Returns a function that loads a screen with its publication, as if it were the default export of a module. */
-const screenLoader = (loadBuilder: () => Promise<BuildScreen>, loadPublication: LoadPublication) => async () => {
-  const [buildScreen, publication] = await Promise.all([loadBuilder(), loadPublication()])
-  return { default: buildScreen(publication) }
-}
+/** Returns a function that loads the publication and the builder of a screen, and then builds the screen. */
+const screenLoader =
+  (loadBuilder: () => Promise<BuildScreen>, loadPublication: LoadPublication): LoadScreen =>
+  async () => {
+    const [buildScreen, publication] = await Promise.all([loadBuilder(), loadPublication()])
+    return { default: buildScreen(publication) }
+  }
 
 /** The public list of a publication's items. */
 export const itemListScreen = (loadPublication: LoadPublication) =>
@@ -46,12 +50,16 @@ export const ownItemSuffixes = [
   'myarticle_EditFoto',
 ] as const satisfies ItemScreenSuffix[]
 
-/** Returns a loader for each of these screens, by the screen's name: the prefix followed by the suffix. */
+/**
+ * Returns an object with a loader for each of these screens of a publication. Its keys are the names of the screens: the
+ * prefix followed by a suffix, such as "add".
+ */
 export const itemScreens = <Prefix extends string, Suffix extends ItemScreenSuffix>(
   prefix: Prefix,
   loadPublication: LoadPublication,
   suffixes: readonly Suffix[],
-) =>
-  Object.fromEntries(
-    suffixes.map(suffix => [`${prefix}${suffix}`, screenLoader(builderLoaders[suffix], loadPublication)]),
-  ) as Record<`${Prefix}${Suffix}`, () => Promise<{ default: ScreenDefinition }>>
+) => {
+  const loaders = suffixes.map(suffix => [`${prefix}${suffix}`, screenLoader(builderLoaders[suffix], loadPublication)])
+  // The type of `Object.fromEntries` doesn't contain the names.
+  return Object.fromEntries(loaders) as Record<`${Prefix}${Suffix}`, LoadScreen>
+}

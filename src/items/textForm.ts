@@ -13,6 +13,7 @@ import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import {
   type ItemScreenSuffix,
   itemScreenName,
+  leaveUnlessEditable,
   loadForEdit,
   openItemScreen,
   ownListScreenName,
@@ -56,7 +57,9 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
   let form: Form
   let isLoaded = false
   let canSubmit = step.canSubmitUnchanged
+  /** True if the servers have refused the text. The screen says so until the user changes the form. */
   let isRefused = false
+  /** True once the user has tried to submit the form. Until then, invalid fields show no errors. */
   let showsErrors = false
 
   const load = async () => {
@@ -68,8 +71,8 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
   /** Saves the form, or moves the focus to the first invalid field. */
   const submit = async () => {
     showsErrors = true
+    // Marks the fields whose values are invalid.
     draw()
-    // The fields have marked themselves as invalid in `draw`.
     const invalidField = document.querySelector<HTMLElement>('.item_form [aria-invalid]')
     if (invalidField) {
       invalidField.focus()
@@ -129,14 +132,15 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
 }
 
 /**
- * Returns a guard for the first step of a new item. If the item has already been created, for example when the user
- * goes back, the guard opens the second step instead: the item's photos.
+ * Returns a guard for the first step of a new item, its text. If the item already exists, for example because the user
+ * has gone back from the second step, the guard opens the second step again: the item's photos.
  */
 const openPhotosIfCreated =
   (publication: Publication): Guard =>
   () => {
     const id = selectedItemId()
-    if (!id || id === 'new') return true
+    const isCreated = id !== '' && id !== 'new'
+    if (!isCreated) return true
     openItemScreen(publication, 'addFoto', { delayMs: 100 })
     return false
   }
@@ -150,34 +154,35 @@ export const newItemScreen = (publication: Publication) =>
     submitIcon: 'chevron-right',
     nextScreen: 'addFoto',
     guards: [openPhotosIfCreated(publication)],
+    // Submitting an empty form shows which fields are missing.
     canSubmitUnchanged: true,
+    // For example, the form for a product loads the sections of the shop.
     load: form => form.loadForNewItem?.(),
     save: async form => {
       // If there is no response, the user can check in the list of drafts whether the item was created.
-      const { outcome, id } = await form.create({ screenToCheck: itemScreenName(publication, 'myarticle_e') })
+      const draftList = itemScreenName(publication, 'myarticle_e')
+      const { outcome, id } = await form.create({ screenToCheck: draftList })
       // Select the new item for the next step.
       if (outcome === outcomes.done) setItemParams(publication, id)
       return outcome
     },
   })
 
+/**
+ * Fetches the item that the servers have now, and returns it as form values. Only a form can convert an item to these
+ * values. This one is never displayed, so that the displayed form keeps the text that the user has typed.
+ */
+const fetchFormValues = async (publication: Publication, id: string) => {
+  const convertingForm = await createForm(publication)
+  convertingForm.fill(await loadForEdit(publication, id))
+  return convertingForm.values()
+}
+
 /** The screen for editing an item's text. Saving keeps what colleagues have changed meanwhile. */
 export const editItemScreen = (publication: Publication) => {
   const id = selectedItemId()
-  /** Saves the user's changes, merged with those of colleagues. Defined once the item has loaded. */
+  /** Saves the user's changes, merged with those of colleagues. Defined by `load`. */
   let saveChanges: SaveChanges
-
-  /** Fills the form with the item that the servers have now, and returns the form's values. */
-  const fillWithStoredItem = async (form: Form) => {
-    form.fill(await loadForEdit(publication, id))
-    return form.values()
-  }
-
-  /** Returns the values that the servers have now. Fills a new form, so that the displayed one keeps the typed text. */
-  const fetchStoredValues = async () => fillWithStoredItem(await createForm(publication))
-
-  /** Opens the item's page, which says what has happened, if a colleague has submitted or deleted the item. */
-  const leaveIfNotEditable = () => loadForEdit(publication, id)
 
   return textFormScreen(publication, {
     tab: publisherTab.own,
@@ -188,13 +193,18 @@ export const editItemScreen = (publication: Publication) => {
     nextScreen: 'myarticle_afiche',
     canSubmitUnchanged: false,
     load: async form => {
-      const merging = mergingForm({ fetchStored: fetchStoredValues, getFormValues: () => form.values() })
-      merging.setBaseline(await fillWithStoredItem(form))
+      form.fill(await loadForEdit(publication, id))
+      const merging = mergingForm({
+        fetchStored: () => fetchFormValues(publication, id),
+        getFormValues: () => form.values(),
+      })
+      // The user's changes are the differences from these values.
+      merging.setBaseline(form.values())
       saveChanges = merging.save
     },
     save: async form => {
       const outcome = await form.update(id, saveChanges)
-      if (outcome === outcomes.nothingToDo) await leaveIfNotEditable()
+      if (outcome === outcomes.nothingToDo) await leaveUnlessEditable(publication, id)
       return outcome
     },
   })

@@ -16,7 +16,10 @@ const maxLength = 65
 /** The error message for a title, or '' if the title is valid. */
 export const titleError = (title: string) => (title.trim().length >= minLength ? '' : localized(tooShort))
 
-/** True if the save button is enabled. One character may be missing: a tap on the button then explains the rule. */
+/**
+ * True if the button that saves the title is enabled. It's already enabled with three characters, although a title needs
+ * four: a tap on the button then displays `titleError`.
+ */
 export const canSubmitTitle = (title: string) => title.trim().length >= minLength - 1
 
 interface TitleFieldOptions {
@@ -37,6 +40,7 @@ export const titleField = ({ label, value, showsError, onInput }: TitleFieldOpti
     maxlength: maxLength,
     error: showsError && titleError(value),
     onInput: () => {
+      // Reads the typed title from the field with this id.
       const cleanedTitle = readCleanText(id)
       // `maxlength` doesn't shorten a saved title that is too long.
       onInput(cleanedTitle.slice(0, maxLength))

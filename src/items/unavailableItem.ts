@@ -16,13 +16,14 @@ export const reportUnavailableItem = () => {
   // The user may have deleted the item with a request that got no response. The next screen already says so.
   if (hasUnansweredNotice()) return
 
-  // The shell only has this function after a notification was tapped.
   const { offerOtherAccount } = shell()
-  if (offerOtherAccount) offerOtherAccount()
+  // The shell has this function only after the user has tapped a notification.
+  const isOpenedFromNotification = offerOtherAccount !== undefined
+  if (isOpenedFromNotification) offerOtherAccount()
   else persistent.flashMessage = 'gone'
 }
 
-/** Leaves the screen of an item that is no longer available. */
+/** Tells the user that the item is no longer available, and goes back. Never resolves, like `leaveItem`. */
 export const leaveUnavailableItem = () => {
   reportUnavailableItem()
   return leaveItem()

@@ -35,39 +35,44 @@ let selectedClass: SelectedClass
 /** Undefined while the products are loading. */
 let offeredProducts: OfferedProduct[] | undefined
 
-/** The values of a product that was just added. The laboratory sets its own in the editor. */
+/** A product is added without a price, a discount and a description. The user then enters them in the editor. */
 const initialValues = { price: '0', discount: '0', description: '' }
 
 /** Returns the id that a product has in the laboratory's catalogue, or undefined if the catalogue doesn't contain it. */
 const findIdInCatalogue = async (product: OfferedProduct) => {
   const { products } = await fetchOwnCatalogue()
-  return products.find(other => other.class === selectedClass.id && other.name === product.name)?.id
+  return products.find(({ class: classId, name }) => classId === selectedClass.id && name === product.name)?.id
 }
 
-/** Adds a product to the laboratory's catalogue, and stores its new id in `addedId`. */
+/** Adds a product to the laboratory's catalogue, sets the product's `addedId`, and returns the outcome. */
 const function_go_addproduits = async (product: OfferedProduct) => {
+  /** Set if a colleague has already added the product. */
+  let existingId: string | undefined
   const getValues = async () => {
-    product.addedId = await findIdInCatalogue(product)
-    // A colleague has already added the product. Without values, nothing is sent, and the product counts as added.
-    if (product.addedId) return undefined
+    existingId = await findIdInCatalogue(product)
+    // Returning undefined skips the request, and the outcome is `done`.
+    if (existingId) return undefined
     return {
       product: { ...initialValues, class: selectedClass.id, name: product.name, offered: product.id },
+      // The laboratory has a catalogue for each kind of practice.
       client: selectedPracticeKind(),
     }
   }
-  const { outcome, id: newId } = await ask(lab_list_ClassProduits_aficheproduits_addOK, getValues, {
+  const response = await ask(lab_list_ClassProduits_aficheproduits_addOK, getValues, {
+    // If there is no response, the user can see in the catalogue whether the product was added.
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
-  product.addedId ??= newId
-  return outcome
+  product.addedId = existingId ?? response.id
+  return response.outcome
 }
 
 /** Opens the editor for a product that was just added. The editor then loads the current values of the product. */
 const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
   openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
 
-/** A product that the catalogue can contain. Its button adds the product, and then opens it in the editor. */
+/** A product that the platform offers. Its button adds the product to the catalogue, and then opens it in the editor. */
 const productCard = (product: OfferedProduct, index: number) => {
+  // Offered products have no prices of their own.
   const { price, discount } = initialValues
   const addButton = outcomeButton(
     html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,

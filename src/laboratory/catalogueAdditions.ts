@@ -17,7 +17,7 @@ import {
 } from '../core/wire/laboratoryMenus'
 import { productClassPicture } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
-import { selectedClassCodec, selectedPracticeKind } from './screenParams'
+import { selectedClassCodec, selectedPracticeKind, selectionEffectMs } from './screenParams'
 
 type Addition = 'class' | 'product'
 
@@ -31,9 +31,9 @@ const elementIds = {
   },
 }
 
-/** What the user is adding. The panel for selecting a class is open as long as this is set. */
+/** Whether the user is adding a class or a product. Undefined as long as the panel for selecting a class is closed. */
 let addition: Addition | undefined
-/** True from the moment when the user selects a new class. The screen then reloads, so this is never reset. */
+/** True while a new class is being added to the catalogue. Never reset, because the screen reloads afterwards. */
 let isAddingClass = false
 
 const openPanel = (newAddition: Addition) => {
@@ -52,12 +52,15 @@ const closePanel = () => {
 const function_selectClassC = async (name: string) => {
   isAddingClass = true
   draw()
-  const { outcome } = await ask(lab_list_ClassProduits_aficheclass_add, async () => {
+  const getValues = async () => {
     const { classes } = await fetchOwnCatalogue()
-    // If a colleague has already added the class, nothing is sent.
-    if (classes.some(productClass => productClass.name === name)) return undefined
+    const isAlreadyAdded = classes.some(productClass => productClass.name === name)
+    // A colleague has added the class meanwhile. Returning undefined skips the request, and the outcome is `done`.
+    if (isAlreadyAdded) return undefined
+    // `count` is the number of classes in the catalogue after adding the class.
     return { name, client: selectedPracticeKind(), count: String(classes.length + 1) }
-  })
+  }
+  const { outcome } = await ask(lab_list_ClassProduits_aficheclass_add, getValues)
   if (outcome === outcomes.refused) reloadWithMessage()
   else reloadScreen()
 }
@@ -65,21 +68,25 @@ const function_selectClassC = async (name: string) => {
 /** Opens the screen on which the user adds products to the selected class. */
 const function_selectClassP = (selectedClass: EditableClass) => {
   session.screenParams = selectedClassCodec.write(selectedClass)
-  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { target: 'content', delayMs: 200 })
+  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', {
+    target: 'content',
+    delayMs: selectionEffectMs,
+  })
 }
 
 /**
- * Returns the classes that the user can select. When adding a class, these are the ones that the catalogue doesn't have
- * yet. When adding a product, they are the ones that it has.
+ * Returns the classes that the user can select in the panel. A new product needs a class of the catalogue. A new class is
+ * one that the platform offers, but that isn't in the catalogue yet.
  */
-const classOptions = ({ classes, offered }: OwnCatalogue, kind: Addition) => {
+const classOptions = ({ classes, offered: offeredNames }: OwnCatalogue, kind: Addition) => {
   if (kind === 'product')
     return classes.map(productClass => ({
       name: productClass.name,
       onSelect: () => function_selectClassP(productClass),
     }))
-  return offered
-    .filter(name => !classes.some(productClass => productClass.name === name))
+  const isInCatalogue = (name: string) => classes.some(productClass => productClass.name === name)
+  return offeredNames
+    .filter(name => !isInCatalogue(name))
     .map(name => ({ name, onSelect: () => function_selectClassC(name) }))
 }
 
@@ -110,9 +117,9 @@ export const classPanel = (catalogue: OwnCatalogue) => {
 /** Shows how many classes and products the catalogue has. With `canAdd`, each number is a button for adding more. */
 export const catalogueTotals = (catalogue: OwnCatalogue, { canAdd }: { canAdd: boolean }) => {
   const { classes, products } = catalogue
-  // Products whose class isn't in the catalogue are displayed nowhere, so they don't count.
+  // Products whose class isn't in the catalogue are displayed nowhere, so leave them out of the total.
   const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))
-  // This button is highlighted. Products need a class, so the user first has to add one.
+  // The button for the next step is highlighted. Each product needs a class, so the first step is to add a class.
   const nextStep: Addition = classes.length > 0 ? 'product' : 'class'
 
   /** The number of classes or products, as a button if the user can add more. */
@@ -120,6 +127,7 @@ export const catalogueTotals = (catalogue: OwnCatalogue, { canAdd }: { canAdd: b
     const ids = elementIds[kind]
     const content = html`<span>${label}</span> <strong id=${ids.count}>${count}</strong>`
     if (!canAdd) return html`<div>${content}</div>`
+    // The button is disabled if the panel would be empty.
     const hasOptions = classOptions(catalogue, kind).length > 0
     return html`
       <button type="button" id=${ids.addButton} class=${kind === nextStep ? 'next' : ''} ?disabled=${!hasOptions} @click=${() => openPanel(kind)}>

@@ -33,7 +33,7 @@ import { classCard } from './classCard'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { parcelBoxNav } from './parcelBoxNav'
 import { priceDisplaySetting } from './priceDisplay'
-import { selectedPracticeKind, selectPracticeKind } from './screenParams'
+import { selectedPracticeKind, selectionEffectMs, selectPracticeKind } from './screenParams'
 
 const { enter, seeCatalogue, editGallery, editWorkingHours, manageCatalogue, editProducts } = laboratoryRights
 const rights = permissions()
@@ -49,21 +49,26 @@ let loadedCatalogue: OwnCatalogue | undefined
 /** Whether the laboratory has an active parcel-box plan, and the user may see it. */
 const hasPlan = () => loadedCatalogue?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
 
-/** Loads the laboratory's catalogue, and stores for the other screens whether the laboratory has a plan. */
+/**
+ * Loads the laboratory's catalogue. Also stores whether the laboratory has a parcel-box plan, because other screens only
+ * show the navigation bar of the parcel box to laboratories with a plan.
+ */
 const function_AutoLoding = async () => {
   if (!hasAnyRight(rights, enter)) return
-  // If no kind of practice has been selected yet, this stores the default one.
-  selectPracticeKind(selectedPracticeKind())
+  // Store the default kind of practice if the user hasn't selected one yet. The shell remembers the scroll position of each
+  // stored kind.
+  const practiceKind = selectedPracticeKind()
+  selectPracticeKind(practiceKind)
   setLoadingOverlayVisible(true)
   loadedCatalogue = await fetchOwnCatalogue()
   setLoadingOverlayVisible(false)
   session.laboratoryPlan = hasPlan() ? loadedCatalogue.planOptions : noPlan
 }
 
-/** Reloads the screen with the catalogue for another kind of practice. */
+/** Called when the user selects another kind of practice. Reloads the screen with the catalogue for this kind. */
 const function_AutoLoding_sessionStorage = (kind: PracticeKind) => {
   selectPracticeKind(kind)
-  reloadScreen(200)
+  reloadScreen(selectionEffectMs)
 }
 
 // ---- The header ----
@@ -150,7 +155,8 @@ const classList = ({ classes, products }: OwnCatalogue) =>
         canEditProducts,
       })
     },
-    // The switch of a class changes `shown` in the class itself. Its card then has to be rendered again.
+    // The switch on a class's card changes `shown` without replacing the class object. `longList` then has to be told to
+    // render the card again.
     { dependsOn: ({ shown }) => shown },
   )
 

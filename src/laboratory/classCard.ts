@@ -75,14 +75,16 @@ export const classCard = ({ productClass, index, products, canHideClass, canEdit
   const title = html`${productClassIcon(name)} <strong>${name}</strong>`
   return card(
     [
+      // The title with the dot has the CSS classes of the switch, so that both look alike.
       canHideClass
         ? classSwitch(productClass, index, title)
         : html`<div class="outcome_switch">
             <span class="outcome_switch_label">${title}</span> ${visibilityDot(shown)}
           </div>`,
       longList(products, product => productRow(product, productClass, canEditProducts), {
-        // The dot of each product also depends on its class.
+        // The dot of each product also shows whether the class is hidden, so all rows are rendered again if that changes.
         dependsOn: () => productClass.shown,
+        // The card already surrounds the rows, so they need no elements around them.
         flat: true,
       }),
     ],

@@ -7,7 +7,7 @@ import { priceModes } from '../core/wire/laboratoryMenus'
  * - `notAllowed`: the user has no right to see prices
  * - `none`: the laboratory hides its prices
  * - `onRequest`: the user has to ask for the price
- * - otherwise: the price to pay, and the one without discount if it's higher
+ * - otherwise: the price to pay as `current`, and with a public discount also the price `withoutDiscount`
  */
 export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: string; withoutDiscount?: string }
 
@@ -24,8 +24,9 @@ export const displayedPrice = (
   if (dentistMode !== priceModes.shown) return 'onRequest'
 
   const publicPrice = Number(netPrice(price, discount))
-  // A special offer takes a percentage off the price without discount. The dentist pays the lower of the two prices.
+  // A special offer is a percentage off the price without discount. If the public discount is better, that applies instead.
   const offerPrice = (toNumber(price) * (100 - Number(offer))) / 100
+  // The price without discount is only displayed next to a public discount, not next to a special offer.
   if (offer && offerPrice <= publicPrice) return { current: formatAmount(offerPrice) }
   const hasDiscount = publicPrice !== toNumber(price)
   return hasDiscount

@@ -72,6 +72,7 @@ const deletePhoto = async (photo: Photo, button: HTMLElement) => {
   isDeleting = true
   button.ariaBusy = 'true'
   await ask(IDLABO_list_LABO_gallery_dell, () => ({ id: photo.id }), {
+    // If there is no response, the user can see in the gallery whether the photo was deleted.
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
   })
   isDeleting = false

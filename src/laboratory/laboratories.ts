@@ -62,7 +62,7 @@ const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 let response: Catalogue | undefined
 
 /** The city and the contact details of the displayed laboratory, if known. */
-let details: Laboratory | undefined
+let displayedDetails: Laboratory | undefined
 
 // ---- Which laboratory is displayed ----
 
@@ -78,6 +78,7 @@ const selectedLaboratory = () => {
  * begins with its catalogue, otherwise with the list of all laboratories.
  */
 const idWithoutSelection = () => {
+  // The value is empty if the servers have sent none.
   const hasHostLaboratory = !['', 'n'].includes(persistent.hasHostLaboratory)
   return hasHostLaboratory ? defaultLaboratoryId : allLaboratoriesId
 }
@@ -106,17 +107,17 @@ const laboratoryCloseAction = () => {
 const findDetails = ({ laboratories }: Catalogue) => {
   const displayedId = displayedLaboratory()?.id
   const isDisplayed = ({ id }: Laboratory) => id === displayedId
-  // If the laboratory is in another city than the selected one, its details were stored with that city's list.
+  // The response only lists the selected city. For other cities, the laboratories that were stored before are searched.
   return laboratories.find(isDisplayed) ?? readStoredLaboratories().find(isDisplayed)
 }
 
-/** If the practice has a parcel-box plan, stores whether the user may see it. Other screens need this for their header. */
+/** If the practice has a parcel-box plan, stores for the headers of other screens whether the user may see the plan. */
 const storePlan = ({ subscribed }: Catalogue) => {
   if (subscribed) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan
 }
 
-/** Stores the catalogue and the contact details for other screens, which don't request them. */
-const storeCopies = (catalogue: Catalogue) => {
+/** Stores the catalogue and the laboratory's contact details for other screens, which don't request them. */
+const storeCopies = (catalogue: Catalogue, details: Laboratory | undefined) => {
   storeLaboratories(catalogue, details)
   const laboratory = displayedLaboratory()
   if (catalogue.laboratories.length === 0 || !laboratory) return
@@ -130,18 +131,19 @@ const storeCopies = (catalogue: Catalogue) => {
  */
 const function_AutoLoding_ALL = async (onFailure?: () => void) => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
-  const laboratory = requestedId()
-  const newResponse = await ask(IDLABO_list_ClassProduits, () => ({ laboratory, city: selectedCity() }), {
+  const laboratoryId = requestedId()
+  const getValues = () => ({ laboratory: laboratoryId, city: selectedCity() })
+  const newResponse = await ask(IDLABO_list_ClassProduits, getValues, {
     codes: [successCode, cityLaboratoriesCode],
     fallback: onFailure,
   })
-  // The user has selected another laboratory meanwhile. The screen is about to reload, so this catalogue is outdated.
-  if (laboratory !== requestedId()) return
+  // If the user has selected another laboratory meanwhile, the screen is about to reload, and this response is outdated.
+  if (laboratoryId !== requestedId()) return
   response = newResponse
   storePlan(response)
   if (response.code === successCode && canSeeCatalogue) {
-    details = findDetails(response)
-    storeCopies(response)
+    displayedDetails = findDetails(response)
+    storeCopies(response, displayedDetails)
   }
   draw()
   await offerOtherLaboratories()
@@ -195,11 +197,12 @@ const laboratoryList = ({ laboratories, bare: emptyLaboratories }: Catalogue) =>
 
 // ---- One laboratory ----
 
+/** A line of stars between the two parts of the message in which a dentist asks for a price. */
 const messageDivider = '*'.repeat(23)
 
 /** Lets the user ask the laboratory for the price of a product, by WhatsApp if possible, otherwise by phone. */
 const fonction_DemanderDevi = (productName: string, className: string) => {
-  const { phone = '', whatsapp = '' } = details ?? {}
+  const { phone = '', whatsapp = '' } = displayedDetails ?? {}
   const message = `${Lang_txt[txt.interestedInProduct]}\n${messageDivider}\n${className}:${productName}`
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
@@ -221,7 +224,7 @@ const priceCell = (product: CatalogueProduct, className: string, catalogue: Cata
     )
   const { current, withoutDiscount } = price
   const amount = (value: string) => (isGuest() ? redactionMark(formatPrice('**')) : formatPrice(value))
-  // With a discount, 0 is the price to pay. Without one, it means that the laboratory hasn't set a price.
+  // A price of 0 after a discount is the price to pay. Without a discount, 0 means that the laboratory hasn't set a price.
   const hasNoPrice = isZeroOrMissing(current) && !withoutDiscount
   const crossedOutPrice = withoutDiscount ? oldPrice(amount(withoutDiscount)) : ''
   return html`<span class="price">${crossedOutPrice}<strong>${hasNoPrice ? '-' : amount(current)}</strong></span>`
@@ -233,7 +236,7 @@ const classesAndProducts = (catalogue: Catalogue) => {
   return catalogueList(catalogue, (product, className) => priceCell(product, className, catalogue))
 }
 
-/** The card with the contact details of a laboratory. The card doesn't show the plan, so that stays empty. */
+/** The card with the contact details of a laboratory. `plan` is part of the details, but the card doesn't show it. */
 const contactCard = (laboratory: Laboratory) =>
   laboratoryInfoCard(laboratory.id, { ...laboratory, address: cityAndDistrict(laboratory), plan: '' })
 
@@ -243,14 +246,14 @@ const oneLaboratory = (catalogue: Catalogue) => {
   if (laboratories.length === 0) return noLaboratories()
   return [
     laboratorySelect('idselectlabo', laboratories, displayedLaboratory()),
-    details && canSeeDetails() ? contactCard(details) : nothing,
+    displayedDetails && canSeeDetails() ? contactCard(displayedDetails) : nothing,
     classesAndProducts(catalogue),
   ]
 }
 
 // ---- The screen ----
 
-/** The list of the city's laboratories, or one laboratory. Empty for users without the rights to see them. */
+/** The list of the city's laboratories, or one laboratory. Empty for users without the rights for this section. */
 const content = () => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return nothing
   if (!response) return loadingState()

@@ -77,9 +77,10 @@ const practiceItems: NavItem[] = [
 
 const isLaboratoryAccount = () => isLaboratory(currentAccount().kind)
 
-/** Whether the account has a plan. The account's main screen stores this, and the other screens read it. */
+/** Whether the account has a parcel-box plan. The account's main screen stores the plan for the other screens. */
 const hasStoredPlan = () => {
   const plan = isLaboratoryAccount() ? session.laboratoryPlan : session.practicePlan
+  // Empty until the main screen was opened. The servers send "vide" for an empty value.
   return !['', 'vide', noPlan].includes(plan)
 }
 
@@ -95,13 +96,14 @@ const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: str
 
 /**
  * The navigation bar of the parcel box, with the items that the user may see. There is no bar if the account has no plan,
- * or if the user may see none of the items.
+ * or if the user may see none of the items. `parcelCount` is a text, because the servers send it as one.
  */
 export const parcelBoxNav = ({ hasPlan = hasStoredPlan(), parcelCount = '0' } = {}) => {
   const rights = permissions()
   const items = isLaboratoryAccount() ? laboratoryItems : practiceItems
   const allowedItems = items.filter(({ right }) => hasAnyRight(rights, right))
   if (!hasPlan || allowedItems.length === 0) return nothing
+  // Accounts get the parcel box by subscription, so screen readers announce the bar under that name.
   return html`
     <nav id="page_abonn" class="parcel_box_nav" aria-label=${Lang_txt[txt.subscription]}>
       ${allowedItems.map(item => navItem(item, parcelCount))}

@@ -13,7 +13,7 @@ import { lab_list_ClassProduits_optionmenu_edit, priceModes } from '../core/wire
 import { priceModeLabels, priceModeOptions } from './labels'
 import { selectedPracticeKind } from './screenParams'
 
-/** The price mode that the user has selected but not saved. Saving reloads the screen, which clears this. */
+/** The price mode that the user has selected but not saved yet. Never reset, because saving reloads the screen. */
 let selectedMode: string | undefined
 
 /** Returns the price mode that the setting displays: the user's selection, or else the saved mode. */

@@ -1,10 +1,10 @@
-// Calculates with the price and the discount that a laboratory types for a product.
+// Checks the price and the discount that a laboratory enters for a product, and subtracts the discount from the price.
 import { isZeroOrMissing, netPrice, toNumber } from '../core/formats/amounts'
 import { isDiscountTooHigh } from '../core/formats/discount'
 
-/** Returns the discount and the selling price that the form shows while the user types. */
+/** Subtracts the discount from the price while the user types. Returns the selling price, and the discount that applies. */
 export const clc_prixvent = (price: string, typedDiscount: string) => {
-  // A discount that is as high as the price or higher doesn't count.
+  // A discount that isn't lower than the price is reset to 0.
   const discount = isDiscountTooHigh(typedDiscount, price) ? '0' : typedDiscount
   return { discount, sellingPrice: netPrice(price, discount) }
 }

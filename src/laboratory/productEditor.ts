@@ -36,9 +36,9 @@ let sellingPrice: string
 let isLoaded = false
 
 /** Fills the form with the values of a product. */
-const showProduct = (newProduct: SelectedProduct) => {
-  product = newProduct
-  sellingPrice = formatPrice(netPrice(newProduct.price, newProduct.discount))
+const showProduct = (productToShow: SelectedProduct) => {
+  product = productToShow
+  sellingPrice = formatPrice(netPrice(product.price, product.discount))
 }
 
 // ---- Loading and saving ----
@@ -48,8 +48,10 @@ const fetchProduct = async (): Promise<EditableProduct> => {
   const { products } = await fetchOwnCatalogue()
   const storedProduct = products.find(({ id }) => id === product.id)
   if (storedProduct) return storedProduct
+  // The next screen then says that the product no longer exists.
   persistent.flashMessage = 'gone'
   leaveScreen()
+  // This promise never resolves, so the callers don't continue without a product.
   return waitForNextScreen()
 }
 
@@ -72,13 +74,15 @@ const productForm = mergingForm({
   getFormValues: () => valuesToSave(product),
 })
 
-/** Saves the user's changes to the product. */
+/** Saves the prices and the description of the product, and returns the outcome. */
 const function_Save_aficheproduit = async () => {
-  const outcome = await productForm.save(
-    ({ prices, description }) => ({ product: { id: product.id, description, ...prices } }),
-    getValues => ask(lab_list_ClassProduits_aficheproduits_edit, getValues),
+  const toRequestValues = ({ prices, description }: ReturnType<typeof valuesToSave>) => ({
+    product: { id: product.id, description, ...prices },
+  })
+  const outcome = await productForm.save(toRequestValues, getMergedValues =>
+    ask(lab_list_ClassProduits_aficheproduits_edit, getMergedValues),
   )
-  // Without parameters, this screen can't open the saved product again, but leads to the catalogue.
+  // The user has finished editing, so the product is no longer selected. Reloading the editor now opens the catalogue.
   if (outcome === outcomes.done) session.screenParams = ''
   return outcome
 }
@@ -94,7 +98,7 @@ const changeAmount = (name: 'price' | 'discount', amount: string) => {
   draw()
 }
 
-/** Takes over the description that the user is typing. */
+/** Stores the description while the user types, without characters that the servers don't accept. */
 const changeDescription = () => {
   product.description = readCleanText('idinput_discription')
   draw()
@@ -155,7 +159,7 @@ const editForm = () => html`
       label: Lang_txt[txt.menuProductDescription],
       value: product.description,
       multiline: true,
-      // Requests are sent as URLs, and servers don't accept URLs that are much longer.
+      // The description is sent in the URL of the request, and servers only accept URLs of limited length.
       maxlength: 600,
       onInput: changeDescription,
     })}
@@ -174,6 +178,7 @@ export default defineScreen({
   menu: () => sectionMenu(menuTab.laboratories),
   guards: [requireSelectedProduct(showProduct)],
   load: async () => {
+    // The prices and the description may have changed since the user selected the product.
     const storedProduct = await fetchProduct()
     showProduct({ ...product, ...storedProduct })
     productForm.setBaseline(valuesToSave(storedProduct))

@@ -1,6 +1,6 @@
 // What the user has selected in the laboratory's catalogue, for the next screen: the kind of practice that the catalogue
 // is for, and a class or a product.
-import { openScreen } from '../core/navigation'
+import { openScreen, redirectDelayMs } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { setCurrentItemKey } from '../core/screenParams'
 import { session } from '../core/storage/stores'
@@ -15,7 +15,7 @@ export const selectedPracticeKind = (): PracticeKind => {
   return isPractice(kind) ? kind : 'chirurgien_dentiste'
 }
 
-/** Selects the kind of practice whose catalogue the laboratory edits. Stored with its label, as "kind@label". */
+/** Selects the kind of practice whose catalogue the laboratory edits. It's stored with its label, as "kind@label". */
 export const selectPracticeKind = (kind: PracticeKind) => {
   session.selectedCatalogue = `${kind}@${practiceKindLabels[kind]}`
 }
@@ -36,39 +36,49 @@ const selectedProductCodec = record('<@>', {
 /** The product that the user edits. */
 export type SelectedProduct = Decoded<typeof selectedProductCodec>
 
+/** How long the user sees what they have selected, before the next screen opens. */
+export const selectionEffectMs = 200
+
 /** Opens a product of the catalogue in the editor. */
 export const function_go_editproduits = (product: SelectedProduct) => {
   session.screenParams = selectedProductCodec.write(product)
-  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { target: 'content', delayMs: 200 })
+  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', {
+    target: 'content',
+    delayMs: selectionEffectMs,
+  })
 }
 
 interface RequiredParams<Params> {
   codec: Codec<Params>
+  /** How many fields the parameters have. Screens have no other way to recognise their own parameters. */
   fieldCount: number
   onRead: (params: Params) => void
 }
 
-/** Passes the screen parameters to `onRead`. If they belong to another screen, opens the catalogue instead. */
+/**
+ * Returns a guard that passes the screen parameters to `onRead`. If the parameters were stored for another screen, the
+ * guard opens the catalogue instead.
+ */
 const requireParams =
   <Params>({ codec, fieldCount, onRead }: RequiredParams<Params>): Guard =>
   () => {
     const { screenParams } = session
-    // Each screen's parameters have a different number of fields.
+    // The parameters don't name their screen, but a class and a product have different numbers of fields.
     const isForThisScreen = screenParams.split('<@>').length === fieldCount
     if (!isForThisScreen) {
-      openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: 100 })
+      openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
       return false
     }
-    // Unsaved input is restored only for the same class or product.
+    // Says which class or product the screen is about, so that unsaved input for another one isn't restored.
     setCurrentItemKey(screenParams)
     onRead(codec.read(screenParams))
     return true
   }
 
-/** Passes the class that the user has selected to `onRead`. Without one, opens the catalogue instead. */
+/** Returns a guard that passes the selected class to `onRead`. Without a selected class, it opens the catalogue. */
 export const requireSelectedClass = (onRead: (selected: SelectedClass) => void) =>
   requireParams({ codec: selectedClassCodec, fieldCount: 2, onRead })
 
-/** Passes the product that the user has selected to `onRead`. Without one, opens the catalogue instead. */
+/** Returns a guard that passes the selected product to `onRead`. Without a selected product, it opens the catalogue. */
 export const requireSelectedProduct = (onRead: (product: SelectedProduct) => void) =>
   requireParams({ codec: selectedProductCodec, fieldCount: 7, onRead })

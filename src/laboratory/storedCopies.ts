@@ -23,19 +23,26 @@ import { displayedPrice } from './displayedPrice'
 const rights = permissions()
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
-/** Returns the laboratories that were stored last. */
+/** Returns the laboratories that `storeLaboratories` has stored last. */
 export const readStoredLaboratories = () => laboratoryListCodec.read(userStorage.offlineLaboratories)
 
-/** Stores the laboratories of the city for the no-connection screen, and the displayed one if it's in another city. */
-export const storeLaboratories = ({ laboratories, first }: Catalogue, displayedLaboratory?: Laboratory) => {
+/**
+ * Stores the laboratories of the city for the no-connection screen. The displayed laboratory is added to them if it is in
+ * another city.
+ */
+export const storeLaboratories = (catalogue: Catalogue, displayedLaboratory?: Laboratory) => {
+  const { laboratories, first: defaultLaboratory } = catalogue
   const isInOtherCity = displayedLaboratory !== undefined && !laboratories.includes(displayedLaboratory)
   userStorage.offlineLaboratories = laboratoryListCodec.write(
     isInOtherCity ? [...laboratories, displayedLaboratory] : laboratories,
   )
-  userStorage.offlineCityLaboratory = optional(cityLaboratoryCodec).write(first)
+  userStorage.offlineCityLaboratory = optional(cityLaboratoryCodec).write(defaultLaboratory)
 }
 
-/** Returns the product with the price that the dentist sees, because the no-connection screen doesn't know the terms. */
+/**
+ * Returns the product with the price that this dentist sees. The no-connection screen can't calculate it, because the
+ * dentist's special offers and privileges aren't stored.
+ */
 const withDisplayedPrice = (product: CatalogueProduct, catalogue: Catalogue): CatalogueProduct => {
   const price = displayedPrice(product, catalogue, { canSeePrices })
   const isHidden = typeof price === 'string'
@@ -45,7 +52,7 @@ const withDisplayedPrice = (product: CatalogueProduct, catalogue: Catalogue): Ca
 
 /** Stores the catalogue of a laboratory for the no-connection screen. */
 export const storeCatalogue = (laboratoryId: string, catalogue: Catalogue) => {
-  // The last opened catalogue is at the end. If the phone's store is full, the first one is deleted.
+  // The list begins with the catalogue that was opened longest ago. If the phone's store is full, that one is deleted.
   const otherIds = persistent.openedCatalogues.split(',').filter(id => id !== laboratoryId)
   persistent.openedCatalogues = [...otherIds, laboratoryId].join()
   const products = catalogue.products.map(product => withDisplayedPrice(product, catalogue))
@@ -54,14 +61,15 @@ export const storeCatalogue = (laboratoryId: string, catalogue: Catalogue) => {
 }
 
 /** Stores a laboratory's contact details, and whether the practice can follow the production of its orders there. */
-export const storeContactDetails = (laboratory: Laboratory, { first, client }: Catalogue) => {
-  const { GuideSuivreetapesproduction } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
-  const isOffered = first?.plan === 'y' && GuideSuivreetapesproduction === 'y'
-  // Either of these rights is enough.
+export const storeContactDetails = (laboratory: Laboratory, catalogue: Catalogue) => {
+  const { first: defaultLaboratory, client: isClient } = catalogue
+  const { GuideSuivreetapesproduction: hasProductionSteps } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
+  const isOffered = defaultLaboratory?.plan === 'y' && hasProductionSteps === 'y'
+  // One of these two rights is enough.
   const isAllowed = canSeePrices || hasAnyRight(rights, laboratoryRights.seeAllCities)
   session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
     ...laboratory,
     address: cityAndDistrict(laboratory),
-    plan: isOffered && client && isAllowed ? 'y' : 'n',
+    plan: isOffered && isClient && isAllowed ? 'y' : 'n',
   })
 }

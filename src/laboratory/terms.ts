@@ -117,7 +117,7 @@ const specialOffers: TermsKind = {
 
 // ---- The screens ----
 
-/** The tab with the dentists who have terms, and the one with those who can be added. */
+/** The `List` tab shows the dentists who have terms. On the `Add` tab, other dentists can be added to this list. */
 type Tab = 'List' | 'Add'
 
 const screenName = ({ screen }: TermsKind, tab: Tab) =>
@@ -156,7 +156,7 @@ const controlIdOf = (dentistId: string) => `inputhidden_EDITE_${dentistId}`
 /** The control whose value can't be saved. Cleared when the user corrects the value. */
 let invalidControl: { id: string; error: TermsError } | undefined
 
-/** Returns the error to display at a control, or undefined if its value is valid. */
+/** Returns the error to display at a control, or undefined if there is none. */
 const errorAt = (controlId: string) => (invalidControl?.id === controlId ? invalidControl.error : undefined)
 
 /** Removes the error from a control as soon as the user types in it. */
@@ -172,6 +172,7 @@ const clearErrorOnInput = ({ target }: Event) => {
  */
 const saveTerms = async ({ verbs, parseValue, findError }: TermsKind, dentistId: string) => {
   const controlId = controlIdOf(dentistId)
+  // Read the control itself, because its value isn't stored while the user types.
   const control = document.getElementById(controlId) as HTMLInputElement | HTMLSelectElement
   const value = parseValue(control.value)
   const error = findError(value)
@@ -187,9 +188,11 @@ const saveTerms = async ({ verbs, parseValue, findError }: TermsKind, dentistId:
 
 /** Deletes the terms of a dentist, and returns the outcome. */
 const deleteTerms = async (terms: TermsKind, dentistId: string) => {
-  const { outcome } = await ask(terms.verbs.dell, () => ({ id: dentistId }), {
-    // Unsaved input for other dentists is kept.
+  const { dell: deleteVerb } = terms.verbs
+  const { outcome } = await ask(deleteVerb, () => ({ id: dentistId }), {
+    // Deleting saves no fields, so the unsaved input for other dentists is kept.
     savedFields: [],
+    // If there is no response, the user can see in the list whether the dentist's terms were deleted.
     screenToCheck: screenName(terms, 'List'),
   })
   return outcome
@@ -209,7 +212,7 @@ const deleteButton = (terms: TermsKind, { id, name }: Dentist) =>
     },
   })
 
-/** The button that saves a dentist's terms. If a colleague has deleted them, the screen reloads with a message. */
+/** The button that saves a dentist's terms. If a colleague has deleted the terms, the screen reloads with a message. */
 const saveButton = (terms: TermsKind, { id, name }: Dentist) =>
   outcomeButton(labelWithContext(terms.changeLabel(), name), () => saveTerms(terms, id), {
     id: `Btn_EDITE_${id}`,
@@ -237,6 +240,7 @@ const dentistWithTerms = (terms: TermsKind, dentist: Dentist, index: number) => 
 /** Adds a dentist to the list, where the laboratory can then change the terms. Returns the outcome. */
 const addDentist = async (terms: TermsKind, { id, kind }: Dentist) => {
   const { outcome } = await ask(terms.verbs.add, () => ({ account: id, kind }), {
+    // If there is no response, the user can see in the list whether the dentist was added.
     screenToCheck: screenName(terms, 'List'),
   })
   return outcome
@@ -265,7 +269,7 @@ const dentistToAdd = (terms: TermsKind, dentist: Dentist, index: number) => {
 
 // ---- Both screens ----
 
-/** The tabs for the dentists who have terms, and for those who can be added. */
+/** The tabs for the list of dentists who have terms, and for adding dentists to this list. */
 const termsTabs = (terms: TermsKind, activeTab: Tab) =>
   tabBar(
     [
@@ -293,11 +297,12 @@ const dentistList = (terms: TermsKind, tab: Tab, dentists: Dentist[]) => {
   if (dentists.length === 0) return emptyState(Lang_txt[isList ? txt.noClientsInList : txt.noClients])
   const renderDentist = isList ? dentistWithTerms : dentistToAdd
   return longList(dentists, (dentist, index) => renderDentist(terms, dentist, index), {
+    // Render a dentist again when the error at the dentist's control appears or disappears.
     dependsOn: ({ id }) => errorAt(controlIdOf(id)),
   })
 }
 
-/** Returns the screen for one kind of terms: the list of dentists who have them, or of those who can be added. */
+/** Returns a screen for one kind of terms. It lists the dentists who have such terms, or those who can be added. */
 const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
   const verb = tab === 'List' ? terms.verbs.List : terms.verbs.ListAdd
   const isAllowed = () => hasAnyRight(permissions(), laboratoryRights.seeCatalogue)

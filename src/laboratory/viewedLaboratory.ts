@@ -30,7 +30,10 @@ export const viewedLaboratory = () => {
   return { id, details: storedDetails ? contactDetailsCodec.read(storedDetails) : undefined }
 }
 
-/** Returns the address of the map at a position such as "33.57,-7.58". The comma must stay as it is. */
+/**
+ * Returns the address of the map at a position such as "33.57,-7.58". The comma isn't encoded, because it separates the
+ * latitude from the longitude.
+ */
 const mapUrl = (position: string) =>
   `https://www.google.com/maps/place/${encodeURIComponent(position).replace('%2C', ',')}`
 

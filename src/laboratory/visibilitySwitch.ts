@@ -10,13 +10,34 @@ interface VisibilitySwitch {
   knobId: string
   stateId: string
   label: unknown
-  /** The class or the product. */
+  /** The class or the product. `shown` says whether dentists see it. */
   item: { id: string; shown: boolean }
   /** The request that toggles the item's visibility. */
   verb: typeof lab_list_ClassProduits_aficheproduits_yn
-  /** Fetches whether the item is visible now. Returns undefined if it no longer exists. */
+  /** Fetches whether dentists see the item now. Returns undefined if the item no longer exists. */
   fetchVisibility: () => Promise<boolean | undefined>
   onChange: (isVisible: boolean) => void
+}
+
+interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchVisibility'> {
+  /** The id of the class or the product. */
+  id: string
+  wantedVisibility: boolean
+}
+
+/** Shows a class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see the item. */
+const changeVisibility = async ({ id, wantedVisibility, verb, fetchVisibility }: VisibilityChange) => {
+  let isAlreadyChanged = false
+  const getValues = async () => {
+    isAlreadyChanged = (await fetchVisibility()) === wantedVisibility
+    // The request toggles the visibility, so it would undo the same change by a colleague. Returning undefined skips the
+    // request, and the outcome is `done`.
+    return isAlreadyChanged ? undefined : { id }
+  }
+  // The switch doesn't save the fields on the screen, so their unsaved input is kept.
+  const response = await ask(verb, getValues, { savedFields: [] })
+  // The servers send the new visibility as `shown`, but not if the request was skipped.
+  return { outcome: response.outcome, isVisible: isAlreadyChanged ? wantedVisibility : response.shown }
 }
 
 /**
@@ -26,26 +47,15 @@ interface VisibilitySwitch {
 export const visibilitySwitch = ({ item, verb, fetchVisibility, onChange, ...options }: VisibilitySwitch) => {
   const { id, shown: wasVisible } = item
   let newVisibility = wasVisible
-
-  /** Requests the change and stores the result in `newVisibility`. */
-  const toggleVisibility = async () => {
-    let isAlreadyChanged = false
-    const getValues = async () => {
-      // The request toggles the visibility. If a colleague has already changed it, the request would change it back.
-      isAlreadyChanged = (await fetchVisibility()) === !wasVisible
-      // Without values, nothing is sent, and the change counts as done.
-      return isAlreadyChanged ? undefined : { id }
-    }
-    // The switch doesn't save the fields on the screen, so their unsaved input is kept.
-    const { outcome, shown } = await ask(verb, getValues, { savedFields: [] })
-    newVisibility = isAlreadyChanged ? !wasVisible : shown
-    return outcome
-  }
-
   return outcomeSwitch({
     ...options,
     isOn: wasVisible,
-    action: toggleVisibility,
+    action: async () => {
+      const change = await changeVisibility({ id, wantedVisibility: !wasVisible, verb, fetchVisibility })
+      newVisibility = change.isVisible
+      return change.outcome
+    },
+    // Called after `action`, when the switch has displayed the outcome for a moment.
     onDone: outcome => {
       if (outcome === outcomes.done) onChange(newVisibility)
       else reloadWithMessage()

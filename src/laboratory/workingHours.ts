@@ -134,7 +134,7 @@ export const viewerScreen = defineScreen({
   load: async () => {
     if (!canSeeDetails()) return
     const { week } = await ask(IDLABO_list_worktime, () => ({ laboratory: viewedLaboratory().id }))
-    // While the servers are still creating the hours, there are none to display.
+    // "making" means that the servers are still creating the hours, so there are none to display.
     storedWeek = week === 'making' ? undefined : week
     isLoading = false
   },
@@ -149,16 +149,18 @@ export const viewerScreen = defineScreen({
 // ---- The laboratory's own screen ----
 
 const maxAttempts = 5
+/** How long the servers get to create the working hours before the next attempt to fetch them. */
+const attemptIntervalMs = 500
 
 /**
- * Returns the laboratory's own working hours. If it has none yet, the servers first have to create them, so the request is
- * repeated. Returns undefined if that takes too long.
+ * Returns the laboratory's own working hours. A new laboratory has none until the servers have created them, so the request
+ * is repeated. Returns undefined if there are still none after the last attempt.
  */
 const fetchOwnWeek = async () => {
   for (let attempt = 0; attempt < maxAttempts; attempt++) {
     const { week } = await ask(IDLABO_list_LABO_worktime_list, () => ({}))
     if (week !== 'making') return week
-    await new Promise(resolve => setTimeout(resolve, 500))
+    await new Promise(resolve => setTimeout(resolve, attemptIntervalMs))
   }
   return undefined
 }
@@ -172,7 +174,7 @@ const typedTime = (elementId: string) => {
   return field ? field.value || noTime : undefined
 }
 
-/** Returns the hours that the form contains, beginning with Sunday. */
+/** Returns the hours that the time fields contain, for all seven days, beginning with Sunday. */
 const typedWeek = (): DayHours[] => {
   const typedHours = (day: number, half: HalfDay) => {
     const ids = elementIds(day, half)
@@ -184,7 +186,7 @@ const typedWeek = (): DayHours[] => {
   }))
 }
 
-/** Converts stored hours to the format of the form, so that they can be compared with the typed ones. */
+/** Converts stored hours to the format of the form, so that `hoursForm` can find out what the user has changed. */
 const toFormValues = (week: DayHours[] = []) => {
   const toFieldHours = ({ from, to }: Hours) => ({ from: toFieldTime(from), to: toFieldTime(to) })
   return flattenWeek(
@@ -198,10 +200,10 @@ const hoursForm = mergingForm({
   getFormValues: () => flattenWeek(typedWeek()),
 })
 
-/** Saves the working hours that the user has changed. */
+/** Saves the half-days that the user has changed, and returns the outcome. */
 const function_idSaveGo = () =>
   hoursForm.save(
-    merged => ({ week: unflattenWeek(typedWeek(), merged) }),
+    mergedHalfDays => ({ week: unflattenWeek(typedWeek(), mergedHalfDays) }),
     getValues => ask(IDLABO_list_LABO_worktime_edit, getValues),
   )
 

@@ -82,7 +82,7 @@ const saveAccount = async (account: AccountInfo) => {
     mergedAccount => ({ account: mergedAccount }),
     getValues => sendForm(Gistion_G2_Info_edit, getValues),
   )
-  // `form.save` has added the colleagues' changes to `account`. One of them may be a new position.
+  // `form.save` has updated `account` with the changes by colleagues, who may have set another position.
   mapUrl = createMapUrl(account.position)
 }
 
@@ -167,7 +167,7 @@ const tabs = () =>
         icon: 'building',
         label: Lang_txt_G[txtG.generalInformation],
         active: currentTab === 'info',
-        // After reloading, the screen shows this tab.
+        // This tab is shown first, so reloading the screen selects it.
         onTap: () => runAfterTapFeedback(reloadScreen),
       },
       {

@@ -42,7 +42,7 @@ const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) =>
   const requestsPhone = country.state_TELE
   const requestsMail = country.state_MAIL
   if (!requestsPhone && !requestsMail) return emptyState(Lang_txt_G[txtG.noInformation])
-  // Show the badge only in countries that verify phone numbers or e-mail addresses, even if the user has verified theirs.
+  // Countries that don't verify phone numbers or e-mail addresses show no badge, even if the user's were verified earlier.
   const phoneField = () =>
     contactField({
       id: 'phone',

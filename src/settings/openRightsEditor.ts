@@ -21,7 +21,9 @@ export const Function_SupervisorsPermissions = (
   { name, link }: Pick<StaffMember, 'name' | 'link'>,
 ) => {
   const screen = editorScreens[editorKind]
-  document.getElementById(`BtnSP_${link}`)?.classList.add('fifth_hover')
+  const tappedButton = document.getElementById(`BtnSP_${link}`)
+  // This class highlights the button.
+  tappedButton?.classList.add('fifth_hover')
   session.screenParams = rightsEditorParamsCodec.write({ kind: rightsEditorParamsKind, name, link })
   // The app opens the stored screen when it's reloaded, so the editor opens even if that happens now.
   session.contentScreen = screen

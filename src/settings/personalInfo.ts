@@ -169,7 +169,7 @@ const tabs = () =>
         icon: 'id',
         label: Lang_txt_G[txtG.generalInformation],
         active: currentTab === 'info',
-        // After reloading, the screen shows this tab.
+        // This tab is shown first, so reloading the screen selects it.
         onTap: () => runAfterTapFeedback(reloadScreen),
       },
       {

@@ -20,7 +20,7 @@ const pins = { CurrentPassword: '', NewPassword: '', RetypePassword: '' }
 type PinField = keyof typeof pins
 
 let isSaving = false
-/** The code of the last response, for the message on the screen. Cleared when the user types again. */
+/** The servers' response code for the last attempt to change the PIN. Decides which message the screen shows, if any. */
 let responseCode = ''
 /** How often the PIN was changed. After each change, the fields are created anew, because otherwise they keep their digits. */
 let changeCount = 0
@@ -33,8 +33,8 @@ const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].
 // ---- Saving ----
 
 /**
- * How often a new PIN was sent since the last response. Begins with 1 if the app ended before the response arrived, because
- * the PIN may have been changed then.
+ * How many requests the current change of the PIN has taken so far. Begins with 1 if the app was closed during the last
+ * change, because the servers may have changed the PIN then.
  */
 let attemptCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
 
@@ -52,7 +52,7 @@ const sendPins = (currentPin: string, newPin: string) => {
   })
 }
 
-/** Changes the PIN, and returns the code of the last response. */
+/** Changes the PIN, and returns the servers' response code. */
 const changePin = async (currentPin: string, newPin: string) => {
   let code = await sendPins(currentPin, newPin)
   // The current PIN may be refused because an earlier attempt has changed it, and only the response was lost. In that case,
@@ -64,7 +64,7 @@ const changePin = async (currentPin: string, newPin: string) => {
   return code
 }
 
-/** Clears the typed PINs after a response. If the current PIN was wrong, keeps the new one, which needn't be typed again. */
+/** Clears the fields after a response. If the current PIN was wrong, keeps the new PIN, so that it needn't be typed again. */
 const clearPins = () => {
   pins.CurrentPassword = ''
   const isChanged = responseCode === changedCode
@@ -89,10 +89,10 @@ const function_edit_info = async () => {
 
 // ---- The view ----
 
-/** Stores the typed digits. When the user has typed the new PIN twice, and differently, clears the second one. */
+/** Stores the typed digits. If the new PIN and its repetition are complete but differ, clears the repetition. */
 const onPinTyped = (field: PinField, typed: string) => {
   pins[field] = typed
-  // Removes the message about the last attempt to change the PIN.
+  // Hides the message about the last attempt to change the PIN.
   responseCode = ''
   if (field !== 'CurrentPassword') {
     const isTypedTwice = isComplete('NewPassword', 'RetypePassword')

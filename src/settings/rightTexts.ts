@@ -74,8 +74,8 @@ const textsFromTables = (): Partial<Record<RightName, RightTexts>> => ({
   [storeRights.seeAllOrders]: { label: Lang_txt[txt.allOrders], info: Lang_txt[txt.allOrdersInfo] },
 })
 
-/** The explanations that are missing in the text tables. */
-const otherInfos: Record<'fr' | 'ar' | 'en', Partial<Record<RightName, string>>> = {
+/** Explanations of rights that have none in the text tables. */
+const additionalInfos: Record<'fr' | 'ar' | 'en', Partial<Record<RightName, string>>> = {
   fr: {
     [laboratoryRights.enter]: 'Donne accès à cette rubrique. Le détail se règle dans son onglet.',
     [storeRights.enter]: 'Donne accès à cette rubrique. Le détail se règle dans son onglet.',
@@ -147,8 +147,9 @@ export const rightTexts = (right: RightName, { isPractice }: { isPractice: boole
   if (isPractice && right === subscriptionRights.seeSubscribers) {
     return { label: Lang_txt[txt.subscribedLaboratories], info: localized(subscribedLaboratoriesInfo) }
   }
-  const section = sectionsByRight[right]
-  const texts = textsFromTables()[right] ?? (section && { label: section.label() })
-  // An explanation from the text tables comes first.
-  return texts && { info: localized(otherInfos)[right], ...texts }
+  const texts = textsFromTables()[right]
+  // Rights that open a section of the app have the section's name as their label.
+  const label = texts?.label ?? sectionsByRight[right]?.label()
+  if (label === undefined) return undefined
+  return { label, info: texts?.info ?? localized(additionalInfos)[right] }
 }

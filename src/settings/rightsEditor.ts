@@ -58,20 +58,20 @@ let hasChanges = false
 /** Whether the account has a parcel-box plan. Without one, the rights for the subscription aren't displayed. */
 let hasPlan = false
 
-/** Returns the rights as `mergingForm` compares them. Sorted, because selecting them in another order is no change. */
+/** Returns the rights in the format that `mergingForm` compares. Sorted, because their order makes no difference. */
 const toFormValues = (rights: Iterable<string>) => ({ rights: [...rights].sort() })
 
 // ---- Loading the rights ----
 
 /**
- * If one of these rights is off when the rights are loaded, all rights that depend on it are deselected. Otherwise, they would
- * come back when an administrator switches the right on.
+ * Without one of these rights, a member also loses all rights that depend on it. Otherwise, the dependent rights would come
+ * back when an administrator switches the right on again.
  */
 const rightsThatResetDependents: string[] = [laboratoryRights.seeCatalogue, subscriptionRights.enter]
 
 /**
- * Whether a right has to be deselected, because it depends on one of `rightsThatResetDependents` that the member lacks.
- * Checks the right's parent, on which it depends directly, and then the parent of that right, and so on.
+ * True if the right depends on one of `rightsThatResetDependents` that the member lacks. The parent of a right is the one on
+ * which it depends directly. The function checks the parent, then the parent's parent, and so on.
  */
 const isReset = (layout: RightsLayout, memberRights: Set<string>, right: string): boolean => {
   const parent = parentOf(layout, right)
@@ -91,10 +91,13 @@ const returnToStaff = () => {
   return waitForNextScreen()
 }
 
-/** Returns the member's rights. Opens the list of staff if the member was deleted, or has become an administrator. */
+/**
+ * Loads the member's rights, and whether the account has a parcel-box plan. If the member was deleted or has become an
+ * administrator, opens the list of staff instead.
+ */
 const fetchRights = async (layout: RightsLayout) => {
-  const values = () => ({ link: memberId })
-  const response = await ask(supervisorspermissions_Aficheinfo, values, { codes: [successCode, staffGoneCode] })
+  const getValues = () => ({ link: memberId })
+  const response = await ask(supervisorspermissions_Aficheinfo, getValues, { codes: [successCode, staffGoneCode] })
   const isDeleted = response.code === staffGoneCode || response.permissions === ''
   const isAdmin = response.permissions === 'admin'
   if (isDeleted || isAdmin) return returnToStaff()
@@ -135,26 +138,56 @@ const setRight = (right: string, isOn: boolean) => {
   drawAndPreventMisclicks()
 }
 
+/** Returns the value of `unsavedRightsField`: the rights that the member had, a space, and the selected rights. */
+const encodeUnsavedRights = () => [storedRights, heldRights].map(rights => toFormValues(rights).rights.join()).join(' ')
+
 /**
- * A hidden field, whose value is stored and restored like typed text if the user leaves without saving. The value consists of
- * the rights that the member had, a space, and the rights that the user has selected. When it is restored, only the
- * differences are applied, because another administrator may have changed other rights meanwhile.
+ * Selects the rights again that the user had selected before leaving the screen. Applies only the user's changes, because
+ * another administrator may have changed other rights meanwhile.
+ */
+const restoreUnsavedRights = (fieldValue: string) => {
+  const [earlierRights = [], selectedRights = []] = fieldValue.split(' ').map(rights => rights.split(','))
+  const merged = threeWayMerge(toFormValues(storedRights), { rights: earlierRights }, { rights: selectedRights })
+  // Splitting an empty text returns a list with one empty name.
+  heldRights = new Set(merged.rights.filter(Boolean))
+  hasChanges = true
+  draw()
+}
+
+/**
+ * A hidden field with the selected rights. If the user leaves without saving, the app stores and restores the value of the
+ * field like typed text.
  */
 const unsavedRightsField = () => {
-  const restoreChanges = ({ target }: Event) => {
-    const restoredValue = (target as HTMLInputElement).value
-    const [earlierRights = [], selectedRights = []] = restoredValue.split(' ').map(rights => rights.split(','))
-    const merged = threeWayMerge(toFormValues(storedRights), { rights: earlierRights }, { rights: selectedRights })
-    // An empty list was read as a list with one empty name.
-    heldRights = new Set(merged.rights.filter(Boolean))
-    hasChanges = true
-    draw()
-  }
-  const value = [storedRights, heldRights].map(rights => toFormValues(rights).rights.join()).join(' ')
-  return html`<input type="hidden" id="input_supervisorspermissions_New" value=${value} @input=${restoreChanges}>`
+  const onRestored = ({ target }: Event) => restoreUnsavedRights((target as HTMLInputElement).value)
+  return html`<input type="hidden" id="input_supervisorspermissions_New" value=${encodeUnsavedRights()} @input=${onRestored}>`
 }
 
 // ---- The tabs ----
+
+interface RightSwitchOptions {
+  /** The part of the elements' ids that identifies the right. */
+  idKey: string
+  texts: ReturnType<typeof rightTexts>
+  /** The section of the app that the right opens, if any. The switch then shows the section's picture. */
+  section?: AppSection
+}
+
+/** The switch for a right, with the right's label and explanation. */
+const rightSwitch = (right: RightName, { idKey, texts, section }: RightSwitchOptions) => {
+  const { label = '', info } = texts ?? {}
+  const picture = section && html`<img src=${section.picture} alt="" width="40" height="40">`
+  return html`
+    <div id="idAfiche_${idKey}" class="staff_right">
+      ${toggleSwitch({
+        id: section ? `input_ny_${idKey}` : `input_${idKey}`,
+        knobId: `id_${idKey}_crcl`,
+        label: html`${picture} <b>${label}</b> <small>${info}</small>`,
+        checked: heldRights.has(right),
+        onChange: isOn => setRight(right, isOn),
+      })}
+    </div>`
+}
 
 /** Returns, for each tab, a function that renders its switches. `layout` says which rights the kind of account has. */
 const rightSwitches = (layout: RightsLayout, { isPractice }: { isPractice: boolean }): Record<Tab, () => unknown> => {
@@ -162,23 +195,11 @@ const rightSwitches = (layout: RightsLayout, { isPractice }: { isPractice: boole
   const sectionRights = allRights.filter(right => !parentOf(layout, right))
   const dependentRights = (parent: RightName) => allRights.filter(right => parentOf(layout, right) === parent)
 
-  const isDisplayed = (right: RightName) =>
-    rightTexts(right, { isPractice }) !== undefined && (right !== subscriptionRights.enter || hasPlan)
-
-  /** The ids of the elements contain `idKey`. Rights that open a section of the app are displayed with its picture. */
-  const rightSwitch = (right: RightName, idKey: string, section?: AppSection) => {
-    const { label = '', info } = rightTexts(right, { isPractice }) ?? {}
-    const picture = section && html`<img src=${section.picture} alt="" width="40" height="40">`
-    return html`
-      <div id="idAfiche_${idKey}" class="staff_right">
-        ${toggleSwitch({
-          id: section ? `input_ny_${idKey}` : `input_${idKey}`,
-          knobId: `id_${idKey}_crcl`,
-          label: html`${picture} <b>${label}</b> <small>${info}</small>`,
-          checked: heldRights.has(right),
-          onChange: isOn => setRight(right, isOn),
-        })}
-      </div>`
+  const textsOf = (right: RightName) => rightTexts(right, { isPractice })
+  /** False for rights without a label, and for the subscription if the account has no parcel-box plan. */
+  const isDisplayed = (right: RightName) => {
+    const isForMissingPlan = right === subscriptionRights.enter && !hasPlan
+    return textsOf(right) !== undefined && !isForMissingPlan
   }
 
   /** The switch that opens a section of the app to the member. Not displayed if the account doesn't have the section. */
@@ -187,7 +208,7 @@ const rightSwitches = (layout: RightsLayout, { isPractice }: { isPractice: boole
     if (section?.enabledBy && persistent[section.enabledBy] !== 'y') return nothing
     // For example, "spoplabo_ny" becomes "labo".
     const idKey = right.replace(/^spop|_ny$/g, '')
-    return rightSwitch(right, idKey, section)
+    return rightSwitch(right, { idKey, texts: textsOf(right), section })
   }
 
   /** The switch for a right and, while the right is on, the switches for the rights that depend on it. */
@@ -195,7 +216,7 @@ const rightSwitches = (layout: RightsLayout, { isPractice }: { isPractice: boole
     if (!isDisplayed(right)) return nothing
     const dependents = heldRights.has(right) ? dependentRights(right) : []
     return [
-      rightSwitch(right, `X${right}`),
+      rightSwitch(right, { idKey: `X${right}`, texts: textsOf(right) }),
       dependents.length ? html`<div class="dependent_rights">${dependents.map(rightWithDependents)}</div>` : nothing,
     ]
   }
@@ -253,12 +274,12 @@ const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolea
       ({ rights }) => ({ link: memberId, permissions: encodeHeldRights(layout, new Set(rights)) }),
       values => ask(supervisorspermissions_Saveinfo, values),
     )
-    // `ask` only discards the stored changes of the current tab.
+    // `ask` only discards the stored input of the current tab, but the changes in all tabs are saved.
     if (outcome === outcomes.done) discardInput()
     return outcome
   }
 
-  // In the end, the screen reloads with the rights that are stored by then.
+  // After any outcome, the screen reloads and shows the rights that the member has now.
   const saveButton = () =>
     outcomeButton(Lang_txt[txt.saveChanges], function_idSaveGo, {
       id: 'btn_Save',

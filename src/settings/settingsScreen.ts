@@ -90,8 +90,9 @@ interface ChangeOptions {
 const retryDelayMs = 200
 
 /**
- * Sends a change of the settings, and returns the response code, which is one of `codes`. If the database refuses the change,
- * tries again after a short pause, and in the end calls `onRefused`. Any other code signs the user out of the account.
+ * Sends a change of the settings, and returns the response code, which is one of `codes`. If the servers refuse the change,
+ * tries again after a short pause, and calls `onRefused` after the last attempt. Any other response code signs the user out of
+ * the account.
  */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
@@ -133,8 +134,8 @@ const showSavedLabel = () => {
 }
 
 /**
- * Returns a button that calls `save` when it is tapped. `save` has to resolve only if the form was saved. Then the button
- * shows a check mark for half a second, and after that the label "Edit".
+ * Returns the button that saves a form. When `save` resolves, the button shows a check mark for half a second, and then the
+ * label "Edit". If the form can't be saved, `save` must not resolve.
  */
 export const saveButton = (save: () => Promise<unknown>, label: string = Lang_txt_G[txtG.saveChanges]) => {
   /** Saves the form, and returns the outcome that the button displays. */

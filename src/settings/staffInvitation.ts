@@ -43,6 +43,35 @@ const waitUntilAppIsVisible = async () => {
   await new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
 }
 
+interface Invitation {
+  /** The address of the picture with the QR code, or '' until the invitation is created. */
+  qrCodeUrl: string
+  /** How the invitation has ended, if it has. */
+  result: Result | undefined
+}
+
+const codeWithResult = ({ qrCodeUrl, result }: Invitation) => html`
+  <div class="staff_code">
+    ${qrCodeUrl ? html`<img src=${qrCodeUrl} alt="QR">` : nothing}
+    ${result ? resultIcons[result] : nothing}
+  </div>`
+
+/** The QR code with instructions. At the end, the result is displayed on top of the code. */
+const invitationCard = (invitation: Invitation) => {
+  const { qrCodeUrl, result } = invitation
+  const isLoading = !qrCodeUrl && !result
+  const text = result
+    ? localized(resultTexts)[result]
+    : html`${localized(scanInstructions)} <strong>${Lang_txt_G[txtG.qrInvitation]}</strong>`
+  return card(
+    html`
+      <p>${Lang_txt_G[txtG.addSupervisorByQr]}</p>
+      ${isLoading ? loadingState() : codeWithResult(invitation)}
+      <p class="scan_instructions" ${isLoading ? nothing : liveText()}>${text}</p>`,
+    { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
+  )
+}
+
 /**
  * Creates an invitation, and asks the servers every ten seconds whether a colleague has used it. Returns the function that
  * renders the invitation's QR code, and later the result.
@@ -87,26 +116,5 @@ export const startStaffInvitation = () => {
   }
   void Function_Gistion_AddUserbyQR()
 
-  const codeWithResult = () => html`
-    <div class="staff_code">
-      ${qrCodeUrl ? html`<img src=${qrCodeUrl} alt="QR">` : nothing}
-      ${result ? resultIcons[result] : nothing}
-    </div>`
-
-  /** The QR code with instructions. At the end, the result is displayed on top of the code. */
-  const invitationCard = () => {
-    const isLoading = !qrCodeUrl && !result
-    const text = result
-      ? localized(resultTexts)[result]
-      : html`${localized(scanInstructions)} <strong>${Lang_txt_G[txtG.qrInvitation]}</strong>`
-    return card(
-      html`
-        <p>${Lang_txt_G[txtG.addSupervisorByQr]}</p>
-        ${isLoading ? loadingState() : codeWithResult()}
-        <p class="scan_instructions" ${isLoading ? nothing : liveText()}>${text}</p>`,
-      { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
-    )
-  }
-
-  return invitationCard
+  return () => invitationCard({ qrCodeUrl, result })
 }

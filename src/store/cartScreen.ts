@@ -54,7 +54,7 @@ const requestPrices = async () => {
   return { ...response, sentCart }
 }
 
-/** Removes products from the stored cart that the store no longer sells. `lines` are the products that it still sells. */
+/** Removes products from the stored cart that the store no longer sells. `lines` are the products that are still sold. */
 const removeUnsoldProducts = ({ lines, cart: remainingCart, count }: PricedCart) => {
   const storedLines = storedCart.read(persistent.cart)
   // The screen then says that products were removed.

@@ -38,11 +38,11 @@ export interface Purchase {
 
 /** The current step of the order, with the values that its view shows. */
 export type Checkout =
-  /** The user can change the order. `refusedOrder` is the last one, if the store refused it. */
+  /** The user can change the order. `refusedOrder` is the user's last order, if the store has refused it. */
   | { step: 'ready'; refusedOrder?: Purchase }
   | { step: 'loadingModes' }
   | { step: 'noModes'; reason: string }
-  /** The user chooses a payment mode. `unavailableMode` is one that was tapped, but can't be used yet. */
+  /** The user chooses a payment mode. `unavailableMode` is a mode that the user has tapped, but that can't be used yet. */
   | { step: 'choosing'; modes: PaymentMode[]; usedCredit: string; unavailableMode?: PaymentMode }
   /** The user confirms the order. `usedCredit` is a percentage, or '' if the order isn't paid with limited credit. */
   | { step: 'confirming'; mode: PaymentMode; usedCredit: string }
@@ -133,8 +133,8 @@ const openOrders = () => {
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase
   const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
-  // If the order gets no response, this record helps to find out later whether it was placed. It's made only once, but
-  // `getValues` is called for each attempt.
+  // If the order gets no response, this record helps to find out later whether the order was placed. Record the order only
+  // once: `getValues` is called for each attempt.
   const recording = recordSentOrder(id, option)
   const getValues = async () => {
     await recording

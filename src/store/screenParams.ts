@@ -42,13 +42,14 @@ export const selectedProduct = () => selectedProductCodec.read(session.screenPar
 
 interface Selection {
   quantity: number
+  /** Undefined if the product has no options, or if the store no longer sells the option that the user had selected. */
   option: { id: string } | undefined
 }
 
 /** Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. */
 export const saveSelection = ({ quantity, option }: Selection) => {
   const product = selectedProduct()
-  // Without a selected option, keep the id of the earlier one: it is no longer available, and the page has to say so.
+  // If the store no longer sells the stored option, keep its id, because the page uses it to tell the user.
   const optionId = option ? option.id : product.option
   session.screenParams = selectedProductCodec.write({
     ...product,
@@ -58,12 +59,17 @@ export const saveSelection = ({ quantity, option }: Selection) => {
   })
 }
 
+/** Selects the class of a product, such as gloves, for the screen that lists the products of a class. */
+const selectClassOf = (product: ProductSummary) => {
+  session.storeClass = selectedClassCodec.write({ name: product.className, id: product.class })
+}
+
 /**
  * Opens the page of a product. The page shows the values in `product` at once, before the servers respond. Its back button
  * leads to the `origin` screen.
  */
 export const openProduct = (product: ProductSummary, origin: OriginScreen, { quantity = '1', option = '' } = {}) => {
-  // Guests may not see prices, so don't store the price for them.
+  // Guests may not see prices, so don't store the price for them. "0" stands for no price.
   const price = isGuest() ? '0' : product.price
   session.screenParams = selectedProductCodec.write({
     ...product,
@@ -73,9 +79,7 @@ export const openProduct = (product: ProductSummary, origin: OriginScreen, { qua
     quantity,
     option,
   })
-  // The store's first screen shows offers from all product classes, such as gloves. Opening an offer also selects its class.
-  if (origin === storeScreens.home) {
-    session.storeClass = selectedClassCodec.write({ name: product.className, id: product.class })
-  }
+  // The store's first screen shows offers from all classes, so another class may still be selected.
+  if (origin === storeScreens.home) selectClassOf(product)
   openScreen(storeScreens.product, afterTapEffect)
 }

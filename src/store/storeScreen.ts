@@ -47,6 +47,7 @@ export const requireOpenStore = requireOpenSection(() => readStoreConfig().Afich
 
 /** Opens the store's first screen. Used if a screen was opened without the class or product that it should show. */
 export const openStoreHome = () => {
+  // The store's first screen then counts as reloaded, so it doesn't ask the user to sign in again.
   session.contentScreen = storeScreens.home
   openScreen(storeScreens.home, { target: 'content', delayMs: 100 })
 }
@@ -98,7 +99,7 @@ export const storeScreen = ({
   ...options
 }: StoreScreen) => {
   const isAllowed = () => hasAnyRight(permissions(), ...rights)
-  /** Stays true, because `load` runs only once each time the screen is opened or reloaded. */
+  /** The screen shows a spinner until this is true. */
   let isLoaded = false
 
   /** Returns the header's back button or, for screens without one, the store's menu. */

@@ -17,7 +17,7 @@ import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
 import { formatFinalPrice } from './productPrice'
 import type { OwnProduct } from './products'
-import { sectionOptions } from './shopSections'
+import { productSectionOptions } from './shopSections'
 
 const maxDescriptionLength = 600
 
@@ -77,7 +77,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       id: 'idselectClassPro',
       label: Lang_txt[txt.productSection],
       value: section,
-      options: sectionOptions(sections, ''),
+      options: productSectionOptions(sections),
       onChange: id => {
         section = id
       },
@@ -151,7 +151,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       // Without a price, there is nothing to reduce.
       discount = isZeroOrMissing(stored.price) ? '' : stored.discount
       sections = stored.sections
-      // If the section no longer exists, the product is in the general one, whose id is ''.
+      // If the section was deleted, the product has none, which the select displays as "General".
       const hasKnownSection = sections.some(({ id }) => id === stored.section)
       section = hasKnownSection ? stored.section : ''
     },
@@ -161,8 +161,8 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       const { price, discount, ...otherValues } = product()
       return { ...otherValues, prices: { price, discount } }
     },
-    // The first function converts the values, merged with colleagues' changes, for the request. The second function
-    // sends the request.
+    // The first function converts the form's values for the request, after they were merged with colleagues' changes. The
+    // second function sends the request.
     update: (id, save) =>
       save(
         ({ prices, ...otherValues }) => ({ id, product: { ...product(), ...otherValues, ...prices } }),

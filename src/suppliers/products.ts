@@ -1,4 +1,4 @@
-// Suppliers' products, declared as published items.
+// Describes suppliers' products for the screens that all published items share: how to load, display and edit them.
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'

@@ -32,7 +32,7 @@ import { ownItemsNav } from '../items/ownItemsNav'
 import { canSubmitTitle, titleError } from '../items/titleField'
 import { ownProductGrid } from './ownProductGrid'
 import { productPublication } from './products'
-import { sectionOptions } from './shopSections'
+import { sectionFilterOptions } from './shopSections'
 import { withSectionGuard } from './withSectionGuard'
 
 let products: ProductRow[] | undefined
@@ -54,8 +54,8 @@ const load = async () => {
   const sectionId = selectedSectionId()
   const sectionExists = sectionId === allSectionsId || sections.some(({ id }) => id === sectionId)
   if (!sectionExists) {
-    // The stored section was deleted, or belongs to another account. Select all sections, because the user couldn't
-    // deselect one that isn't in the list.
+    // The stored section was deleted, or belongs to another account. Select all sections instead, because the user can't
+    // deselect a section that isn't listed.
     session.shopSection = ''
     return load()
   }
@@ -64,7 +64,7 @@ const load = async () => {
 
 /** Stores the selected section, and reloads the screen with its products. */
 const selectSection = (id: string) => {
-  const option = sectionOptions(sections, allSectionsId).find(({ value }) => value === id)
+  const option = sectionFilterOptions(sections).find(({ value }) => value === id)
   session.shopSection = selectedSection.write({ id, name: option?.label ?? '' })
   reloadScreen(400)
 }
@@ -94,14 +94,18 @@ const hasSectionNamed = (searchedName: string) =>
   sections.some(({ name }) => name.toLowerCase() === searchedName.toLowerCase())
 
 /**
- * True if a new section wasn't added because its name is taken. In this case, servers either return the existing
- * section or refuse the request.
+ * True if a new section wasn't added because its name is taken. In this case, some servers refuse the request, and others
+ * return the existing section.
  */
 const isNameTaken = async ({ outcome, section }: ResponseOf<typeof productVerbs.Article_addClassProduits>) => {
-  if (outcome !== outcomes.refused) return sections.some(({ id }) => id === section.id)
-  // Load the sections again, because a colleague may just have added one with this name.
-  await load()
-  return hasSectionNamed(newName.trim())
+  if (outcome === outcomes.refused) {
+    // Load the sections again, because a colleague may just have added one with this name.
+    await load()
+    return hasSectionNamed(newName.trim())
+  }
+  // `sections` was loaded before the request, so it can't contain a section that was added by it.
+  const hasExistedBefore = sections.some(({ id }) => id === section.id)
+  return hasExistedBefore
 }
 
 /** Adds a section with the name that the user has typed. Shows an error if the name is too short or already exists. */
@@ -125,9 +129,10 @@ const addSection = async () => {
   return response.outcome
 }
 
-/** The form for adding a section. The save button is enabled once the name is nearly long enough. */
+/** The form for adding a section: a field for its name, and a save button. */
 const newSectionForm = () => {
-  const nameHint = canSubmitTitle(newName) ? Lang_txt[txt.pressToSave] : titleError(newName)
+  const canSubmit = canSubmitTitle(newName)
+  const nameHint = canSubmit ? Lang_txt[txt.pressToSave] : titleError(newName)
   return card([
     field({
       id: 'txt_i0',
@@ -147,7 +152,8 @@ const newSectionForm = () => {
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'plus',
-      disabled: !canSubmitTitle(newName) || nameError !== '',
+      // After an error, the user first has to change the name.
+      disabled: !canSubmit || nameError !== '',
     }),
   ])
 }
@@ -157,7 +163,7 @@ const sectionList = () => {
   return card(sections.map(({ name }, index) => row({ leading: 'tag', title: `${index + 1}. ${name}` })))
 }
 
-/** Replaces the products while the user looks at the sections of the shop or adds one. */
+/** The page with the sections of the shop and the form for a new section. It takes the place of the products. */
 const sectionsPage = () => html`
   ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
   ${newSectionForm()}
@@ -177,14 +183,14 @@ const footerButtons = () => {
     </div>`
 }
 
-/** The products of the selected section, with a select to filter them by another one. */
+/** The products of the selected section, below a list in which the user can select another section. */
 const productList = (products: ProductRow[]) => html`
   ${select({
     id: 'idselectClassPro',
     label: Lang_txt[txt.sections],
     icon: 'filter',
     value: selectedSectionId(),
-    options: sectionOptions(sections, allSectionsId),
+    options: sectionFilterOptions(sections),
     onChange: selectSection,
   })}
   ${ownProductGrid(products, emptyState(Lang_txt[txt.noProductsInSection]))}

@@ -45,7 +45,7 @@ import { currentShop, setCurrentShop } from './currentShop'
 import { productBody } from './productBody'
 import { productCard } from './productCard'
 import { formatFinalPrice } from './productPrice'
-import { sectionOptions } from './shopSections'
+import { sectionFilterOptions } from './shopSections'
 
 const shop = currentShop()
 const isOffersTab = shop.tab === 'Offre'
@@ -79,7 +79,7 @@ const load = async () => {
   await waitForNextScreen()
 }
 
-/** Stores the selected tab or section, and reloads the screen with its products. */
+/** Stores the selected tab or section of the shop. The screen then reloads, and shows the products in this selection. */
 const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
   setCurrentShop({ ...shop, ...selection })
   reloadScreen(400)
@@ -115,7 +115,7 @@ const fonction_gotoProduits = async (id: string) => {
   draw()
   window.scrollTo(0, 0)
 
-  // False if the user has closed the product before its details have loaded. The response is then ignored.
+  // False if the user closes the product before its details have loaded. The response is then ignored.
   const isStillWanted = () => openProduct?.id === id && !openProduct.details
   const { code, product } = await ask(VENDEUR_boutique_Getarticle, () => ({ shop: shop.id, id }), {
     codes: expectedCodes,
@@ -200,7 +200,7 @@ const sectionSelect = (sections: ShopSection[]) => {
     label: Lang_txt[txt.sections],
     icon: 'filter',
     value: isListed ? shop.section : allSectionsId,
-    options: sectionOptions(sections, allSectionsId),
+    options: sectionFilterOptions(sections),
     onChange: section => reloadWith({ tab: 'Home', section }),
   })
 }

@@ -3,14 +3,18 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { allSectionsId, type ShopSection } from '../core/wire/suppliers'
 
-/**
- * Returns the options of a select for sections, with the general section first. `generalId` is the value of that
- * option. In a filter, it's `allSectionsId`, which lists the products of all sections. In a form, it's '', because the
- * product then has no section of its own.
- */
-export const sectionOptions = (sections: ShopSection[], generalId: typeof allSectionsId | '') => [
-  { value: generalId, label: Lang_txt[txt.generalSection] },
-  ...sections.map(({ id, name }) => ({ value: id, label: name })),
+const toOption = ({ id, name }: ShopSection) => ({ value: id, label: name })
+
+/** The options for filtering products by section. The first option, "General", shows the products of all sections. */
+export const sectionFilterOptions = (sections: ShopSection[]) => [
+  { value: allSectionsId, label: Lang_txt[txt.generalSection] },
+  ...sections.map(toOption),
+]
+
+/** The options for the section of a product. The first option, "General", is for products without a section. */
+export const productSectionOptions = (sections: ShopSection[]) => [
+  { value: '', label: Lang_txt[txt.generalSection] },
+  ...sections.map(toOption),
 ]
 
 /** Returns the name of a product's section, or "general" if the product has none. */

@@ -1,7 +1,7 @@
 // The screen parameters that the list of trades passes to the screen with the tradespeople of one trade.
 import { rawText, record } from '../core/wire/codec'
 
-/** Marks the parameters of this section, so that the screen doesn't read those of another one. */
+/** The first screen parameter. It tells the screen with the tradespeople that the parameters are for this screen. */
 export const tradeParamKind = 'BRICOLAGE'
 
 export const selectedTradeCodec = record('<@@>', {

@@ -1,4 +1,4 @@
-// The trades that offer services in the user's city, such as plumbing.
+// Lists trades, such as plumbing, in which somebody offers services in the user's city.
 import { html, nothing } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
@@ -22,7 +22,7 @@ const isAllowed = () => hasAnyRight(permissions(), tradeRights.enter)
 /** Undefined while the trades are loading. */
 let response: ResponseOf<typeof BRICOLAGE_list> | undefined
 
-/** Opens the list of people who work in a trade. There, the user can switch to the trades in `choices`. */
+/** Opens the list of people who work in a trade. `choices` contains the trades that the user can then switch to. */
 const fonction_goto = (name: string, id: string, choices: string) => {
   session.screenParams = selectedTradeCodec.write({ kind: tradeParamKind, trade: { name, id }, choices })
   openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs })
@@ -33,7 +33,7 @@ const tradeTiles = () => {
   if (!isAllowed()) return notAllowedState()
   if (!response) return loadingState()
   const { trades, choices } = response
-  // The section can be closed while the user is in it. Then there are no trades to display.
+  // The servers can close the section for trades while the user is in it. Then show no trades.
   const tradesWithPeople = isSectionOpen() ? trades.filter(({ people }) => people > 0) : []
   if (!tradesWithPeople.length) return emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg')
   return tileGrid(

@@ -9,7 +9,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
-import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
+import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { defineScreen, draw, requireSectionAccess } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
@@ -41,7 +41,7 @@ const selectedTrade = screenParams.trade
 
 /** Undefined while the people are loading. */
 let people: Tradesperson[] | undefined
-/** The votes for all people of the trade together. */
+/** How many votes all people of the trade have together. */
 let totalVotes = 0
 
 // ---- Selecting another trade ----
@@ -52,7 +52,7 @@ const tradeOptions = () => {
   return [selectedTrade, ...choices.filter(({ id }) => id && id !== selectedTrade.id)]
 }
 
-/** Reloads the screen with the people of another trade. */
+/** Called when the user selects another trade. Reloads the screen with the people of this trade. */
 const function_AutoLoding_sessionStorage = (id: string) => {
   const trade = tradeOptions().find(option => option.id === id)
   if (!trade) return
@@ -93,12 +93,15 @@ const detailsView = (person: Tradesperson) => html`
 /** The people whose cards show the contact buttons instead of the details. */
 const expandedIds = new Set<string>()
 
-/** Replaces the details on a person's card by the contact buttons, once the card has looked pressed for a moment. */
-const fonction_aficheinfo = (id: string) => {
+/**
+ * Expands a person's card after a tap: buttons for calling the person and saving the phone number replace the details. The
+ * card looks pressed for a moment before that.
+ */
+const fonction_aficheinfo = (personId: string) => {
   const showButtons = () => {
-    expandedIds.add(id)
+    expandedIds.add(personId)
     draw()
-    const buttons = document.getElementById(`aficheProAction_${id}`)
+    const buttons = document.getElementById(`aficheProAction_${personId}`)
     // The tapped row has disappeared, so the focus moves to the first button.
     buttons?.querySelector('button')?.focus()
     // On small phones, the buttons are below each other and may not fit on the screen.
@@ -107,6 +110,7 @@ const fonction_aficheinfo = (id: string) => {
   setTimeout(showButtons, pressEffectMs)
 }
 
+/** The id of the icon in which the shell shows whether the person was saved as a contact. */
 const contactIconId = ({ id }: Tradesperson) => `aficheProAction_addcontact_${id}`
 
 /** Saves a person as a contact on the phone. The contact's name also says the trade. */
@@ -115,6 +119,7 @@ const fonction_gotoaddcontacts = (person: Tradesperson) => {
   return shell().addcontacts_globalfonction(selectedTrade.name, name, phoneNumber(person), contactIconId(person))
 }
 
+/** Calls a person. */
 const fonction_gotoAppl = (person: Tradesperson) => shell().phonecall_globalfonction(phoneNumber(person))
 
 interface ContactButton {
@@ -131,18 +136,20 @@ const contactButton = ({ image, label, isDisabled, onTap }: ContactButton) => ht
 const contactButtons = (person: Tradesperson) => {
   const texts = localized(words)
   const isDisabled = isGuest() || !phoneNumber(person)
+  const callPerson = () => fonction_gotoAppl(person)
+  const savePerson = () => fonction_gotoaddcontacts(person)
   const callButton = contactButton({
     image: html`<img src="img/svg/phone-call.svg" alt="" width="28" height="28">`,
     label: texts.call,
     isDisabled,
-    onTap: () => fonction_gotoAppl(person),
+    onTap: callPerson,
   })
   const saveButton = contactButton({
-    // The shell changes this icon when the contact is saved.
+    // `savePerson` passes the id of this icon to the shell, which then shows here whether the contact was saved.
     image: html`<img id=${contactIconId(person)} src="img/svg/contact-new.svg" alt="" width="28" height="28">`,
     label: texts.saveContact,
     isDisabled,
-    onTap: () => fonction_gotoaddcontacts(person),
+    onTap: savePerson,
   })
   return html`
     <div id="aficheProAction_${person.id}" class="pair tradesperson_actions">
@@ -153,7 +160,7 @@ const contactButtons = (person: Tradesperson) => {
 
 // ---- The screen ----
 
-/** A person with photo and name, and below them the details. After a tap, the contact buttons take their place. */
+/** A person with photo, name and details. After a tap, buttons for contacting the person replace the details. */
 const personCard = (person: Tradesperson) => {
   const { id, photo } = person
   const title = shortenName(person.name)
@@ -187,7 +194,9 @@ export default defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.more),
   guards: [
-    requireScreenParams([tradeParamKind], () => openScreen('HomeAplication_p3', { target: 'content', delayMs: 100 })),
+    requireScreenParams([tradeParamKind], () =>
+      openScreen('HomeAplication_p3', { target: 'content', delayMs: redirectDelayMs }),
+    ),
     requireSectionAccess(() => persistent.hasTrades === 'y'),
   ],
   load: async () => {

@@ -42,13 +42,17 @@ const openPhotoLibrary = ({ id }: Announcement, slotNumber: number, currentPhoto
     target: 'window',
   })
 
-/** The announcement's photos, enlarged by a tap. With `mayChange`, users can also replace them and fill empty slots. */
+/**
+ * The announcement's photos. A tap on a photo enlarges it. With `mayChange`, users can also replace photos, and add photos
+ * in empty slots.
+ */
 const photoSlots = ({ announcement, photos, mayChange }: PhotoSlotsOptions) =>
   photos.map((address, index) => {
     const slotNumber = index + 1
     const selectPhoto = () => openPhotoLibrary(announcement, slotNumber, address)
-    if (!address && !mayChange) return nothing
-    if (!address) {
+    const isEmpty = address === ''
+    if (isEmpty) {
+      if (!mayChange) return nothing
       return html`
         <button type="button" class="slot" id="div_foto_${slotNumber}" aria-label="${photoLabel('choosePhoto')}, ${slotNumber}" @click=${selectPhoto}>
           ${icon('plus', 28)}
@@ -118,7 +122,7 @@ const announcementKind: Kind = {
     loadItem: async (id): Promise<OwnAnnouncement | undefined> => {
       const { announcement } = await ask(SYNDICATS_Anonncelist_myarticle_afiche, () => ({ id }))
       if (!announcement) return undefined
-      // Published items have their first photo in a field of its own.
+      // The screens that all published items share expect the first photo in a field of its own.
       const [firstPhoto = '', ...otherPhotos] = announcement.photos
       return { ...announcement, photo: firstPhoto, photos: otherPhotos }
     },

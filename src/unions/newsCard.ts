@@ -4,6 +4,7 @@ import './unions.css'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { avatar, icon, showPressedThen, withLtrNumbers } from '../core/ui'
+import { itemState } from '../core/wire/items'
 import type { NewsRow } from '../core/wire/unions'
 import { textCard } from '../items/textCard'
 
@@ -17,9 +18,10 @@ const attachmentIcons = { photo: 'image', document: 'file', film: 'play' } as co
 const attachmentKinds = ['photo', 'document', 'film'] as const
 
 /** The head of the card: the union's name, or the state of a news item that isn't published yet. */
-const header = ({ state = 'y', avatar: picture, union }: NewsRow) => {
-  if (state === 'y') return html`<span class="news_head">${avatar(union, picture)} <strong>${union}</strong></span>`
-  const isUnderReview = state === 'n'
+const header = ({ state = itemState.published, avatar: picture, union }: NewsRow) => {
+  if (state === itemState.published)
+    return html`<span class="news_head">${avatar(union, picture)} <strong>${union}</strong></span>`
+  const isUnderReview = state === itemState.inReview
   const label = Lang_txt_G[isUnderReview ? txtG.awaitingApproval : txtG.beingEdited]
   return html`
     <span class="news_head tone_${isUnderReview ? 'orange' : 'red'}">

@@ -73,7 +73,7 @@ const fonction_goto = (id: string) => {
 /** How long the user can read the outcome before the unions are loaded again. */
 const outcomeDisplayMs = 1500
 
-/** Loads the unions again, and replaces the outcome of the last request by the membership that the servers have now. */
+/** Loads the unions again. The cards then show the current memberships in place of the outcome of the user's request. */
 const reloadUnions = async () => {
   await load()
   currentRequest = undefined
@@ -91,9 +91,11 @@ const finalState = ({ code, outcome }: ResponseOf<typeof SYNDICATS_syndicatslist
   return { icon: whiteIcons.refused, text: Lang_txt[txt.tryAgainLater] }
 }
 
-/** Asks to become a member of the union, and shows the progress and the outcome on the union's card. */
+/**
+ * Asks to become a member of the union, and shows the progress and the outcome on the union's card. The user can send the
+ * next request once `reloadUnions` has cleared `currentRequest`.
+ */
 const function_inscription = async ({ id, account }: Union) => {
-  // Only one request at a time.
   if (currentRequest) return
   const showState = (state: RequestState) => {
     currentRequest = { unionId: id, ...state }
@@ -138,15 +140,18 @@ const overlayContent = (union: Union) => {
   })
 }
 
-/** The card of a union. A tap opens it, unless the user is already a member. */
+/**
+ * The card of a union. Unless the user is already a member, a tap opens the card, which then shows the button to join.
+ */
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
   const canOpen = membershipOf(union) !== 'member'
   const isOpen = openedIds.has(id)
+  const openCard = () => fonction_goto(id)
   return html`
     <section id="afiche_${id}" class="union">
       <img src=${picture || defaultAvatar} alt="" loading="lazy">
-      <button type="button" class="union_name" aria-expanded=${canOpen ? isOpen : nothing} @click=${() => fonction_goto(id)}>
+      <button type="button" class="union_name" aria-expanded=${canOpen ? isOpen : nothing} @click=${openCard}>
         <strong class="clamped">${name}</strong> ${membershipLabel(union)}
       </button>
       <span class="union_members"><span class="unseen">${Lang_txt[txt.members]}</span> ${members} ${icon('users', 18)}</span>
@@ -159,8 +164,8 @@ const unionList = () => {
   if (!unions) return loadingState()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
   return longList(unions, unionCard, {
-    // A card is rendered again only when this value changes: when the card opens and, for open cards, when the current
-    // request changes, because it disables the buttons of all open cards.
+    // Cards are only rendered again when this value changes. Open cards also depend on the current request, because their
+    // buttons are disabled while it is in progress.
     dependsOn: ({ id }) => {
       const isOpen = openedIds.has(id)
       return isOpen && (currentRequest ?? 'noRequest')

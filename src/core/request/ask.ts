@@ -25,8 +25,8 @@ export interface AskOptions<Response = unknown> extends AttemptOptions<Response>
 }
 
 /**
- * Sends a write, and stores whether there was a response, because the user may leave the screen before it arrives. The
- * next screen can then say that the change may not have been saved.
+ * Sends a write, and stores a note that there is no response yet. If the user leaves the screen before the response
+ * arrives, the next screen finds the note, and says that the change may not have been saved.
  */
 const sendAndTrack = async <V extends Verb>(
   verb: V,
@@ -36,18 +36,20 @@ const sendAndTrack = async <V extends Verb>(
   const { screenToCheck, savedFields } = options
   if (!verb.keepsCachedLists) clearListCache()
 
-  let removeNote = () => {}
-  // Runs right before the first attempt. If there is nothing to send, it never runs, and there is no note to remove.
-  const onFirstSend = () => {
+  /** Removes the note about this write. Undefined until the write is sent, which may turn out to be unnecessary. */
+  let removeNote: (() => void) | undefined
+  const noteBeforeSending = () => {
     removeNote = noteUnanswered(screenToCheck)
     markAsSent(savedFields)
   }
-  const result = await sendWithRetries(verb, getValues, options, onFirstSend)
+  const result = await sendWithRetries(verb, getValues, options, noteBeforeSending)
 
-  // If nobody knows whether the write was carried out, the note stays, and the next screen shows it.
-  if (result.carriedOut !== 'unknown') removeNote()
+  // Nobody knows whether the write was carried out, so the note stays, and the next screen shows it.
+  if (result.carriedOut === 'unknown') return result
+
+  removeNote?.()
   if (result.carriedOut === 'yes') markAsSaved(savedFields)
-  if (result.carriedOut === 'no') markAsNotSent(savedFields)
+  else markAsNotSent(savedFields)
   return result
 }
 
@@ -61,13 +63,14 @@ export const ask = async <V extends Verb>(
   options: AskOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
   const { writes, hasVisibleResult } = verb
-  // Some controls, such as the heart of a favourite, show by themselves whether the change was saved.
+  // The heart of a favourite, for example, shows by itself whether it was saved, so needs no note while it is sent.
   const needsTracking = writes && !hasVisibleResult
   const sendRequest = needsTracking ? sendAndTrack : sendWithRetries
   const result = await sendRequest(verb, getValues, options)
-  // Without a response, such a control can't show the result. The next screen then tells the user.
-  if (hasVisibleResult && result.status === 'unanswered') noteUnanswered()
   if (result.status === 'answered') return result.response
+
+  // Without a response, the heart can't show whether it was saved, so the next screen has to tell the user.
+  if (hasVisibleResult && result.status === 'unanswered') noteUnanswered()
   // For example, opens the screen that tests the connection.
   await result.openNext()
   return waitForNextScreen()

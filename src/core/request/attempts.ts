@@ -58,8 +58,9 @@ const fetchValues = async <V extends Fields>(
 ) => {
   const values = getValues(mayBeDone)
   const isFetching = values instanceof Promise
-  // If an earlier attempt may have been carried out, the message below could be wrong.
-  if (!isFetching || mayBeDone) return values
+  if (!isFetching) return values
+  // An earlier attempt may have been carried out, so don't say that nothing was changed.
+  if (mayBeDone) return values
 
   // Stored in advance and deleted afterwards, because the screen can't store anything once the user has left it.
   persistent.flashMessage = `failed,${screenToCheck},${Date.now()}`
@@ -132,8 +133,33 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
 const currentTime = ({ writes }: Verb) => (writes ? Date.now() : performance.now())
 
 /**
- * Sends a request again and again until there is a usable response, at most five times. Returns the result of the last
- * attempt. `mayBeDone` is true if the servers may have carried out an attempt to which there was no clear response.
+ * Returns how long to wait for servers that don't respond, in milliseconds: in the first attempt, and in all attempts
+ * together.
+ */
+const timeLimits = ({ retry }: Verb) => {
+  if (retry !== 'replaceFirst') return { firstAttempt: maxSilenceMs, allAttempts: maxSilenceMs }
+  // The connection of the first attempt may be dead, so it ends early. The next attempts still have the full time.
+  return { firstAttempt: retryDelayMs, allAttempts: retryDelayMs + maxSilenceMs }
+}
+
+/** Makes one attempt, writes its result to the developers' log, and measures how long it took. */
+const measureAttempt = async <V extends Verb>(
+  verb: V,
+  values: ValuesOf<V['requestFields']>,
+  options: AttemptOptions<ResponseOf<V>>,
+  { attempt, idleTimeoutMs }: { attempt: number; idleTimeoutMs: number },
+) => {
+  const startedAt = currentTime(verb)
+  const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeoutMs))
+  writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${attempt})`)
+  // The difference is negative if the phone's clock was set back.
+  const durationMs = Math.abs(currentTime(verb) - startedAt)
+  return { result, durationMs }
+}
+
+/**
+ * Sends a request until there is a usable response, at most five times. Returns the result of the last attempt.
+ * `mayBeDone` is true if the servers may have carried out an attempt to which there was no clear response.
  */
 const repeatAttempts = async <V extends Verb>(
   verb: V,
@@ -141,10 +167,8 @@ const repeatAttempts = async <V extends Verb>(
   options: AttemptOptions<ResponseOf<V>>,
   onFirstSend?: () => void,
 ): Promise<{ result: AttemptResult<ResponseOf<V>>; mayBeDone: boolean }> => {
-  // Some requests give up the first attempt early, because its connection may be dead. The time for this is added, so
-  // that a slow server still has the full time to respond.
-  const endsFirstEarly = verb.retry === 'replaceFirst'
-  let timeLeft = endsFirstEarly ? retryDelayMs + maxSilenceMs : maxSilenceMs
+  const limits = timeLimits(verb)
+  let timeLeftMs = limits.allAttempts
   let mayBeDone = false
 
   for (let attempt = 0; ; attempt++) {
@@ -154,24 +178,21 @@ const repeatAttempts = async <V extends Verb>(
 
     const isFirst = attempt === 0
     if (isFirst) onFirstSend?.()
-
-    const idleTimeoutMs = isFirst && endsFirstEarly ? retryDelayMs : timeLeft
-    const startedAt = currentTime(verb)
-    const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeoutMs))
-    writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${attempt})`)
+    const idleTimeoutMs = isFirst ? limits.firstAttempt : timeLeftMs
+    const { result, durationMs } = await measureAttempt(verb, values, options, { attempt, idleTimeoutMs })
     if (result.status !== 'failed') return { result, mayBeDone }
 
     // Only attempts without a clear response use up the time. After an error, for example, the server isn't slow.
     if (result.carriedOut === 'unknown') {
       mayBeDone = true
-      // The difference is negative if the phone's clock was set back.
-      timeLeft -= Math.abs(currentTime(verb) - startedAt)
+      timeLeftMs -= durationMs
     }
     if (result.code) await options.onUnexpectedCode?.()
-    const isLast = attempt + 1 === maxAttempts || timeLeft <= 0
+
     // An order, for example, must not be placed twice.
-    const mayRepeat = isSafeToRepeat(verb) || !mayBeDone
-    if (isLast || !mayRepeat) return { result, mayBeDone }
+    const wouldRepeatOrder = mayBeDone && !isSafeToRepeat(verb)
+    const isLast = attempt + 1 === maxAttempts || timeLeftMs <= 0
+    if (wouldRepeatOrder || isLast) return { result, mayBeDone }
   }
 }
 
@@ -184,56 +205,59 @@ const unansweredResult = (openNext: () => unknown): FinalResult<never> => ({
   openNext,
 })
 
-/**
- * Decides what takes over from the screen when all attempts have failed: usually the fallback, which tests the
- * connection. `mayBeDone` is true if the servers may have carried out an attempt in spite of that.
- */
-const giveUp = (
-  verb: Verb,
-  mayBeDone: boolean,
-  fallback: Fallback,
-  { isStillWanted, onAttempt, screenToCheck }: AttemptOptions<never>,
-): FinalResult<never> => {
-  if (verb.writes && mayBeDone) {
-    // Before the user repeats an order, for example, they have to check whether it was placed.
-    const openNext = isSafeToRepeat(verb) ? fallback : () => openScreenToCheck(screenToCheck)
-    return unansweredResult(openNext)
-  }
-  const reportFailedWrite = () => {
+/** The result of a write if all attempts have failed, and the servers have certainly carried out none of them. */
+const failedWriteResult = (fallback: Fallback): FinalResult<never> => {
+  const openNext = () => {
     // The next screen says that nothing was changed.
     persistent.flashMessage = 'failed'
     fallback()
   }
-  const runFallbackOfRead = () => {
+  return { status: 'redirected', carriedOut: 'no', openNext }
+}
+
+/** The result of a write if all attempts have failed, but the servers may have carried out one of them. */
+const uncertainWriteResult = (verb: Verb, fallback: Fallback, screenToCheck?: ScreenName) => {
+  if (isSafeToRepeat(verb)) return unansweredResult(fallback)
+  // Before the user repeats an order, for example, they have to check whether it was placed.
+  return unansweredResult(() => openScreenToCheck(screenToCheck))
+}
+
+/** The result of a request that changes nothing, if all attempts have failed. */
+const failedReadResult = (
+  fallback: Fallback,
+  { isStillWanted, onAttempt }: AttemptOptions<never>,
+): FinalResult<never> => {
+  const openNext = () => {
     // The user may have typed another search in the meantime, for example.
     if (isStillWanted?.() === false) return
     // The fallback may take as long as another attempt, because it tests the connection.
     onAttempt?.()
     fallback()
   }
-  const openNext = verb.writes ? reportFailedWrite : runFallbackOfRead
   return { status: 'redirected', carriedOut: 'no', openNext }
 }
 
 /**
- * Corrects the result of a write that was sent several times. The last response can be misleading, because the servers
- * may already have carried out an earlier attempt.
+ * Corrects the result of a write if the servers may already have carried out an earlier attempt. The response to the
+ * last attempt can be misleading then.
  */
 const considerEarlierAttempt = <Response extends { code: string }>(
   result: FinalResult<Response>,
   screenToCheck?: ScreenName,
 ): FinalResult<Response> => {
-  // The last response doesn't say whether the write was carried out.
+  // Another screen takes over, but nobody knows what the earlier attempt has saved.
   if (result.status !== 'answered') return unansweredResult(result.openNext)
-  const outcome = outcomeOf(result.response)
-  // The servers may have refused the last attempt just because an earlier one was carried out.
-  if (outcome === outcomes.refused) return unansweredResult(() => openScreenToCheck(screenToCheck))
-  // "Nothing to do" means that an earlier attempt was carried out, so the write counts as done.
-  if (outcome === outcomes.nothingToDo) {
-    const response = { ...result.response, outcome: outcomes.done }
-    return { ...result, carriedOut: 'yes', response }
+
+  switch (outcomeOf(result.response)) {
+    // The servers may refuse a change that the earlier attempt has already made, so the user has to check it.
+    case outcomes.refused:
+      return unansweredResult(() => openScreenToCheck(screenToCheck))
+    // The earlier attempt has already made the change, so the write was successful.
+    case outcomes.nothingToDo:
+      return { ...result, carriedOut: 'yes', response: { ...result.response, outcome: outcomes.done } }
+    default:
+      return result
   }
-  return result
 }
 
 /**
@@ -247,11 +271,14 @@ export const sendWithRetries = async <V extends Verb>(
   options: AttemptOptions<ResponseOf<V>>,
   onFirstSend?: () => void,
 ): Promise<FinalResult<ResponseOf<V>>> => {
+  const { screenToCheck } = options
   const { result, mayBeDone } = await repeatAttempts(verb, getValues, options, onFirstSend)
-  if (result.status === 'failed') {
-    const fallback = options.fallback ?? result.fallback ?? usualFallback(verb)
-    return giveUp(verb, mayBeDone, fallback, options)
+  if (result.status !== 'failed') {
+    const mayBeSavedAlready = verb.writes && mayBeDone
+    return mayBeSavedAlready ? considerEarlierAttempt(result, screenToCheck) : result
   }
-  const mayBeSavedAlready = verb.writes && mayBeDone
-  return mayBeSavedAlready ? considerEarlierAttempt(result, options.screenToCheck) : result
+
+  const fallback = options.fallback ?? result.fallback ?? usualFallback(verb)
+  if (!verb.writes) return failedReadResult(fallback, options)
+  return mayBeDone ? uncertainWriteResult(verb, fallback, screenToCheck) : failedWriteResult(fallback)
 }

@@ -14,6 +14,7 @@ export const importLogouts = (callback: (logouts: Logouts) => void) =>
 
 /** For each token: its field in responses, its storage key, and what happens when it changes. */
 export const changeTokens = {
+  /** Changes when something has changed for all users, for example the app's configuration. */
   appWide: {
     responseField: 'TVG',
     storageKey: 'appChangeToken',
@@ -58,13 +59,19 @@ const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
   tokens.find(token => hasChanged(token, response))
 
 /**
- * Returns the app-wide token if it has changed since the installation began. Until the installation ends, the token is
- * stored as pending, so the response is compared with that one.
+ * Returns the app-wide token that the phone has stored. During an installation, that's the pending token, which becomes
+ * permanent when the installation ends.
  */
+const storedAppWideToken = () => {
+  const { appChangeToken, appChangeTokenPending } = persistent
+  const isInstalling = appChangeToken === '' || appChangeToken === outdatedToken
+  return isInstalling ? appChangeTokenPending : appChangeToken
+}
+
+/** Returns `appWide` if something has changed for all users since the installation began, or else undefined. */
 const findChangedWhileInstalling = (response: RawResponse) => {
-  const isPending = persistent.appChangeToken === '' || persistent.appChangeToken === outdatedToken
-  const storedToken = isPending ? persistent.appChangeTokenPending : persistent.appChangeToken
-  return storedToken === response.TVG ? undefined : appWide
+  const hasTokenChanged = response[appWide.responseField] !== storedAppWideToken()
+  return hasTokenChanged ? appWide : undefined
 }
 
 /** The check for each kind of request. Returns the changed token, if any. */
@@ -77,22 +84,22 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
   firstSignIn: response => {
     if (hasChanged(appWide, response)) return appWide
     if (persistent.userChangeToken) return findChanged(response, user)
-    persistent.userChangeToken = response.TVU ?? ''
+    persistent.userChangeToken = response[user.responseField] ?? ''
     return undefined
   },
-  /** The first request of an installation stores the app-wide token as pending. */
+  /** The first request of an installation stores the app-wide token as pending, unless it already has one. */
   installationStart: response => {
     const { appChangeToken, appChangeTokenPending } = persistent
     const isFirstInstallation = appChangeToken === '' && appChangeTokenPending === ''
     const isOutdated = appChangeToken === outdatedToken
-    if (isFirstInstallation || isOutdated) persistent.appChangeTokenPending = response.TVG ?? ''
+    if (isFirstInstallation || isOutdated) persistent.appChangeTokenPending = response[appWide.responseField] ?? ''
     return findChangedWhileInstalling(response)
   },
   installation: findChangedWhileInstalling,
   /** The list of users, which follows an installation, makes the pending token permanent. */
   installationEnd: response => {
     const changed = findChangedWhileInstalling(response)
-    if (!changed) persistent.appChangeToken = response.TVG ?? ''
+    if (!changed) persistent.appChangeToken = response[appWide.responseField] ?? ''
     return changed
   },
   /** After the list of users, a missing token counts as changed. */

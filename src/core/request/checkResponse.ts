@@ -13,7 +13,7 @@ import { changedCode, notAllowedCode, successCode, successState, writeFailedCode
 import type { ScreenName } from '../wire/screenNames'
 import { passphraseOf, type ResponseOf, readResponse, type Verb } from '../wire/verb'
 import { type ChangeToken, checkAndStoreTokens, importLogouts } from './changeTokens'
-import { type Fallback, fallbackForUnreadable, openShellOnce } from './fallbacks'
+import { asksForUpdate, type Fallback, fallbackForUnreadable, openShellOnce } from './fallbacks'
 import { placements, screenContext } from './screenContext'
 import type { RawResponse } from './servers'
 
@@ -51,13 +51,14 @@ export interface ExpectedResponse<Response = unknown> {
 export const isSafeToRepeat = ({ retry }: Verb) => retry !== 'ifNotCarriedOut'
 
 /**
- * Returns whether the servers have carried out a request to which they have sent an unexpected response. For an order,
- * for example, that's unknown, unless the code says that nothing was saved. Requests that can be repeated count as not
- * carried out, because repeating them does no harm.
+ * Returns whether a request may have been carried out although the servers report a failure. 'no' allows the app to
+ * send the request again. After 'unknown', the user first has to check what was saved.
  */
-const carriedOutDespite = (verb: Verb, code: string) => {
-  const hasCertainlyFailed = code === writeFailedCode
-  return isSafeToRepeat(verb) || hasCertainlyFailed ? 'no' : 'unknown'
+const carriedOutAfterFailure = (verb: Verb, code: string) => {
+  // Sending such a request again does no harm, even if it was carried out.
+  if (isSafeToRepeat(verb)) return 'no'
+  // An order, for example, may have been placed, unless the database has refused to save it.
+  return code === writeFailedCode ? 'no' : 'unknown'
 }
 
 /** Returns how a write ended: one of the `outcomes`. */
@@ -66,14 +67,14 @@ export const outcomeOf = ({ code, outcome = outcomes.done }: { code: string; out
 
 // ---- Errors and changed tokens ----
 
-/**
- * Whether the server reports an error instead of content. Not for the request for updates, which treats such a response
- * as unreadable.
- */
-const isServerError = ({ transport }: Verb, { ajx }: RawResponse) => {
-  const hasNoContent = ajx === 'vide'
-  const asksForUpdate = transport.passphrase === 'update'
-  return hasNoContent && !asksForUpdate
+/** What the servers send in place of the encrypted content if there was an error. It is French for "empty". */
+const noContent = 'vide'
+
+/** Whether the server reports an error instead of content. */
+const isServerError = (verb: Verb, { ajx: content }: RawResponse) => {
+  // If the app asks for an update, a response without content counts as unreadable, so that the connection is tested.
+  if (asksForUpdate(verb)) return false
+  return content === noContent
 }
 
 /** Describes a server's error for the developers' log. */
@@ -102,7 +103,8 @@ const confirmsSave = (
     const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
     return code === codes[0] && !hasChangedNothing
   }
-  // Requests such as those for photos don't only depend on the code. "on" or the new state of a switch confirms them.
+  // For some requests, such as those for photos, the code isn't enough. Their outcome has to be "on", or the new state
+  // of a switch: "y" or "n".
   const isDone = code === successCode && outcome.toLowerCase() === outcomes.done
   const isSwitched = code === changedCode && /^[yn]$/i.test(outcome)
   return isDone || isSwitched
@@ -120,11 +122,11 @@ const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): Att
 
 /**
  * Decides what follows a response that the app can't decrypt: either a screen that says why, or another attempt.
- * `installCode` is the release that the server expects, if the response names it.
+ * `expectedInstallCode` identifies the release for which the servers encrypt, if the response names it.
  */
-const resultForUnreadable = (verb: Verb, installCode?: string): AttemptResult<never> => {
+const resultForUnreadable = (verb: Verb, expectedInstallCode?: string): AttemptResult<never> => {
   // An order may have been placed. As a failed attempt, it leads to the screen where the user can check that.
-  const openNext = isSafeToRepeat(verb) ? fallbackForUnreadable(verb, installCode) : undefined
+  const openNext = isSafeToRepeat(verb) ? fallbackForUnreadable(verb, expectedInstallCode) : undefined
   if (!openNext) return { status: 'failed', carriedOut: 'unknown', reason: 'unreadable' }
   return { status: 'redirected', carriedOut: 'unknown', code: 'unreadable', openNext }
 }
@@ -152,9 +154,11 @@ const leaveAccount = async ({ writes }: Verb) => {
 /** Whether the servers have refused a request because the user doesn't have the right to do this. */
 const isRightMissing = ({ family, writes }: Verb, code: string) => {
   if (code !== notAllowedCode) return false
-  // In the response to a sign-in, the same code may mean that the user is unknown.
+  if (writes) return true
+  // In the response to a sign-in, the same code may mean that the user is unknown. Users sign in outside the shell, or
+  // by a request of the family `RD`.
   const mayBeSignIn = screenContext.placement !== placements.framed || family === 'RD'
-  return writes || !mayBeSignIn
+  return !mayBeSignIn
 }
 
 /**
@@ -166,7 +170,7 @@ const resultForUnexpectedCode = (
   code: string,
   { otherCode, codeFallback }: ExpectedResponse<never>,
 ): AttemptResult<never> => {
-  const carriedOut = carriedOutDespite(verb, code)
+  const carriedOut = carriedOutAfterFailure(verb, code)
   const mustLeaveAccount = otherCode === 'leaveAccount' && code !== writeFailedCode
   if (mustLeaveAccount) return { status: 'redirected', carriedOut, code, openNext: () => leaveAccount(verb) }
   if (isRightMissing(verb, code)) {
@@ -194,7 +198,7 @@ const checkFields = <V extends Verb>(
   if (fields.length < 2) return { status: 'failed', carriedOut: 'unknown', reason: 'no data' }
   const isStateExpected = state === successState || expected.anyState
   if (!isStateExpected) {
-    const carriedOut = carriedOutDespite(verb, code)
+    const carriedOut = carriedOutAfterFailure(verb, code)
     return { status: 'failed', carriedOut, reason: 'refused', fallback: expected.stateFallback }
   }
   const response = readResponse(verb, fields, rawResponse)

@@ -37,35 +37,46 @@ const testServer = async (servers: readonly string[], family: Family) => {
 interface TestResult {
   failure: 'server' | 'database' | undefined
   errorCodes: { server: string; database: string }
-  /** Which test the server-error screen has to repeat. */
+  /**
+   * Which test the server-error screen has to repeat: `General` for the install servers, `Pays` for those of the user's
+   * country, and `Pays_parent` for the same test after a failure in the shell. "Pays" is French for "country".
+   */
   testType: 'General' | 'Pays' | 'Pays_parent'
   target?: TargetFrame
 }
 
-/** Shows the result on the server-error screen. If that is already open, reloads it only if the result has changed. */
+/**
+ * Stores the result of a connection test, and opens the server-error screen, which shows it. If that screen is already
+ * open, reloads it, but only if the result has changed.
+ */
 const showResult = ({ failure, errorCodes, testType, target }: TestResult) => {
-  const previousError = session.connectionError
+  const previousCode = session.connectionError
   session.connectionTest = failure ? 'off' : 'on'
+  // In spite of its name, `connectionError` also stores the code for a passed test.
   session.connectionError = failure ? errorCodes[failure] : connectionPassedCode
   session.connectionTestType = failure ? testType : ''
-  const isAlreadyShown = isServerErrorScreenOpen() && session.connectionError === previousError
-  if (!isAlreadyShown) openScreen('PageEvents_ConnectionServer', { target, delayMs: 100 })
+
+  const hasNewResult = session.connectionError !== previousCode
+  if (isServerErrorScreenOpen() && !hasNewResult) return
+  openScreen('PageEvents_ConnectionServer', { target, delayMs: 100 })
 }
 
+/** Deletes the result of the last connection test, which the server-error screen would show. */
 export const clearTestResult = () => {
   session.connectionTest = ''
   session.connectionError = ''
   session.connectionTestType = ''
 }
 
+/** Opens the screen that says that the phone has no network. */
 export const openNoConnectionScreen = () => {
   clearTestResult()
   openScreen('PageEvents_ConnectionInternet', { delayMs: 100 })
 }
 
 /**
- * Tests one of the servers for installations, and shows the result on the server-error screen. Without a network, opens
- * the no-connection screen instead.
+ * Tests one of the install servers, which every installation knows, and shows the result on the server-error screen.
+ * Without a network, opens the no-connection screen instead.
  */
 export const Function_TestConnexion_IX_General = async () => {
   if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
@@ -73,22 +84,35 @@ export const Function_TestConnexion_IX_General = async () => {
   showResult({ failure, errorCodes: installServerErrorCodes, testType: 'General' })
 }
 
-/** Tests one of the servers of the user's country, and shows the result on the server-error screen. */
+/** Opens the server-error screen, which then tests the install servers. */
+const testInstallServersInstead = (target: TargetFrame) => {
+  session.connectionTestType = 'General'
+  openScreen('PageEvents_ConnectionServer', { target, delayMs: 1000 })
+}
+
+/** Opens the installation at the step that fetches the servers of the user's country. */
+const fetchServersAgain = (target: TargetFrame) => {
+  persistent.installScreen = 'Install_AcceptedReglement'
+  openScreen('Install_AcceptedReglement', { target })
+}
+
+/**
+ * Tests one of the servers of the user's country ("Pays"), and shows the result on the server-error screen. `placement`
+ * says where the screen runs whose request has failed.
+ */
 export const Function_TestConnexion_IX_Pays = async (placement: ScreenPlacement = placements.whole) => {
+  // If the request has failed in the shell's content frame, the next screen replaces the whole shell.
   const target = placement === placements.framed ? 'window' : 'here'
-  // Without an installation, there are no servers to test.
-  if (!persistent.servers) {
-    session.connectionTestType = 'General'
-    return openScreen('PageEvents_ConnectionServer', { target, delayMs: 1000 })
-  }
+
+  // The servers are stored during the installation, so without one, there are none to test.
+  if (!persistent.servers) return testInstallServersInstead(target)
   const servers = serversForCountry()
-  if (!servers.length) {
-    // An older release may have stored the servers with another passphrase. The installation fetches them again.
-    persistent.installScreen = 'Install_AcceptedReglement'
-    return openScreen('Install_AcceptedReglement', { target })
-  }
+  // The stored servers can't be decrypted, because an update of the app has changed the passphrase.
+  if (servers.length === 0) return fetchServersAgain(target)
+
+  // Requests from the shell belong to the family `RD2`, those from other screens to `RD`.
   const isInShell = placement !== placements.whole
-  const testType = isInShell ? 'Pays_parent' : 'Pays'
   const failure = await testServer(servers, isInShell ? 'RD2' : 'RD')
+  const testType = isInShell ? 'Pays_parent' : 'Pays'
   showResult({ failure, errorCodes: countryServerErrorCodes, testType, target })
 }

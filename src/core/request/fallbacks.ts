@@ -1,6 +1,6 @@
 // What the app does when all attempts of a request have failed.
 import { onBackKeyDown3 as openShell } from '../back'
-import { Divor_CodInstallID } from '../constants'
+import { Divor_CodInstallID as installCode } from '../constants'
 import { openScreen, reloadScreen, reloadWithBackoff } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
@@ -15,8 +15,8 @@ export type Fallback = () => unknown
 type ConnectionTest = 'Function_TestConnexion_IX_Pays' | 'Function_TestConnexion_IX_General'
 
 /**
- * Returns a fallback that tests the connection and shows the user what is wrong. Its code is only loaded then. If even
- * that fails, the screen reloads.
+ * Returns a fallback that tests the connection and shows the user what is wrong. The code of the test is only loaded
+ * when it is needed. If it can't be loaded, the screen reloads.
  */
 const connectionTest = (name: ConnectionTest) => () =>
   import('./connectivity').then(tests => tests[name](screenContext.placement), reloadWithBackoff)
@@ -25,10 +25,13 @@ const testCountryServers = connectionTest('Function_TestConnexion_IX_Pays')
 const testInstallServers = connectionTest('Function_TestConnexion_IX_General')
 
 /**
- * Whether a request belongs to the installation, when the app may not know the servers of the user's country yet. The
- * help also uses the install servers, but after the installation. Its requests only check the app-wide token.
+ * Whether a request is part of an installation or update. The app may not know the servers of the user's country yet.
  */
-const isInstallRequest = ({ servers, tokens }: Transport) => servers === 'install' && tokens !== 'appWide'
+const isInstallRequest = ({ servers, tokens }: Transport) => {
+  // The help also uses the install servers, but after the installation. Only its requests check just this token.
+  const isFromHelp = tokens === 'appWide'
+  return servers === 'install' && !isFromHelp
+}
 
 /** Returns what happens when a request has failed, unless its screen declares another fallback. */
 export const usualFallback = ({ failsSilently, transport }: Verb): Fallback => {
@@ -38,30 +41,43 @@ export const usualFallback = ({ failsSilently, transport }: Verb): Fallback => {
 
 // ---- After an unreadable response ----
 
-const openUpdate = () => {
+/**
+ * Whether a request asks for the newest release of the app. Its response has a passphrase of its own, so that older
+ * releases can read it too.
+ */
+export const asksForUpdate = ({ transport }: Verb) => transport.passphrase === 'update'
+
+/** Opens the screen where the user can update the app. */
+const openUpdateScreen = () => {
+  // Stored, so that the app opens this screen again after a restart.
   persistent.installScreen = 'PageEvents_MiseAjour'
   openScreen('PageEvents_MiseAjour', { delayMs: 100 })
 }
 
 /**
- * Finds out why the app can't read a response. If this release is the latest one, the connection must be broken, so
- * tests it. Otherwise, opens the screen where the user can update the app.
+ * Called when the app can't decrypt a response. Opens the screen where the user can update the app, if there is a newer
+ * release. Otherwise, the connection must be the cause, so tests it.
  */
 const Function_DECRYPTED = () => {
-  const isCurrentRelease = persistent.latestVersionId === Divor_CodInstallID
-  return isCurrentRelease ? testCountryServers() : openUpdate()
+  const isLatestRelease = persistent.latestVersionId === installCode
+  return isLatestRelease ? testCountryServers() : openUpdateScreen()
 }
 
 /**
- * Returns what happens after a response that the app can't read, or undefined if the request should be repeated.
- * `installCode` is the release that the server expects, if the response names it.
+ * Returns what the app does after a response that it can't decrypt. The usual cause is that the servers already encrypt
+ * for a newer release, so the user has to update the app. Returns undefined if the request should be repeated instead.
+ * `expectedInstallCode` identifies the release for which the servers encrypt, if the response names it.
  */
-export const fallbackForUnreadable = (verb: Verb, installCode?: string) => {
-  const { failsSilently, transport } = verb
-  if (failsSilently || transport.passphrase === 'update') return usualFallback(verb)
-  if (!isInstallRequest(transport)) return Function_DECRYPTED
-  const isExpectedRelease = installCode === Divor_CodInstallID
-  return isExpectedRelease ? undefined : openUpdate
+export const fallbackForUnreadable = (verb: Verb, expectedInstallCode?: string) => {
+  // Does nothing, because the user isn't waiting for the response.
+  if (verb.failsSilently) return usualFallback(verb)
+  // The update screen itself sends this request, so opening that screen wouldn't help.
+  if (asksForUpdate(verb)) return usualFallback(verb)
+  // Opens the update screen if there is a newer release, or else tests the connection.
+  if (!isInstallRequest(verb.transport)) return Function_DECRYPTED
+  // The servers encrypt for this release, so the response must have been damaged on its way.
+  if (expectedInstallCode === installCode) return undefined
+  return openUpdateScreen
 }
 
 // ---- Returning to a screen ----
@@ -71,13 +87,14 @@ export const fallbackForUnreadable = (verb: Verb, installCode?: string) => {
  * instead. Otherwise, a request that always fails would reopen the screen forever.
  */
 export const openShellOnce = () => {
+  // Without a stored screen, the shell opens its start screen.
   if (screenContext.isReopened) session.contentScreen = ''
   openShell()
 }
 
 /**
- * Reloads the screen. If the screen has taken the place of the shell, as the camera does, returns to the shell instead,
- * because the camera would take another photo.
+ * Reloads the screen, or returns to the shell if the screen has replaced it. The camera, for example, replaces the
+ * shell, and would take another photo if it was reloaded.
  */
 export const reloadScreenOrShell = () => {
   const hasReplacedShell = screenContext.placement === placements.whole && session.contentScreen !== ''
@@ -86,11 +103,12 @@ export const reloadScreenOrShell = () => {
 }
 
 /**
- * Opens the screen where the user can check whether a write was carried out, because there was no response. By default,
- * reloads the current screen.
+ * Called when it is unclear whether a write was carried out. Opens the screen where the user can check that. If the write
+ * has no such screen, reloads the current one.
  */
 export const openScreenToCheck = (screenToCheck?: ScreenName) => {
   if (!screenToCheck) return reloadScreenOrShell()
+  // In the shell, the screen opens below the header. Elsewhere, it replaces the current screen.
   const isInShell = screenContext.placement === placements.framed
   openScreen(screenToCheck, { target: isInShell ? 'content' : 'here' })
 }

@@ -31,8 +31,9 @@ const messages = {
   },
 }
 
-// ---- Logging out. The phone may end the app in between, so first store what the user wants. ----
+// ---- Logging out ----
 
+/** Deletes what the phone has stored about the account that the user has entered, but nothing about the user. */
 const clearAccount = () => {
   persistent.accountAccess = ''
   persistent.accountChangeToken = ''
@@ -49,6 +50,7 @@ interface LogoutOptions {
 
 /** Leaves the account, but keeps the user signed in, and opens the list of accounts. */
 export const Logout_compte = ({ opensNextScreen = true }: LogoutOptions = {}) => {
+  // Stored first, because the phone may end the app before the rest is cleared.
   persistent.hasLeftAccount = 'ON'
   persistent.startScreen = 'Compte_UserLogin'
   clearAccountData()
@@ -65,6 +67,7 @@ export const leaveAfterOwnerChange = () => {
 
 /** Leaves the account, signs the user out, and opens the list of this phone's users. */
 export const Logout_user = ({ opensNextScreen = true }: LogoutOptions = {}) => {
+  // Stored first, because the phone may end the app before the rest is cleared.
   persistent.userId = ''
   persistent.startScreen = 'Compte_User'
   clearAccountData()
@@ -86,16 +89,26 @@ const popupDocument = (placement: ScreenPlacement) => {
   return contentDocument && isLoaded ? contentDocument : document
 }
 
-/** Shows a popup that says what has changed. Three seconds later, opens the screen that handles the change. */
-const announceChange = (placement: ScreenPlacement, change: keyof typeof messages.fr, nextScreen: ScreenName) => {
+interface ChangeNotice {
+  /** Which of the `messages` the popup shows. */
+  message: keyof typeof messages.fr
+  /** The screen that opens after the popup. `index` is the app's first screen. */
+  nextScreen: ScreenName
+}
+
+/** Shows a popup that says what has changed. Three seconds later, opens the next screen in place of the whole app. */
+const announceChange = (placement: ScreenPlacement, { message, nextScreen }: ChangeNotice) => {
   // Another frame may already be handling the same change.
   if (isLeaving()) return
   const popupId = placement === placements.header ? 'tmp3_parent' : 'tmp3'
-  showMessage(popupId, localized(messages)[change], { page: popupDocument(placement) })
+  showMessage(popupId, localized(messages)[message], { page: popupDocument(placement) })
   redirectApp(nextScreen, 3000)
 }
 
-/** Called when something has changed for all users. Starts the installation again. */
+/**
+ * Called when something has changed for all users, for example the app's configuration. Marks the installation as
+ * outdated, and opens the app's first screen, which starts it again.
+ */
 export const Function_TokenVariableGENERAL_ISCHANGE = (placement: ScreenPlacement) => {
   persistent.appChangeToken = outdatedToken
   persistent.appChangeTokenPending = outdatedToken
@@ -105,12 +118,12 @@ export const Function_TokenVariableGENERAL_ISCHANGE = (placement: ScreenPlacemen
   persistent.accountAccess = ''
   persistent.installState = installState.outdated
   if (persistent.guestMode === guestMode.on) resetGuestPhone()
-  announceChange(placement, 'general', 'index')
+  announceChange(placement, { message: 'general', nextScreen: 'index' })
 }
 
 /** Called when the user's data has changed. Signs them out, so that they have to sign in again. */
 export const Function_TokenVariableUSER_ISCHANGE = (placement: ScreenPlacement) => {
-  announceChange(placement, 'user', 'index')
+  announceChange(placement, { message: 'user', nextScreen: 'index' })
   Logout_user({ opensNextScreen: false })
 }
 
@@ -124,7 +137,7 @@ const handlerOfAccountChange = (change: 'account' | 'link') => (placement: Scree
   persistent.accountAccess = ''
   persistent.startScreen = 'Compte_UserLogin'
   persistent.flashMessage = change
-  announceChange(placement, change, 'Compte_UserLogin')
+  announceChange(placement, { message: change, nextScreen: 'Compte_UserLogin' })
 }
 
 /** Called when the account has changed. */

@@ -9,17 +9,22 @@ const isStringList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every(item => typeof item === 'string')
 
 /**
- * Applies the user's changes to a list of the servers. The user has changed `baseline` to `edited`, while a colleague
- * may have changed the servers' list to `stored`.
+ * Merges two versions of a list. The user has changed it from `baseline` to `edited`. In the meantime, a colleague may
+ * have saved another version, `stored`. Returns the colleague's version with the user's changes.
  */
-const mergeLists = (stored: string[], baseline: string[], edited: string[]) => [
-  // Without the items that the user has removed.
-  ...stored.filter(item => edited.includes(item) || !baseline.includes(item)),
-  // The items that the user has added, unless a colleague has added them too.
-  ...edited.filter(item => !baseline.includes(item) && !stored.includes(item)),
-]
+const mergeLists = (stored: string[], baseline: string[], edited: string[]) => {
+  const removedByUser = baseline.filter(item => !edited.includes(item))
+  const addedByUser = edited.filter(item => !baseline.includes(item))
+  const remaining = stored.filter(item => !removedByUser.includes(item))
+  // A colleague may have added the same item.
+  const missing = addedByUser.filter(item => !stored.includes(item))
+  return [...remaining, ...missing]
+}
 
-/** Returns the value to save: the user's if they have changed it, or else the servers'. */
+/**
+ * Returns the value to save: the user's if they have changed it, or else the one that the servers have stored. The user
+ * has changed the value from `baseline` to `edited`.
+ */
 const mergeValue = (stored: unknown, baseline: unknown, edited: unknown) => {
   const hasUserChangedIt = !isSame(baseline, edited)
   if (!hasUserChangedIt) return stored
@@ -70,6 +75,7 @@ export const mergingForm = <T extends FormValues>({ fetchStored, getFormValues }
     baseline = JSON.stringify(stored)
   }
 
+  /** Merges the user's changes before the first attempt to save them. */
   const mergeFirst = (stored: T) => threeWayMerge(stored, JSON.parse(baseline), getFormValues())
 
   /**

@@ -8,6 +8,9 @@ type Refresh = (onFailure: () => void) => unknown
 const recentMs = 3000
 const firstRetryDelayMs = 3000
 
+/** Whether the app is saving something. The tapped button is marked as busy while its action runs. */
+const isSaving = () => document.querySelector('[aria-busy="true"]') !== null
+
 /**
  * Calls `refresh` whenever the user returns to the app. If there is no response, calls it again after ever longer
  * pauses.
@@ -15,19 +18,20 @@ const firstRetryDelayMs = 3000
 export const refreshOnResume = (refresh: Refresh) => {
   let lastRequestAt = Date.now()
 
+  /** Refreshes the data now. After a failure, tries again in `retryDelayMs`, and then after twice that time. */
   const refreshWithRetries = (retryDelayMs: number) => {
-    const isSaving = document.querySelector('[aria-busy="true"]') !== null
     // Saving updates the screen anyway.
-    if (document.hidden || isSaving) return
+    if (document.hidden || isSaving()) return
     const requestedAt = Date.now()
     lastRequestAt = requestedAt
+
     const retry = () => {
-      // If the user has left the app and returned in the meantime, a newer request has already been sent.
-      const isLatestRequest = lastRequestAt === requestedAt
-      if (isLatestRequest) refreshWithRetries(2 * retryDelayMs)
+      // The user has left the app and returned in the meantime, so a newer request has already been sent.
+      const hasNewerRequest = lastRequestAt !== requestedAt
+      if (hasNewerRequest) return
+      refreshWithRetries(2 * retryDelayMs)
     }
-    const onFailure = () => setTimeout(retry, retryDelayMs)
-    void refresh(onFailure)
+    void refresh(() => setTimeout(retry, retryDelayMs))
   }
 
   document.addEventListener('visibilitychange', () => {

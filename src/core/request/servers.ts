@@ -5,6 +5,7 @@ import { isWebAddress } from '../navigation'
 import { persistent } from '../storage/stores'
 import { b64_replace_decrypted as decrypt, ERROR_DECRYPTED, encrypted_replace_b64 as encrypt } from '../wire/envelope'
 
+/** Returns the install servers, which are built into the app. */
 export const serversForInstall = () => Url_InstallDivor
 
 const parseAddresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split('<@@>').filter(isWebAddress))
@@ -21,6 +22,7 @@ export const encryptServerAddresses = (list: string) => encryptForStorage(parseA
 /** Picks a server at random, to spread the requests. */
 export const randomServer = (servers: readonly string[]) => servers[Math.floor(Math.random() * servers.length)] ?? ''
 
+/** Returns the address of a request. The encrypted text is its whole query. */
 export const requestUrl = (server: string, text: string) =>
   `${server}Apps.php?${encrypt(releaseSettings.passphrases.envelope, text)}`
 
@@ -28,15 +30,17 @@ export const requestUrl = (server: string, text: string) =>
 export type RawResponse = Record<string, string>
 
 /**
- * Sends a request to one of these servers, and returns the fields of the response, or null if it's empty. Throws an
- * error if there is no response in time, or if it isn't a JSON object.
+ * Sends a request to one of these servers, and returns the fields of the response, or null if the server responds with
+ * `null`. Throws an error if there is no response in time, or if it isn't a JSON object.
  */
 export const send = async (servers: readonly string[], text: string, options: SendOptions = {}) => {
   if (!servers.length) throw new Error('no servers')
   const response = await fetchJson(requestUrl(randomServer(servers), text), options)
-  if (typeof response !== 'object') throw new Error('no members')
+  if (response === null) return null
+  if (typeof response !== 'object') throw new Error('not a JSON object')
   // Some servers send numbers as JSON numbers, but the phone stores strings.
-  return response && Object.fromEntries(Object.entries(response).map(([name, value]) => [name, `${value ?? ''}`]))
+  const fields = Object.entries(response).map(([name, value]) => [name, `${value ?? ''}`])
+  return Object.fromEntries(fields) as RawResponse
 }
 
 /** Returns true as soon as the promise settles, successfully or not, or false after `timeoutMs`. */
@@ -64,10 +68,11 @@ export const sendHedged: typeof send = async (servers, text, { idleTimeoutMs = d
   if (await settlesWithin(firstResponse, retryDelayMs)) return firstResponse
 
   const endsAt = performance.now() + idleTimeoutMs - retryDelayMs
-  /** Sends the request again and again, after ever longer pauses, until there is a response or the time is over. */
+  /** Sends the request on new connections, after ever longer pauses, until there is a response or the time is over. */
   const sendAgain = async () => {
     for (let pauseMs = 1000; ; pauseMs *= 2) {
       const timeLeft = endsAt - performance.now()
+      // There is no time for another connection, so the result of the first one counts.
       if (timeLeft <= 0) return firstResponse
       try {
         return await send(servers, text, { idleTimeoutMs: timeLeft })

@@ -34,13 +34,14 @@ let isFormOpen = false
 const readStored = (): Record<string, FieldChanges> => JSON.parse(session.unsavedInput || '{}')
 
 /**
- * Stores what the user has changed on the current screen. Deletes it from the store if no form is open, or if all
- * fields have their original values again.
+ * Stores what the user has changed on the current screen, in place of what was stored for this screen before. Stores
+ * nothing if no form is open, or if all fields have their original values again.
  */
 const storeChanges = () => {
-  const { [storageKey]: _, ...otherScreens } = readStored()
+  const stored = readStored()
+  delete stored[storageKey]
   const hasChanges = Object.values(changes).some(({ now, before }) => now !== before)
-  const stored = isFormOpen && hasChanges ? { ...otherScreens, [storageKey]: changes } : otherScreens
+  if (isFormOpen && hasChanges) stored[storageKey] = changes
   session.unsavedInput = JSON.stringify(stored)
 }
 
@@ -99,6 +100,7 @@ const recordChange = ({ target }: Event) => {
   if (isFormOpen) keepFormOpen()
 }
 
+/** Starts to record every change of a field on this screen. */
 const listenForChanges = () => {
   document.addEventListener('focusin', recordPreviousValues)
   for (const event of ['input', 'change']) {
@@ -111,8 +113,8 @@ const listenForChanges = () => {
 // ---- Opening a screen ----
 
 /**
- * Returns how the keys in `session.unsavedInput` begin that belong to the screen at this address, and to the current
- * user and account.
+ * Returns the beginning of the keys in `session.unsavedInput` for the screen at this address: the current user, their
+ * account and the address. The rest of each key is the item that the screen shows.
  */
 const keyPrefix = (address: string) => [persistent.userId, textOrVide.read(currentAccess().account), address, ''].join()
 

@@ -15,6 +15,9 @@ const scanInstructions = {
   en: 'Place in the frame the QR code that the appointment site shows on your computer',
 }
 
+/** How long the user sees the check mark before the next screen opens. */
+const checkMarkMs = 500
+
 export default qrScannerScreen({
   hint: () => localized(scanInstructions),
   onBackKey: openShell,
@@ -35,9 +38,9 @@ export default qrScannerScreen({
     show('img/webp/imgscan_check.png')
     setTimeout(() => {
       stop()
-      // The shell then opens the list of browsers, which contains the new one.
+      // The shell opens the list of signed-in browsers, so that the user sees the one that was just signed in.
       session.contentScreen = 'HomeAplication_p5-connecteddevices'
       openShell()
-    }, 500)
+    }, checkMarkMs)
   },
 })

@@ -24,17 +24,18 @@ import { formatDay, formatTime, nextSlot } from './time'
 /** The last response, with the day for which it was requested. */
 let lastResponse: (DayAgenda & { date: string }) | undefined
 
-/** The day to show: "dateday" for today, or a day in the format of `formatDay`. */
+/** The day that the user has opened: "dateday" for today, or a day in the format of `formatDay`. */
 const [, requestedDay = 'dateday'] = readScreenParams()
 const currentDay = () => (requestedDay === 'dateday' ? formatDay() : requestedDay)
 
-/** Returns the day's appointments if they are loaded. After midnight, those of the previous day are never shown again. */
+/** Returns the day's appointments, or undefined until they are loaded. After midnight, a new day has to be loaded. */
 const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse : undefined)
 
 /** Requests and shows the day's appointments. When a day is shown for the first time, scrolls to the current time. */
 const fetchDay = async (fallback?: () => void) => {
+  /** The day that was requested last. */
   let date = ''
-  // Runs before each attempt, so a retry after midnight requests the new day.
+  // Called before each attempt, so that a retry after midnight requests the new day.
   const getValues = () => {
     date = currentDay()
     return { account: appointmentAccountId(), day: date, language: persistent.language }
@@ -54,23 +55,26 @@ const fetchDay = async (fallback?: () => void) => {
   if (isNewDay) document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
 }
 
-/** Requests the appointments again. Without a response, the current ones stay. */
+/** Requests the day's appointments again. If there is no response, the displayed appointments stay. */
 const refresh = (fallback = () => {}) => {
-  // Meanwhile, hide the appointments of a day that has ended.
+  // Appointments of a day that has ended disappear at once, not only when the response arrives.
   draw()
   void fetchDay(fallback)
 }
+
+/** How often the displayed time is updated. It shows minutes, so it's never more than 15 seconds late. */
+const timeUpdateIntervalMs = 15_000
 
 /** Loads the day's appointments, and keeps them and the displayed time up to date. */
 const function_AutoLoding = async () => {
   await fetchDay()
   setInterval(() => {
-    // Also true as long as the appointments of the new day couldn't be loaded.
-    const hasNewDayBegun = !currentAgenda()
-    if (hasNewDayBegun && !document.hidden) refresh()
+    // After midnight, there is no agenda until the appointments of the new day are loaded.
+    const isNewDayMissing = !currentAgenda()
+    if (isNewDayMissing && !document.hidden) refresh()
     else draw()
-  }, 15_000)
-  // Other users may book slots meanwhile.
+  }, timeUpdateIntervalMs)
+  // Other users may book slots while this screen is open.
   refreshRegularly(refresh)
 }
 
@@ -81,9 +85,9 @@ const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 /** A free slot, or a booked one with the patient. Confirmed bookings are in `Ly_list`, the others in `Lw_list`. */
 const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
-  const { at: index, confirmed } = booking
+  const { at: indexInList, confirmed } = booking
   const bookings = confirmed ? Ly_list : Lw_list
-  const { name, phone, reason = '' } = bookings[index] ?? {}
+  const { name, phone, reason = '' } = bookings[indexInList] ?? {}
   const state = Lang_txt[confirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
   return html`
     <li class="day_slot ${confirmed ? 'confirmed' : 'waiting'}">
@@ -94,7 +98,7 @@ const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
 
 const currentTimeRow = () => html`<li class="day_now" aria-current="time">${formatTime()}</li>`
 
-/** How many past slots are rendered at first. The earlier ones appear when the user scrolls up. */
+/** How many past slots are rendered at first. Earlier slots appear when the user scrolls up. */
 const visiblePastSlots = 5
 
 interface Period {
@@ -126,17 +130,20 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period,
       </section>`
 }
 
-/** Returns a button for a day without appointments. It lets the administrator change the settings that are the reason. */
+/**
+ * For a day on which no appointments are possible, returns a button that opens the settings that are the reason. Only the
+ * administrator can change them, so other users get no button.
+ */
 const settingsButton = (code: string) => {
   if (currentAccess().role !== 'admin') return nothing
-  const [name, label, section] =
-    code === noAppointmentsCodes.noOpeningHours
-      ? (['information', Lang_txt[txt.openingHours], 'Heuresouverture'] as const)
-      : (['settings', Lang_txt[txt.appointmentSettings], ''] as const)
-  return button(label, () => {
-    setScreenParams('RENDEZVOUS', appointmentAccountId(), section)
-    openScreen(`HomeAplication_p5-${name}`, { target: 'content' })
-  })
+  /** Opens the settings or the public profile. `profileSection` is the section of the profile to open. */
+  const openSettings = (screen: 'information' | 'settings', profileSection = '') => {
+    setScreenParams('RENDEZVOUS', appointmentAccountId(), profileSection)
+    openScreen(`HomeAplication_p5-${screen}`, { target: 'content' })
+  }
+  if (code === noAppointmentsCodes.noOpeningHours)
+    return button(Lang_txt[txt.openingHours], () => openSettings('information', 'Heuresouverture'))
+  return button(Lang_txt[txt.appointmentSettings], () => openSettings('settings'))
 }
 
 /** The slots of the day, or the reason why there are none. */
@@ -160,7 +167,7 @@ const content = (agenda: DayAgenda) => {
 }
 
 const dateLine = (date: string) => {
-  // `weekday` is 0 for Sunday, but the list of names begins with an empty one.
+  // `weekday` is 0 for Sunday, but the list of names begins with an empty name, so Sunday has the index 1.
   const [day, weekday] = date.split('@')
   return html`<p class="day_date"><strong>${txt_Days_arry[Number(weekday) + 1]}</strong> <span>${day}</span></p>`
 }

@@ -56,6 +56,11 @@ let response: AccountResponse | undefined
 let canCreateAccount = false
 let linkState: 'none' | 'sending' | WriteOutcome = 'none'
 
+/** How long the administrator only sees existing accounts, before the button for creating another one appears. */
+const candidateReadingMs = 10_000
+/** How long the administrator sees whether the practice was linked to the account, before the screen reloads. */
+const linkResultMs = 2000
+
 const isLinked = () => response?.code === appointmentAccountCodes.linked
 
 /**
@@ -75,7 +80,8 @@ const function_AutoLoding = async (fallback?: () => void) => {
     draw()
   }
   // Give the administrator time to find the practice among the existing accounts.
-  if (response.infodata.length) setTimeout(offerNewAccount, 10_000)
+  const hasCandidates = response.infodata.length > 0
+  if (hasCandidates) setTimeout(offerNewAccount, candidateReadingMs)
   else offerNewAccount()
 }
 
@@ -90,7 +96,7 @@ const fonction_gotopage = (name: AppointmentsScreen) => {
   openScreen(`HomeAplication_p5-${name}`, { target: isScanner ? 'window' : 'content', delayMs: pressEffectMs })
 }
 
-/** Returns a tile for each screen that the user can open, with the number of items that wait there. */
+/** Returns a tile for each screen that the user can open, with the number of items on that screen. */
 const screenTiles = (counts: Record<string, string>) =>
   (Object.entries(screenTitles()) as [AppointmentsScreen, string][])
     .filter(([name]) => role === 'admin' || !administratorScreens.includes(name))
@@ -107,23 +113,34 @@ const screenTiles = (counts: Record<string, string>) =>
 
 // ---- Linking the practice to an account ----
 
-/** What the request contains in place of the details of a new account. */
-const noDetails = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
+/** Sent in place of an account's id to create a new account. */
+const newAccountId = 'new'
 
-/** Links the practice to an existing account, or to a new one if `accountId` is "new". Then reloads the screen. */
+/** Returns the details for a new account. For an existing account, the servers expect "vide" in each field. */
+const accountDetails = (accountId: string) => {
+  if (accountId !== newAccountId) return { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
+  const { name, kind } = currentAccount()
+  // The field `more` is only sent for existing accounts.
+  return { name, kind, city: persistent.city, more: undefined }
+}
+
+/**
+ * Links the practice to the selected account of the appointment service, or creates an account if the id is
+ * `newAccountId`. Shows the result for a moment, and reloads the screen.
+ */
 const fonction_selectcompte = async (accountId: string) => {
+  // The selection is final, so ignore further taps.
   if (linkState !== 'none') return
   linkState = 'sending'
   draw()
-  const { name, kind } = currentAccount()
-  const details = accountId === 'new' ? { name, kind, city: persistent.city, more: undefined } : noDetails
+  const details = accountDetails(accountId)
   const { code } = await ask(RENDEZVOUS_selectcompte, () => ({ account: practiceId, chosen: accountId, ...details }), {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
     fallback: openShell,
   })
   linkState = code === linkAccountCodes.linked ? outcomes.done : outcomes.refused
   draw()
-  reloadScreen(2000)
+  reloadScreen(linkResultMs)
 }
 
 /** An account that may belong to the practice. A tap links the practice to it. */
@@ -138,18 +155,27 @@ const candidateCard = ({ id, name, city, district }: Candidate) =>
     { id: `afichePro_${id}` },
   )
 
-/** Says that the practice has no account. The other lines of the text ask to select one, so only shows the first. */
+/** Says that the practice has no account. Leaves out the other lines of the text, which ask to select an account. */
 const notLinkedNotice = () => notice(withLineBreaks(Lang_txt[txt.noLinkedAccount])[0])
 
 const selectionNotice = () =>
   notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${finalChoiceText()}</strong>`])
 
 const newAccountButton = () => {
-  const createAccount = () => fonction_selectcompte('new')
+  const createAccount = () => fonction_selectcompte(newAccountId)
   return button(Lang_txt[txt.createAndConnect], createAccount, { id: 'popupmsgRendezvous_btn', icon: 'plus' })
 }
 
-/** Lets the administrator select an account for the practice or create one. Afterwards, shows whether that has worked. */
+/** The accounts that may belong to the practice, or a notice that there are none. */
+const candidateList = (candidates: Candidate[]) =>
+  candidates.length > 0 ? candidates.map(candidateCard) : notice(Lang_txt[txt.noMatchingAccount], 'orange')
+
+/** The button that creates an account. Below a list of accounts, a line introduces it as the alternative. */
+const newAccountOffer = (isBelowCandidates: boolean) => html`
+  ${isBelowCandidates ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>` : nothing}
+  ${newAccountButton()}`
+
+/** Lets the administrator select or create an account for the practice, and then shows whether the practice was linked. */
 const linkPage = (candidates: Candidate[]) => {
   if (linkState === 'sending') return loadingState()
   if (linkState === outcomes.done) return emptyState(uiText('done'), 'img/svg/check3.svg')
@@ -157,17 +183,11 @@ const linkPage = (candidates: Candidate[]) => {
   const hasCandidates = candidates.length > 0
   return html`
     ${hasCandidates ? selectionNotice() : notLinkedNotice()}
-    ${hasCandidates ? candidates.map(candidateCard) : notice(Lang_txt[txt.noMatchingAccount], 'orange')}
-    ${
-      canCreateAccount
-        ? html`
-          ${hasCandidates ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>` : nothing}
-          ${newAccountButton()}`
-        : nothing
-    }`
+    ${candidateList(candidates)}
+    ${canCreateAccount ? newAccountOffer(hasCandidates) : nothing}`
 }
 
-/** The screens of the section. Without an account, only the administrator can do something about it. */
+/** The tiles for the section's screens. If the practice has no account yet, only the administrator can select one. */
 const content = () => {
   if (!isAllowed) return notAllowedState()
   if (!response) return loadingState()
@@ -182,6 +202,7 @@ export default defineScreen({
   load: async () => {
     if (!isAllowed) return
     await function_AutoLoding()
+    // The tiles show how many items wait on each screen, which may have changed when the app resumes.
     refreshOnResume(fallback => {
       // Don't change the list of accounts while the administrator selects one.
       if (isLinked()) return function_AutoLoding(fallback)

@@ -42,10 +42,13 @@ interface ListScreen<Row> {
   name: AppointmentsScreen
   verb: Verb<typeof accountAndLanguage, Fields, { infodata: Codec<Row[]> }>
   emptyText: () => string
-  /** Whether the row counts for the number in the title. By default, all rows count. */
+  /** Whether the row is included in the number in the title. By default, all rows are included. */
   isCounted?: (row: Row) => boolean
   renderCard: (row: Row) => TemplateResult
-  /** Returns the state that the row's card displays besides the row. */
+  /**
+   * Returns a value that isn't part of the row, but changes how its card looks, such as whether the user has to confirm a
+   * deletion. The card is rendered again when this value changes.
+   */
   dependsOn?: (row: Row) => unknown
 }
 
@@ -60,12 +63,12 @@ const listScreen = <Row extends { id: string }>({
 }: ListScreen<Row>) => {
   let rows: Row[] | undefined
 
-  /** Requests and shows the rows. A refresh passes a `fallback` that runs without a response. */
+  /** Requests and shows the rows. Only a refresh passes a `fallback`, which is called if there is no response. */
   const fetchRows = async (fallback?: () => void) => {
     const { code, infodata } = await fetchAppointments(verb, fallback)
     const isRefresh = fallback !== undefined
     const isSaving = document.querySelector('[aria-busy="true"]') !== null
-    // The tapped button has to show the outcome, and the screen reloads anyway when a change is saved.
+    // New rows could replace the button that is about to show the outcome. After saving, the screen reloads anyway.
     if (isRefresh && isSaving) return
     rows = code === nothingFoundCode ? [] : infodata
     draw()
@@ -98,6 +101,7 @@ const afterOutcome: Partial<Record<Outcome, () => void>> = {
 
 // ---- Requested appointments ----
 
+/** How long the user can confirm the deletion of a request. */
 const confirmationTimeMs = 3000
 
 /** The id of the request whose deletion the user has to confirm with a second tap. */
@@ -105,15 +109,16 @@ let requestToDelete = ''
 let isDeleting = false
 
 /** Called when the user wants to delete a request. For three seconds, shows a button that confirms the deletion. */
-const function_dellaske = (id: string) => {
+const function_dellaske = (requestId: string) => {
   if (isDeleting) return
-  requestToDelete = id
+  requestToDelete = requestId
   draw()
   const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
   confirmationButton?.focus()
   const cancelDeletion = () => {
-    if (requestToDelete !== id || isDeleting) return
-    // Users of a keyboard or a screen reader need more time.
+    const isStillWaiting = requestToDelete === requestId && !isDeleting
+    if (!isStillWaiting) return
+    // The focus is only visible for users of a keyboard or a screen reader, who need more time.
     if (confirmationButton?.matches(':focus-visible')) return setTimeout(cancelDeletion, confirmationTimeMs)
     requestToDelete = ''
     draw()
@@ -121,14 +126,14 @@ const function_dellaske = (id: string) => {
   setTimeout(cancelDeletion, confirmationTimeMs)
 }
 
-/** Deletes a requested appointment. */
+/** Deletes a requested appointment, and returns the outcome. */
 const function_dell = async (id: string) => {
   isDeleting = true
   const { outcome } = await changeAppointments(LIST_appointmentswaiting_dell, () => ({ id }))
   return outcome
 }
 
-/** Accepts a requested appointment in the user's name. */
+/** Accepts a requested appointment in the user's name, and returns the outcome. */
 const function_active = async (id: string) => {
   const { outcome } = await changeAppointments(LIST_appointmentswaiting_active, () => ({
     id,
@@ -177,13 +182,13 @@ export const appointmentswaiting = listScreen({
 
 // ---- Comments ----
 
-/** Approves or deletes a comment, depending on the request. */
+/** Sends the request that approves or deletes a comment, and returns the outcome. */
 const changeComment = async (verb: typeof LIST_comments_active, id: string) => {
   const { outcome } = await changeAppointments(verb, () => ({ id, account: appointmentAccountId() }))
   return outcome
 }
 
-/** The card of a patient's comment, with buttons to delete it and, if nobody has done so yet, to approve it. */
+/** The card of a patient's comment, with a button that deletes the comment, and one that approves it if necessary. */
 const commentCard = ({ id, date, approved, author, words }: RowOf<typeof LIST_comments>) => {
   const deleteComment = () => changeComment(LIST_comments_dell, id)
   const approveComment = () => changeComment(LIST_comments_active, id)

@@ -79,11 +79,15 @@ let currentProfile: PracticeProfile | undefined
 /** The values with which the form was loaded. */
 let loadedProfile: PracticeProfile | undefined
 
-/** Requests the stored profile. If there is none yet, reloads the screen until there is. */
+/** How long the screen waits before it requests a missing profile again. */
+const profileRetryMs = 1000
+
+/** Returns the stored profile. If the service has none for the practice yet, reloads the screen until there is one. */
 const fetchProfile = async () => {
   const { code, infodata } = await fetchAppointments(LIST_information)
   if (code !== nothingFoundCode) return infodata
-  reloadScreen(1000)
+  reloadScreen(profileRetryMs)
+  // This promise never resolves, so the callers don't continue without a profile.
   return waitForNextScreen()
 }
 
@@ -97,7 +101,7 @@ const halves = {
 
 const defaultHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
 
-/** Returns the hours of all seven days, with the default ones for days that nobody has set. */
+/** Returns the hours of all seven days. Days without stored hours get the default hours. */
 const fullWeek = (hours: OpeningHours) => Array.from({ length: 7 }, (_, day) => hours[day] ?? defaultHours)
 
 /** The previous hours of half-days that are now marked as closed. Unticking the box restores them. */
@@ -108,8 +112,8 @@ const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halve
   const hours = profile.hours[day]?.[half]
   const { letter, ...offeredTimes } = halves[half]
   const id = `val_imput_Heuresouverture_${day}_${letter}`
-  const setHours = (next: Half) => {
-    profile.hours[day] = { ...(profile.hours[day] ?? defaultHours), [half]: next }
+  const setHours = (newHours: Half) => {
+    profile.hours[day] = { ...(profile.hours[day] ?? defaultHours), [half]: newHours }
     draw()
   }
   /** A select for the opening time ("from") or the closing time ("to"). */
@@ -121,6 +125,7 @@ const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halve
       options: withStoredValue([...offeredTimes[end]], hours[end]).map(value => ({ value, label: value })),
       onChange: value => setHours({ ...hours, [end]: value }),
     })
+  const warning = hours && hoursWarning(hours)
   return html`
     <div class="half_day" role="group" aria-label=${localized(labels)[half]}>
       <strong>${localized(labels)[half]}</strong>
@@ -136,7 +141,7 @@ const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halve
       ${
         hours
           ? html`<div class="half_day_times unnamed_fields" id=${id}>${timeSelect(hours, 'from', 'min')} ${timeSelect(hours, 'to', 'ila')}</div>
-          ${hoursWarning(hours) && html`<p class="field_error">${liveText(hoursWarning(hours))}</p>`}`
+          ${warning && html`<p class="field_error">${liveText(warning)}</p>`}`
           : nothing
       }
     </div>`
@@ -150,7 +155,8 @@ const halfDay = (profile: PracticeProfile, day: number, half: keyof typeof halve
  */
 const toMergeableParts = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
   ...texts,
-  // Without stored hours, the form displays the default ones. This value then differs, so that saving stores them.
+  // If no hours are stored, the form displays the default hours. It then also differs from the stored profile in `isSet`,
+  // so that saving stores the default hours even if the user hasn't changed them.
   isSet: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
@@ -196,7 +202,7 @@ interface TextField extends Partial<Parameters<typeof field>[0]> {
 const phoneField = { inputmode: 'tel', maxlength: 20 } as const
 const longTextField = { multiline: true, maxlength: 600 } as const
 
-/** Returns the function that corrects what the user types in a field with this keyboard. */
+/** Returns the function that corrects the typed text. It depends on `inputmode`, the keyboard for the field. */
 const normalizerFor = (inputmode: TextField['inputmode']) => {
   if (inputmode === 'tel') return removeDialCode
   // Keyboards insert a space after a web or e-mail address that they have completed.
@@ -285,7 +291,7 @@ interface Section {
   form: (profile: PracticeProfile) => unknown
 }
 
-/** Spaces around the address are allowed, because a stored one may contain them. */
+/** Spaces around the e-mail address are allowed, because a stored address may contain them. */
 const isMailValid = ({ mail }: PracticeProfile) => !mail.trim() || (validateEmail(mail) && !/\S\s+\S/.test(mail))
 /** Whether the user has tried to save an invalid e-mail address. The field shows no error before that. */
 let showsMailError = false
@@ -397,7 +403,7 @@ const sections: Record<SectionName, Section> = {
       const daysFromMonday = [1, 2, 3, 4, 5, 6, 0]
       return daysFromMonday.map(day =>
         card([
-          // The list of names begins with an empty one.
+          // The list of names begins with an empty name, so Sunday (0) has the index 1.
           html`<h2>${txt_Days_arry[day + 1]}</h2>`,
           halfDay(profile, day, 'morning'),
           halfDay(profile, day, 'afternoon'),
@@ -419,10 +425,10 @@ let openSection = Object.hasOwn(sections, requestedSection) ? (requestedSection 
 if (openSection) setScreenParams('RENDEZVOUS', accountId)
 
 let isSaving = false
-/** Whether the open section had unsaved changes when it was opened. */
+/** Whether the open section already had unsaved changes when the user opened it. The form then shows a notice. */
 let hadUnsavedChanges = false
 
-/** Returns what saving the section would send. Used to find out whether the user has changed something. */
+/** Returns the values that saving a section would send, as a text that can be compared to find unsaved changes. */
 const requestValues = (name: SectionName, profile?: PracticeProfile) =>
   writeValues(profileVerbs[name] as Verb<Fields>, { ...profile, account: '' })
 
@@ -449,7 +455,7 @@ const save = async (profile: PracticeProfile, name: SectionName) => {
   isSaving = !showsMailError
   draw()
   if (showsMailError) return undefined
-  // `merged` contains the parts of `toMergeableParts`.
+  // Puts the hours of the half-days together again, which `toMergeableParts` has split.
   const toRequestValues = (merged: Record<string, unknown>) => ({
     ...merged,
     hours: unflattenWeek(profile.hours, merged),
@@ -462,6 +468,7 @@ const save = async (profile: PracticeProfile, name: SectionName) => {
 
 /** The form of the open section. The hidden input says which section to open again after a reload. */
 const sectionForm = (profile: PracticeProfile, name: SectionName) => {
+  // Until the screen reloads, the button shows whether the section was saved.
   const reload = () => reloadScreen(500)
   const showsUnsavedNotice = hadUnsavedChanges && !isSaving && !restoredState.inputNotice
   return html`

@@ -11,7 +11,8 @@ import { appointmentsScreen, fetchAppointments } from './sectionScreen'
 
 let address: string | undefined
 
-const fonction_sitego = showPressedThen(() => setTimeout(openExternalPage, 400, `http://${address}`))
+/** Opens the practice's public page in the browser, once the button has looked pressed for a moment. */
+const fonction_sitego = showPressedThen(() => setTimeout(openExternalPage, pressEffectMs, `http://${address}`))
 
 export default appointmentsScreen({
   name: 'websitelink',
@@ -21,7 +22,7 @@ export default appointmentsScreen({
       address = infodata
       return
     }
-    // There is no page yet.
+    // The practice has no public page yet, so return to the start screen of the section.
     openScreen('HomeAplication_p5', { target: 'content', delayMs: pressEffectMs })
     return waitForNextScreen()
   },

@@ -5,7 +5,7 @@ import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../../core/menus'
-import { openScreen } from '../../core/navigation'
+import { openScreen, redirectDelayMs } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import type { GetRequestValues } from '../../core/request/attempts'
 import { defineScreen, type ScreenDefinition } from '../../core/screen'
@@ -18,7 +18,7 @@ import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../
 import type { Verb } from '../../core/wire/verb'
 import { appointmentAccountId } from './screenParams'
 
-/** The titles of the screens. The keys are the ends of the screens' names. */
+/** The titles of the section's screens. The key `comments`, for example, stands for `HomeAplication_p5-comments`. */
 export const screenTitles = () => ({
   appointmentlist: Lang_txt[txt.appointmentList],
   appointmentswaiting: Lang_txt[txt.waitingAppointments],
@@ -33,9 +33,12 @@ export type AppointmentsScreen = keyof ReturnType<typeof screenTitles>
 
 // ---- Requests ----
 
-/** Requests the data of a screen for the practice's account. Don't log the response, because it contains patients' data. */
-export const fetchAppointments = <R extends Fields, P extends Fields>(
-  verb: Verb<typeof accountAndLanguage, R, P>,
+/**
+ * Requests the data of a screen for the practice's account. If there is no response, calls `fallback` in place of the usual
+ * error handling. Don't log the response, because it contains patients' data.
+ */
+export const fetchAppointments = <ResponseFields extends Fields, PlainFields extends Fields>(
+  verb: Verb<typeof accountAndLanguage, ResponseFields, PlainFields>,
   fallback?: () => void,
 ) =>
   ask(verb, () => ({ account: appointmentAccountId(), language: persistent.language }), {
@@ -44,9 +47,13 @@ export const fetchAppointments = <R extends Fields, P extends Fields>(
   })
 
 /** Sends a change, and returns the response with the outcome. Without a response, the shell opens again. */
-export const changeAppointments = async <V extends Fields, R extends Fields, P extends Fields>(
-  verb: Verb<V, R, P>,
-  getValues: GetRequestValues<V>,
+export const changeAppointments = async <
+  RequestFields extends Fields,
+  ResponseFields extends Fields,
+  PlainFields extends Fields,
+>(
+  verb: Verb<RequestFields, ResponseFields, PlainFields>,
+  getValues: GetRequestValues<RequestFields>,
 ) => {
   const response = await ask(verb, getValues, {
     codes: [changedCode, writeFailedCode],
@@ -60,7 +67,7 @@ export const changeAppointments = async <V extends Fields, R extends Fields, P e
 interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'> {
   name: AppointmentsScreen
   load: () => Promise<unknown>
-  /** Returns the number on the icon in the title. Undefined for no number. */
+  /** Returns the number to display on the icon in the title, or undefined to display none. */
   count?: () => number | string | undefined
   /** Returns the open panel of the screen, if any. */
   openPanel?: () => { title: string; close: () => void } | undefined
@@ -74,7 +81,9 @@ export const appointmentsScreen = ({ name, load, reopenForm, count, openPanel, v
     window: 'framed',
     menu: () => sectionMenu(menuTab.more),
     guards: [
-      requireScreenParams(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { target: 'content', delayMs: 100 })),
+      requireScreenParams(['RENDEZVOUS'], () =>
+        openScreen('HomeAplication_p5', { target: 'content', delayMs: redirectDelayMs }),
+      ),
     ],
     load,
     getCloseAction: () => openPanel?.()?.close,

@@ -37,6 +37,9 @@ type Settings = typeof defaultSettings
 
 let settings: Settings | undefined
 
+/** How long the user sees whether a setting was saved, before the screen reloads. */
+const outcomeDisplayMs = 500
+
 /** Only one setting can be saved at a time. */
 let isSaving = false
 
@@ -46,7 +49,7 @@ let isSaving = false
 const featureNumbers = { appointments: '1', profile: '2' } as const
 type Feature = keyof typeof featureNumbers
 
-/** Switches a feature on or off, and returns the outcome. */
+/** Switches appointments or the public profile on or off, and returns the outcome. */
 const function_Edite = async (feature: Feature) => {
   if (isSaving || !settings) return outcomes.nothingToDo
   isSaving = true
@@ -56,7 +59,7 @@ const function_Edite = async (feature: Feature) => {
     value,
     feature: featureNumbers[feature],
   }))
-  // After a refusal, the screen reloads. Until then, nothing else can be saved.
+  // If the servers refuse the change, the screen reloads. `isSaving` stays true, so that nothing else is saved before that.
   if (outcome === outcomes.done) {
     settings[feature] = storedValue
     isSaving = false
@@ -64,7 +67,7 @@ const function_Edite = async (feature: Feature) => {
   return outcome
 }
 
-/** The switch of a feature. It changes when the new state is saved. */
+/** A switch for appointments or the public profile. It only moves once the new state is saved. */
 const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
   outcomeSwitch({
     label: html`<strong>${label}</strong>`,
@@ -81,7 +84,7 @@ const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
 const lengthsInMinutes = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
 let lengthSavingState: StateIconKind = noStateIcon
 
-/** The unit for up to ten minutes. In Arabic, larger numbers need another form of the word. */
+/** The word "minutes" after numbers up to ten. In Arabic, larger numbers need another form of the word. */
 const minutesUpToTen = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
 const formatMinutes = (count: string) =>
   `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(minutesUpToTen)}`
@@ -98,8 +101,8 @@ const Functiontimeplus = async (minutes: string) => {
   }))
   lengthSavingState = outcome
   draw()
-  if (outcome === outcomes.refused) reloadWithMessage(500)
-  else reloadScreen(500)
+  if (outcome === outcomes.refused) reloadWithMessage(outcomeDisplayMs)
+  else reloadScreen(outcomeDisplayMs)
 }
 
 /** The select for the length of an appointment. While it is being saved, an icon shows the state of the request. */

@@ -19,11 +19,11 @@ const labels = () => ({
 })
 type Service = keyof ReturnType<typeof labels>
 
-/** The other services don't exist yet. */
+/** Only the invitations and the search for patients are available. The other services don't exist yet. */
 const isAvailable = (service: Service): service is 'fichepatient_plus' | 'fichepatient_recherche' =>
   service.startsWith('fichepatient')
 
-/** Opens the form for invitations or the search. The parameters allow these screens to open. */
+/** Opens the invitations or the search for patients. Both screens only open if the parameters are set. */
 const fonction_gotopage = (service: Service) => {
   if (!isAvailable(service)) return
   setScreenParams('PATIENT', 'PAGE_home')

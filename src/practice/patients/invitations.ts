@@ -52,44 +52,48 @@ const codeInstructions = {
 const codeLength = 4
 const { example } = currentCountry()
 
-/** The form for a new invitation (`PAGE_home`), or the list of open invitations. */
+/** What the screen displays: the form for a new invitation (`PAGE_home`), or the list of pending ones (`PAGE_list`). */
 let panel: Panel = readScreenParams()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
-let invitations: Invitation[] | undefined
+/** The invitations that patients haven't accepted yet. Undefined while they are loading. */
+let pendingInvitations: Invitation[] | undefined
 let typedPhone = ''
 let typedCode = ''
 
 /** Requests the invitations that patients haven't accepted yet. */
 const fetchInvitations = async () => {
   const response = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount' })
-  invitations = response.invitations
+  pendingInvitations = response.invitations
 }
 
-/** Whether the phone number is among the open invitations. */
+/** Whether there is a pending invitation for the phone number. */
 const isInvited = (number = '') =>
-  invitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(number))
+  pendingInvitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(number))
 
 // ---- Inviting a patient, or deleting an invitation ----
 
-/** Returns a function that reloads the screen with this panel open. */
+/** Returns a function that stores which panel to open next, and reloads the screen by calling `reload`. */
 const reloadPanel = (panelToOpen: Panel, reload: () => void) => () => {
   setScreenParams('PATIENT', panelToOpen)
   reload()
 }
 
-/** After each change, the screen reloads and shows the current invitations, or the form again. */
+/** How long the button still shows an error before the screen reloads. */
+const errorDisplayMs = 1000
+
+/** After inviting a patient or deleting an invitation, the screen reloads. The outcome decides which panel is then open. */
 const afterOutcome: Partial<Record<Outcome, () => void>> = {
   [outcomes.done]: reloadPanel('PAGE_list', reloadScreen),
   [outcomes.refused]: reloadPanel('PAGE_home', reloadWithMessage),
   [outcomes.nothingToDo]: reloadPanel('PAGE_home', reloadWithMessage),
-  [errorOutcome]: reloadPanel('PAGE_list', () => reloadWithMessage(1000)),
+  [errorOutcome]: reloadPanel('PAGE_list', () => reloadWithMessage(errorDisplayMs)),
 }
 
 /**
- * Returns the outcome of a change. It is an error if the phone number was already invited, or if the invitation to
- * delete is gone.
+ * Returns the outcome of inviting a patient or deleting an invitation. If the phone number was already invited, or the
+ * invitation no longer exists, the response has another code than `successCode`, and the outcome is an error.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
-  // If an earlier attempt of the same request is the reason, `ask` has set the outcome to `done`.
+  // An earlier attempt of the same request may have made the change. `ask` has then set the outcome to `done`.
   const isAlreadyDone = outcome === outcomes.done
   return code === successCode || isAlreadyDone ? outcome : errorOutcome
 }
@@ -116,7 +120,7 @@ const function_dell = async (id: string) =>
     }),
   )
 
-/** Called when the phone number was already invited. Shows its invitation, or the patient who has already accepted it. */
+/** Called when the phone number was already invited. Shows the pending invitation, or the patient who has accepted it. */
 const showExistingPatient = async () => {
   await fetchInvitations()
   discardInput()
@@ -148,7 +152,7 @@ const inviteButton = () =>
     afterOutcome: { ...afterOutcome, [errorOutcome]: showExistingPatient },
   })
 
-/** The form for the phone number and the code. The button appears when both are complete. */
+/** The form for inviting a patient by phone number and code. The button appears when both are complete. */
 const invitationForm = () => html`
   ${card(
     [
@@ -182,8 +186,8 @@ const invitationForm = () => html`
   )}
   ${isCompleteNumber(typedPhone) && typedCode.length === codeLength ? pageFooter(inviteButton()) : nothing}`
 
-/** The card of an invitation that the patient hasn't accepted yet, with a button to delete it. */
-const openInvitationCard = (invitation: Invitation) => {
+/** The card of an invitation that the patient hasn't accepted yet, with a button that deletes the invitation. */
+const pendingInvitationCard = (invitation: Invitation) => {
   const { id, phone, name, date } = invitation
   return invitationCard(invitation, {
     title: phone || '—',
@@ -196,17 +200,17 @@ const openInvitationCard = (invitation: Invitation) => {
   })
 }
 
-/** The open invitations. Without any, a button opens the form. */
+/** The list of pending invitations. If there are none, a button opens the form for a new one. */
 const invitationList = () => {
-  if (!invitations) return loadingState()
-  if (!invitations.length) {
+  if (!pendingInvitations) return loadingState()
+  if (!pendingInvitations.length) {
     return emptyState(
       Lang_txt_G[txtG.nothingToDisplay],
       undefined,
       button(Lang_txt_G[txtG.addNew], showPanel('PAGE_home'), { icon: 'user-plus' }),
     )
   }
-  return html`<div id="PAGE_list">${longList(invitations, openInvitationCard)}</div>`
+  return html`<div id="PAGE_list">${longList(pendingInvitations, pendingInvitationCard)}</div>`
 }
 
 /** The tabs for the form and the list of invitations. */
@@ -236,7 +240,7 @@ export default defineScreen({
   guards: [requirePatientsHome],
   load: fetchInvitations,
   reopenForm: ({ idtele: phoneField }) => {
-    // The phone number was sent, but nobody knows whether it was saved.
+    // If the phone number in the form is the one that was sent, the invitation may exist although there was no response.
     const mayBeInvited = phoneField !== undefined && phoneField.sent === phoneField.now
     if (!mayBeInvited) return
     // Show the list, so that the user sees whether the invitation was created.

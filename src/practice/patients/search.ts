@@ -29,11 +29,11 @@ export default defineScreen({
   window: 'framed',
   guards: [requirePatientsHome],
   load: () => {
-    // The screen for invitations opens this one with the number of a patient who has accepted an invitation.
+    // If a patient has already accepted an invitation, the screen for invitations passes the patient's phone number.
     const [phone = ''] = readScreenParams()
     const isPhoneNumber = /^\d+$/.test(phone)
     if (!isPhoneNumber) return
-    // Search for the number only once: coming back starts a new search.
+    // Search for the phone number only once, so that returning to this screen starts a new search.
     setScreenParams('PATIENT', 'PAGE_home')
     return patients.search(phone)
   },

@@ -4,14 +4,17 @@ import './patients.css'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { openScreen, pressEffectMs } from '../../core/navigation'
+import { openScreen, pressEffectMs, redirectDelayMs } from '../../core/navigation'
 import { requireScreenParams } from '../../core/screenParams'
 import { card, row, tabBar, uiText } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
 
-/** Lets a screen open only from within the patients' section. Otherwise, opens the section's start screen. */
+/**
+ * A guard that only lets a screen open from within the patients' section. Otherwise, the guard opens the section's start
+ * screen.
+ */
 export const requirePatientsHome = requireScreenParams(['PATIENT'], () =>
-  openScreen('HomeAplication_p11', { target: 'content', delayMs: 100 }),
+  openScreen('HomeAplication_p11', { target: 'content', delayMs: redirectDelayMs }),
 )
 
 /** The tabs of the two lists: a search by name, and all patients. */

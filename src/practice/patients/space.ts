@@ -23,7 +23,7 @@ import { practiceCard } from '../../core/wire/configuration'
 
 const contactDetails = textOrVide.read(persistent.practiceCard)
 const { name, address, site } = practiceCard.read(contactDetails)
-/** The address without "https://". Some practices have entered it with, others without. */
+/** The address of the practice's website without "https://", because some practices have entered the address without it. */
 const website = textOrVide.read(site).replace(/^https?:\/\//i, '')
 const background = textOrVide.read(persistent.practiceBackground)
 
@@ -62,7 +62,7 @@ const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name
 /** For buttons that aren't available yet. */
 const doNothing = () => {}
 
-/** The practice's logo, name and address. Patients can't call it from here yet. */
+/** The practice's logo, name and address. The buttons for calling the practice aren't available yet. */
 const practiceHeader = () =>
   card(
     row({
