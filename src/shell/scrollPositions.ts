@@ -112,7 +112,7 @@ const recordPositions = (content: ContentWindow, visit: Visit) => {
     visit.opened = openedCard ? cardPosition(openedCard) : undefined
   }
   const onClick = ({ target }: Event) => {
-    // Only lists and offers have cards that open a screen.
+    // Null if the user has tapped anything else. The scroll position is then enough to return.
     openedCard = (target as Element).closest('.list_part [id], .offers [id]')
     recordPosition()
   }

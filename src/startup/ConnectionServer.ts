@@ -20,7 +20,7 @@ import { persistent, session } from '../core/storage/stores'
 import { badge, loadingState } from '../core/ui'
 import { statusPage } from './statusPage'
 
-/** The tests that this screen can repeat, by the type of the failed one. The header has a test of its own. */
+/** The tests that this screen can repeat, by the type of the failed one. Screens in the shell have a test of their own. */
 const testsByType: Record<string, () => Promise<void>> = {
   Pays: () => testCountryServer(placements.whole),
   Pays_parent: () => testCountryServer(placements.header),

@@ -32,7 +32,7 @@ const products = pagedList({
     const response = await ask(Mirvale_list_Stors_listProduits, () => ({ class: selectedClass.id, offset, anchor }))
     return { rows: response.products }
   },
-  // Requests for further pages contain the time when the first product was added to the store.
+  // Requests for further pages contain the time when the first product of the list was added.
   anchor: ({ added }) => added,
   // When the user comes back from a product, the list begins with that product.
   isLastOpened: ({ id }) => id === selectedProduct().id,
