@@ -141,7 +141,8 @@ const overlayContent = (union: Union) => {
 }
 
 /**
- * The card of a union. Unless the user is already a member, a tap opens the card, which then shows the button to join.
+ * The card of a union. Unless the user is already a member, a tap opens the card. It then shows the button to join, or the
+ * state of the user's request.
  */
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
