@@ -117,8 +117,8 @@ const findDetails = ({ laboratories }: Catalogue) => {
 }
 
 /**
- * If the practice has a parcel-box plan, stores whether the user may see the plan. Other screens then show the navigation bar
- * of the parcel box.
+ * If the practice has a parcel-box plan, stores whether the user may see the plan. Only if they may, other screens show the
+ * navigation bar of the parcel box.
  */
 const storePlan = ({ subscribed: hasPlan }: Catalogue) => {
   if (hasPlan) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan

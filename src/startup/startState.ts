@@ -49,7 +49,7 @@ const findMissingData = (): StartState | undefined => {
 
 /** Returns how far the installation of this phone is. */
 const determineStartState = (): StartState => {
-  // Set by an update of the app: "y" if the new version can't use the stored data, or another text if it can.
+  // An update of the app stores "y" if the new version can't use the stored data. With any other text, the data is kept.
   const { wipeOnStart: wipeDecision } = persistent
   if (wipeDecision === 'y') return startState.notInstalled
   if (wipeDecision) return startState.ready
