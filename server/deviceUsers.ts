@@ -48,8 +48,9 @@ const guessesOfLastHour = ({ deviceUsers: { wrongPins } }: World, target: string
 export const isLocked = (world: World, target: string) => guessesOfLastHour(world, target).length >= maxGuesses
 
 /**
- * Limits the guesses of all users together, because anybody could avoid a limit for each user by registering again. True for
- * a minute after each wrong code, once there were 20 within an hour. A longer lock would keep out users who know their code.
+ * True for a minute after each wrong code, once all users together have entered 20 wrong codes within an hour. A limit for
+ * each user isn't enough, because anybody could avoid it by registering again. A longer lock would keep out users who know
+ * their code.
  */
 export const isThrottled = (world: World, target: string) => {
   const guesses = guessesOfLastHour(world, target)

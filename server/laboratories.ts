@@ -82,7 +82,10 @@ const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: 
   return { classes, products }
 }
 
-/** What a practice sees of a laboratory. Contact details need a right of their own. */
+/**
+ * Returns the data of a laboratory for a practice. The phone numbers and the position are included only for users who have
+ * the right to see them.
+ */
 const laboratorySummary = (account: Account, { world, requester }: Context) => {
   const canSeeDetails = hasAnyRight(requester, laboratoryRights.seeDetails)
   const adminLink = world.links.find(link => link.account === account.id && link.role === 'admin')
@@ -103,8 +106,8 @@ const laboratorySummary = (account: Account, { world, requester }: Context) => {
 }
 
 /**
- * The catalogue of a laboratory, and the terms that apply to the requester's practice. `isVisible` is false for laboratories in
- * other cities, if the requester may only see their own city. Then the catalogue is empty.
+ * Returns the catalogue of a laboratory, with the price mode and the discount for the requester's practice. If the requester
+ * may only see laboratories in their own city, `isVisible` is false for all others, and their catalogue is empty.
  */
 const catalogueForPractice = (
   { world, requester }: Context,
@@ -146,7 +149,7 @@ handle(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, city }, con
   const [first] = withProducts
   const laboratories = {
     laboratories: withProducts.map(account => laboratorySummary(account, context)),
-    // The laboratories without products for this kind of practice.
+    // Laboratories that have no products for this kind of practice.
     bare: withoutProducts.map(account => laboratorySummary(account, context)),
     first: first && { id: first.id, name: first.name, plan: plans[first.id] ? 'y' : 'n', code: '', server: '' },
   }

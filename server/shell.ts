@@ -114,7 +114,7 @@ interface Advertisement {
   kind: 'notification' | 'popup' | 'gotopagepub'
   data: string
   clicks: number
-  /** Until when it is shown, in milliseconds. */
+  /** Until when the advertisement is shown, in milliseconds. */
   end: number
 }
 
@@ -140,7 +140,9 @@ export const sampleShell = () => ({
   } as Record<string, LoyaltyBalance>,
 })
 
-/** The configuration of an account's home screen: the general one, with the parts that differ for this account. */
+/**
+ * Returns the configuration of an account's home screen: that of all accounts, with the parts that differ for this account.
+ */
 const homeOf = ({ shell }: World, accountId: string): Home => ({ ...shell.home, ...shell.homes[accountId] })
 
 /** The contact details of a practice as its patients see them, with a site only if the practice has entered one. */
@@ -318,8 +320,8 @@ terminalCommands.add(
 )
 
 /**
- * Shows an advertisement to all users for a minute. It is that short because phones show it again whenever the user opens
- * another account. `createData` gets the advertisement's id, which the data have to contain.
+ * Shows an advertisement to all users for a minute. The time is so short because phones show the advertisement again whenever
+ * the user opens another account. `createData` gets the advertisement's id, which the data have to contain.
  */
 export const addAdvertisement = (world: World, kind: Advertisement['kind'], createData: (id: string) => string) => {
   const id = newId(world)

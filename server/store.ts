@@ -42,14 +42,14 @@ interface Order {
   quantity: number
   unitPrice: number
   mode: PaymentMode
-  /** A key of `stages`. */
+  /** The state of the order, which is a key of `stages`. */
   state: string
 }
 
 /** The state of an order that is being prepared. */
 const preparingState = '2'
 
-/** What users read about the state of an order, by the state. */
+/** The text that users read for each state of an order. */
 const stages: Record<string, Translations> = {
   [orderStates.sent]: { fr: 'Commande reçue', ar: 'تم استلام الطلب', en: 'Order received' },
   [orderStates.problem]: { fr: 'Adresse à préciser', ar: 'العنوان غير واضح', en: 'Address unclear' },
@@ -102,7 +102,7 @@ export const sampleStore = () => {
     products,
     orders: ['1', '2', '3', '4'].flatMap(account => sampleOrders(account, products)),
     favourites: ['101', '112', '144'].map((product, index) => ({ id: `${index + 1}`, user: firstUserId, product })),
-    /** By the account's id. Accounts without an entry can't pay in any mode. */
+    /** The payment modes of each account, by the account's id. Accounts without an entry can't pay in any mode. */
     payments: {
       '1': { cash: true, credit: { limit: 20_000, used: 7000 } },
       '2': { suspended: true, cash: true },

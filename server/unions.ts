@@ -181,7 +181,7 @@ const findAccount = ({ accounts }: World, id: string) => accounts.find(account =
 
 const unionIcon = ({ icon, kind }: Account) => icon || `photo/typeboutique/${kind}.webp`
 
-/** The fields that a list shows of an announcement. */
+/** Returns an announcement as lists display it. */
 const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRow & { state: string } => {
   const union = findAccount(world, announcement.account)
   return {
@@ -254,7 +254,7 @@ const ownMemberships = (world: World, { account }: Member) =>
   world.unions.members
     .filter(({ union }) => union === account.id)
     .map(membership => {
-      // Usually the user who has sent the request. If they have left the account, its administrator.
+      // The user who has sent the request or, if they have left the account, its administrator.
       const userId = authorOrAdminId(world, membership)
       const user = world.users.find(({ id }) => id === userId)
       return { ...membership, user: userId, name: fullName(user), avatar: user?.avatar ?? '' }

@@ -343,7 +343,7 @@ test('never reports a deletion as failed if only the response was lost', async (
   expect(ads.all.map(({ id }) => id)).not.toContain('2')
 })
 
-/** Tells the opened screen which ad to display. */
+/** The stored value that tells a screen which ad to display. */
 const storedAd = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
 const fourPhotos = ['main', 'second', 'third', 'fourth'].map(name => `/upload/${name}_RESIZE.jpg`)
 

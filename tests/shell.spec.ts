@@ -139,7 +139,7 @@ const tilesByRight: Partial<Record<RightName, string[]>> = {
 interface HomeUser {
   signIn: SignIn
   tiles: unknown[]
-  /** Whether the menus can show laboratories and the store, as it is stored. */
+  /** The stored values that decide whether the menus show laboratories and the store. */
   menus: [laboratories: 'y' | '', store: 'y' | '']
 }
 

@@ -20,7 +20,7 @@ vi.mock('@capacitor/local-notifications', () => ({
   },
 }))
 
-test('ignores a tap on a notification if the phone has already reported the tap', async () => {
+test('handles a tap on a notification only once, even if the phone reports it again', async () => {
   const openedTargets: string[] = []
   onNotificationTap(target => openedTargets.push(target))
   await scheduleNotifications(['first', 'second'].map(target => ({ title: '', text: '', tap: { target, action: '' } })))
