@@ -56,7 +56,7 @@ export const addStaffInvitation = ({ signIn }: World, accountId: string) => {
   return invitation
 }
 
-/** The rules for signing in and for new accounts, and an invitation to join the first practice. */
+/** Creates the rules for signing in and for new accounts, and an invitation to join the first practice. */
 export const sampleSignInRules = () => ({
   /** True if users can open accounts with a form. If not, each new user gets one account of the kind `firstKind`. */
   form: true,

@@ -160,7 +160,7 @@ const createAd = (
   }
 }
 
-/** The sample ads of both kinds. No section is blocked. */
+/** Creates the sample ads of both kinds. No section is blocked. */
 export const sampleAds = () => {
   const pickAuthor = createAuthorPicker()
   const createAds = (kind: AdKind, samples: AdSample[], firstId: number) =>
@@ -231,7 +231,7 @@ const accountOf = ({ accounts }: World, { account }: Item) => accounts.find(({ i
 const cityLabelOf = (world: World, { city }: StoredAd) =>
   city === everywhere ? city : (findCity(world, city)?.label ?? '')
 
-/** The country whose users see the ad. */
+/** Returns the country whose users see the ad. */
 const countryOfAd = (world: World, ad: StoredAd) =>
   countryOfCity(world, ad.city === everywhere ? accountOf(world, ad)?.city : ad.city)
 

@@ -123,7 +123,7 @@ const minutesAfterMidnight = (time: string) => {
   return Math.max(0, Math.min(hours * 60 + minutes, 24 * 60))
 }
 
-/** The times at which appointments can begin during these opening hours. */
+/** Returns the times at which appointments can begin during these opening hours. */
 const slotTimes = (hours: Half, slotMinutes: number) => {
   if (!hours) return []
   const start = minutesAfterMidnight(hours.from)
@@ -149,7 +149,7 @@ const createAgenda = (world: World, account: AppointmentAccount, day: string, we
   const confirmed = bookings.filter(item => item.confirmed)
   const waiting = bookings.filter(item => !item.confirmed)
 
-  /** The slots of half a day: all times at which appointments can begin, and those that are booked. */
+  /** Creates the slots of half a day: all times at which appointments can begin, and those that are booked. */
   const createSlots = (hours: Half, isInPeriod: (time: string) => boolean) => {
     // Bookings keep their time when the practice changes its hours or the length of appointments.
     const bookedTimes = bookings.map(({ time }) => time).filter(isInPeriod)

@@ -14,7 +14,7 @@ import { fullName, isRegisteredOn, newId, newUser, type User } from './people'
 import { handle, publicAccess } from './platform'
 import type { World } from './world'
 
-/** The rules for registering users, the wrong PINs, and the phones on which users are known. At first, there are none. */
+/** Creates the rules for registering users. At first, there are no wrong PINs, and no phones on which users are known. */
 export const sampleDeviceUsers = () => ({
   /** What new users have to fill in. "2" stands for a required field. */
   asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
@@ -40,7 +40,7 @@ const maxGuesses = 5
 const hourMs = 3_600_000
 const minuteMs = 60_000
 
-/** The wrong codes that were entered for a target, such as a user, within the last hour. */
+/** Returns the wrong codes that were entered for a target, such as a user, within the last hour. */
 const guessesOfLastHour = ({ deviceUsers: { wrongPins } }: World, target: string) =>
   (wrongPins[target] ?? []).filter(({ at }) => at > Date.now() - hourMs)
 
@@ -96,7 +96,7 @@ const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   }
 }
 
-/** The fields of a user that a phone gets. They never include the PIN, only whether there is one. */
+/** Returns the fields of a user that a phone gets. They never include the PIN, only whether there is one. */
 const toDeviceUser = (user: User): DeviceUser => ({
   id: user.id,
   created: user.created,

@@ -58,7 +58,7 @@ const createPhotos = (laboratory: string, count: number, firstImage: number) =>
 const workday: DayHours = { morning: { from: '08:30', to: '12:30' }, evening: { from: '14:00', to: '18:30' } }
 const saturday: DayHours = { ...dayOff, morning: { from: '09:00', to: '13:00' } }
 
-/** The sample photos and working hours of laboratories. */
+/** Creates the sample photos and working hours of laboratories. */
 export const sampleLaboratoryDetails = () => ({
   photos: [...createPhotos(firstLaboratoryId, 23, 0), ...createPhotos('201', 14, 1), ...createPhotos('206', 3, 2)],
   /** The working hours of each day, Sunday first, by the laboratory's id. */
@@ -73,7 +73,7 @@ export const sampleLaboratoryDetails = () => ({
 const laboratoriesInCity = ({ accounts }: World, city: string) =>
   accounts.filter(account => isLaboratory(account.kind) && account.state === '1' && account.city === city)
 
-/** The part of a laboratory's catalogue that a kind of practice sees. */
+/** Returns the part of a laboratory's catalogue that a kind of practice sees. */
 const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: string) => {
   const classes = menus.classes.filter(
     ({ laboratory, client, shown }) => laboratory === laboratoryId && client === practiceKind && shown,

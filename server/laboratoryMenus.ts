@@ -135,7 +135,7 @@ type NumberedClass = (typeof sampleClasses)[number]
 const sampleProductId = (classNumber: number, productNumber: number) =>
   classNumber <= 9 ? `${classNumber}${productNumber}` : `p${classNumber}-${productNumber}`
 
-/** The products that laboratories can add to their catalogues, with ids from "1" on. */
+/** Creates the products that laboratories can add to their catalogues, with ids from "1" on. */
 const createAvailableProducts = () =>
   Object.entries(availableProducts)
     .flatMap(([className, names]) => names.map(name => ({ class: className, name })))
@@ -165,10 +165,13 @@ const createProducts = (sampleClass: NumberedClass, available: AvailableProduct[
     }),
   )
 
-/** The key of a catalogue in the list of price modes. */
+/** Returns the key of a catalogue in the list of price modes. */
 const modeKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
 
-/** The price modes of the sample catalogues, by `modeKey`. Each laboratory shows prices to all kinds of practices alike. */
+/**
+ * Creates the price modes of the sample catalogues, by `modeKey`. Each laboratory shows prices to all kinds of practices
+ * alike.
+ */
 const createPriceModes = (): Record<string, string> =>
   Object.fromEntries(
     Object.entries(otherLaboratories).flatMap(([laboratory, mode]) =>
@@ -199,7 +202,7 @@ export const sampleMenus = () => {
 /** True for a price mode: prices are hidden, shown, or replaced by a button that asks for them. */
 const isPriceMode = (value: string) => Object.values<string>(priceModes).includes(value)
 
-/** The price mode of a laboratory's catalogue. By default, prices are hidden. */
+/** Returns the price mode of a laboratory's catalogue. By default, prices are hidden. */
 export const priceModeOf = ({ menus: { modes } }: World, laboratoryId: string, practiceKind: string) =>
   modes[modeKey(laboratoryId, practiceKind)] ?? priceModes.hidden
 

@@ -118,7 +118,7 @@ interface Advertisement {
   end: number
 }
 
-/** The data of the shell. At first, there are no notifications and advertisements. */
+/** Creates the data of the shell. At first, there are no notifications and advertisements. */
 export const sampleShell = () => ({
   /** The configuration that applies to all accounts. */
   home: sampleHome(),
@@ -145,7 +145,7 @@ export const sampleShell = () => ({
  */
 const homeOf = ({ shell }: World, accountId: string): Home => ({ ...shell.home, ...shell.homes[accountId] })
 
-/** The contact details of a practice as its patients see them, with a site only if the practice has entered one. */
+/** Returns the contact details of a practice as its patients see them, with a site only if the practice has entered one. */
 const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof practiceOfPatient>>) => {
   const { dentist, phones, city, district, site } = practice
   const [phone1 = '', phone2 = ''] = phones
@@ -190,7 +190,7 @@ const currentAdvertisements = ({ shell }: World, { user }: Requester, audience: 
     return ad.audience === audience && isForUser && Date.now() < ad.end
   })
 
-/** The id of the latest item, or "0" if there is none. */
+/** Returns the id of the latest item, or "0" if there is none. */
 const lastIdOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
 
 /**

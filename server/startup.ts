@@ -53,7 +53,7 @@ interface PhoneQrCode {
   active: boolean
 }
 
-/** The countries and the rules for installing the app on a new phone. */
+/** Creates the countries and the rules for installing the app on a new phone. */
 export const sampleStartup = () => ({
   version: '1.0.0',
   countries: [
@@ -90,7 +90,7 @@ export const sampleStartup = () => ({
 export const findCity = ({ startup }: World, key = '') =>
   startup.countries.flatMap(({ cities }) => cities).find(city => city.key === key)
 
-/** The name of the country in which a city is. */
+/** Returns the name of the country in which a city is. */
 export const countryOfCity = ({ startup }: World, cityKey = '') =>
   startup.countries.find(({ cities }) => cities.some(({ key }) => key === cityKey))?.country
 
@@ -100,7 +100,7 @@ const languages = languageListCodec.write([
   { key: 'en', label: 'English' },
 ])
 
-/** The account in which users can try the app without registering. */
+/** Returns whether users can try the app without registering, and the data of the user that all guests share. */
 const guestAccess = ({ startup, users }: World) => {
   const { countries, guest } = startup
   const user = users.find(({ id }) => id === guest.user)

@@ -77,7 +77,7 @@ const sampleCounts = ({ highest }: { highest: number }): DailyCounts =>
     }),
   )
 
-/** The id of a sample shop's section, such as "203" for the third class of the store in the second shop. */
+/** Returns the id of a sample shop's section, such as "203" for the third class of the store in the second shop. */
 const sectionId = (shopIndex: number, classId: string) => `${shopIndex + 1}${classId.padStart(2, '0')}`
 
 /** The stars of each sample shop. The last shop is new, so nobody has rated it. */
@@ -135,7 +135,7 @@ const createProduct = (
   }
 }
 
-/** The sample shops and their products. */
+/** Creates the sample shops and their products. */
 export const sampleSuppliers = () => {
   const { accounts, links } = samplePeople()
   const { classes, products: storeProducts } = sampleProducts()
@@ -308,7 +308,7 @@ handle(productVerbs.myarticle_EditTxt, authorsOnly, ({ id, product: input }, con
   })
 })
 
-/** All products of the requester's shop. Staff also see those that only a colleague may change. */
+/** Returns all products of the requester's shop. Staff also see those that only a colleague may change. */
 const ownProducts = ({ world, requester }: Context) =>
   productsOf(world).filter(({ account }) => account === requester.account.id)
 
@@ -337,7 +337,7 @@ handle(productVerbs.Article_addClassProduits, isSupplier, ({ name }, { world, re
 
 const canVisitShops = isProfessionalWith(supplierRights.enter)
 
-/** The shops that customers can visit: those of active suppliers with a subscription. */
+/** Returns the shops that customers can visit: those of active suppliers with a subscription. */
 const openShops = (world: World) =>
   world.accounts.filter(
     ({ id, kind, state }) => kind === 'fournisseur' && state === '1' && !getOrCreateShop(world, id).suspended,

@@ -159,7 +159,7 @@ for (const { viewer, access, guest } of [
 
 // ---- Staff ----
 
-/** The permissions of a staff member who has only these rights. */
+/** Returns the permissions of a staff member who has only these rights. */
 const permissionsWith = (...rights: RightName[]) =>
   laboratoryLayout
     .map(items =>

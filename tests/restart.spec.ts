@@ -48,13 +48,13 @@ const actions = {
 
 // The moments at which the app is closed. Each promise resolves at that moment.
 
-/** When the servers have received the request, but haven't carried it out. */
+/** The app is closed when the servers have received the request, but haven't carried it out. */
 const beforeProcessing = (verb: string) => (_: Page, platform: Platform) => failRequests(platform, verb, 503)
 
-/** When the servers have carried out the request, but the app hasn't received the response. */
+/** The app is closed when the servers have carried out the request, but their response hasn't arrived. */
 const beforeResponse = (verb: string) => (_: Page, platform: Platform) => failRequests(platform, verb, 'lost')
 
-/** When the app opens the screen, which then never loads. */
+/** The app is closed when it opens the screen, which then never loads. */
 const beforeScreen = (screen: ScreenName) => (page: Page) =>
   new Promise<void>(resolve => void page.route(`/?${screen}`, () => resolve()))
 
