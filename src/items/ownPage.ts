@@ -61,7 +61,7 @@ const mayChange = ({ ownerAccount, ownerUser }: OwnItem) => {
   return ownerAccount === account && (role === 'admin' || ownerUser === persistent.userId)
 }
 
-/** Says what users who may change the item can do next. */
+/** Returns a hint that tells users who may change the item what they can do next. */
 const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean) => {
   const hints = localized(texts)
   if (isRefused) return canEditText ? hints.refusedHint : hints.refusedWithFixedTextHint
@@ -90,7 +90,7 @@ const stateNotice = (item: OwnItem, canEditText: boolean) => {
 const expiryCard = ({ end, renewable }: OwnItem) =>
   end && !renewable ? card(factList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: end }])) : nothing
 
-/** The page where users see one of their account's own items, and can publish, edit or delete it. */
+/** Returns the page where users see one of their account's own items, and can publish, edit or delete it. */
 export const ownItemScreen = (publication: Publication) => {
   const { place } = publication
   const { ownItems } = publication.kind
