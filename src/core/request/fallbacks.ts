@@ -103,8 +103,8 @@ export const reloadScreenOrShell = () => {
 }
 
 /**
- * Called when it is unclear whether a write was carried out. Opens the screen where the user can check that. If the write
- * has no such screen, reloads the current one.
+ * Called when it is unclear whether a write was carried out. Opens the screen where the user can check that. If the
+ * write has no such screen, reloads the current one.
  */
 export const openScreenToCheck = (screenToCheck?: ScreenName) => {
   if (!screenToCheck) return reloadScreenOrShell()

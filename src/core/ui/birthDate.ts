@@ -89,7 +89,7 @@ export const sexSelect = ({ savedText, ...options }: SexOptions) => {
   const hasSavedText = savedText !== undefined
   return select({
     ...options,
-    // Without a saved sex, the placeholder already shows the label.
+    // If no sex is saved, the placeholder already shows the word "Sex", so only screen readers read the label.
     label: hasSavedText ? label : hiddenLabel(label),
     placeholder: hasSavedText ? savedText : label,
     options: ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),

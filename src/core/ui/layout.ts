@@ -23,7 +23,10 @@ interface PageHeaderOptions {
   subtitle?: unknown
 }
 
-/** Returns the title of a screen, with a back button before it if `back` is given, and with other buttons after it. */
+/**
+ * Returns the header of a screen. It shows the title, and can also contain a back button, an avatar, a subtitle and
+ * other buttons.
+ */
 export const pageHeader = (title: unknown, { id, back, leading, actions, subtitle }: PageHeaderOptions = {}) => html`
   <header class="page_head ${back || leading || actions ? 'compact' : ''}">
     ${back && html`<button type="button" class="round" aria-label=${uiText('back')} @click=${back}>${icon('back')}</button>`}
