@@ -34,7 +34,10 @@ const otherParents: Partial<Record<ScreenName, ScreenName>> = {
   'HomeAplication_fournisseur_p1-add': 'HomeAplication_fournisseur_p1-myarticle_yne',
 }
 
-/** Shortens a name until it is the name of another screen: `HomeAplication_p2_Panier` is below `HomeAplication_p2`. */
+/**
+ * Returns the parent of a screen whose name begins with its parent's name: `HomeAplication_p2_Panier` is below
+ * `HomeAplication_p2`.
+ */
 const parentByName = (name: string): ScreenName | undefined => {
   const shorterName = name.replace(/[-_]?[^-_]*$/, '')
   if (!shorterName) return undefined

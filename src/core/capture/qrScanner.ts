@@ -79,8 +79,8 @@ export const qrScannerScreen = ({
   }
 
   /**
-   * Returns the heading. It tells the user which code to scan, and after the scan, it contains the result for screen
-   * readers.
+   * Returns the heading. It tells the user which code to scan. After the scan, it contains the result, which screen
+   * readers announce.
    */
   const heading = () => {
     const label = frameLabels[frame]

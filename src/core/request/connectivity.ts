@@ -52,8 +52,8 @@ interface TestResult {
 const showResult = ({ failure, errorCodes, testType, target }: TestResult) => {
   const previousCode = session.connectionError
   session.connectionTest = failure ? 'off' : 'on'
-  // If the test has passed, `connectionError` contains the code for success, because the server-error screen shows it,
-  // too.
+  // If the test has passed, `connectionError` contains the code for that. The next test compares its own code with this
+  // one.
   session.connectionError = failure ? errorCodes[failure] : connectionPassedCode
   session.connectionTestType = failure ? testType : ''
 

@@ -277,7 +277,7 @@ const storedNames: Record<string, string> = Object.assign(
  */
 export const storedName = (key: string) => storedNames[key] ?? key
 
-/** Returns the key under which `userStorage` stores whose value it is. */
+/** Returns the key under which `userStorage` stores the owner of a value: a user in an account. */
 export const ownerKey = (key: UserStorageKey) => `${storedName(key)}_of` as const
 
 type KeyOf<Groups> = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]

@@ -1,4 +1,4 @@
-// Lists to select a birth date and a sex from.
+// Lists from which the user selects a birth date and a sex.
 import { html, nothing } from 'lit-html'
 import './birthDate.css'
 import { Lang_txt_G, txt_Months_arry, txt_sex_arry } from '../langjs'

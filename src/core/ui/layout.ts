@@ -83,7 +83,7 @@ export const pageFooter = (content: unknown, { id }: { id?: string } = {}) =>
 export const card = (content: unknown, { id, class: className = '' }: { id?: string; class?: string } = {}) =>
   html`<section id=${id ?? nothing} class="card ${className}">${content}</section>`
 
-/** The most important card of a screen, with a picture on a coloured background. */
+/** Returns the most important card of a screen, with a picture on a coloured background. */
 export const heroCard = (
   content: unknown,
   { id, picture = 'img/hero-header-1.webp' }: { id?: string; picture?: ImageUrl } = {},
