@@ -79,7 +79,7 @@ const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const isRefused = isDraft && item.refused === true
   const hint = mayChange(item) ? nextStepHint(state, isRefused, canEditText) : nothing
   return notice(hint, isRefused ? 'red' : stateTones[state], {
-    // On a page with this id, the shell doesn't restore the scroll position, so that the user sees the notice.
+    // The shell doesn't scroll a page that has an element with this id, so that the user sees the notice.
     id: isDraft ? 'unpublished' : undefined,
     title: isRefused ? uiText('refused') : itemStateDisplays()[state].description,
     needsAttention: false,

@@ -36,9 +36,7 @@ import {
 /** The values that the form displays. Undefined until they are loaded. */
 let loadedAccount: AccountInfo | undefined
 let currentTab: 'info' | 'map' = 'info'
-/**
- * The address of the map. Created only once, because `createMapUrl` returns a new one each time, which would reload the map.
- */
+/** The address of the map. Stored, because `createMapUrl` returns a new one each time, and the map would load again. */
 let mapUrl = ''
 
 const form = mergingForm({

@@ -165,8 +165,8 @@ const unionList = () => {
   if (!unions) return loadingState()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
   return longList(unions, unionCard, {
-    // Cards are only rendered again when this value changes. Open cards also depend on the current request, because their
-    // buttons are disabled while it is in progress.
+    // Cards are rendered again when their union or this value changes. Open cards also depend on the current request, because
+    // their buttons are disabled while it is in progress.
     dependsOn: ({ id }) => {
       const isOpen = openedIds.has(id)
       return isOpen && (currentRequest ?? 'noRequest')
