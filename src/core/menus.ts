@@ -32,7 +32,7 @@ const sectionTab = (tab: Omit<Tab, 'onTap'> & { id: SectionTabId }): Tab => ({
   onTap: () => function_MENU_GO(tab.id),
 })
 
-/** The tabs of `function_MENU`. */
+/** The tabs that `function_MENU` can mark as the current one. */
 export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus', none: 'x' } as const
 type MenuTab = (typeof menuTab)[keyof typeof menuTab]
 
@@ -82,7 +82,7 @@ export const function_MENU = (active: MenuTab): TemplateResult | undefined => {
 
 // ---- Advertisers, suppliers and unions ----
 
-/** The tabs of `function_MENU2`. */
+/** The tabs that `function_MENU2` can mark as the current one. */
 export const publisherTab = {
   // Advertisers
   all: 'all',
@@ -113,7 +113,10 @@ const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
 /** The French label only says "Ad", so screen readers need more than the plus icon. */
 const newAdLabel = () => labelWithContext(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
-/** The tabs for second-hand ads or for job ads: all ads, the user's own, and a new one. */
+/**
+ * Returns the tabs for second-hand ads or for job ads: one for all ads, one for the user's own ads, and one to create
+ * an ad.
+ */
 const adTabs = (
   ads: 'bonne_occasion' | 'jobe_stage',
   kind: 'DERIRIRIVERIV' | 'JOBESTAGE',

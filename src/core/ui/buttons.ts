@@ -90,7 +90,7 @@ interface ActionDisplay {
 /**
  * Returns a click handler for a control such as a "Save" button. A tap runs the action. Until it ends, the control
  * shows a spinner, then for a moment the outcome, and then `onOutcomeDisplayed` is called. If the action throws an
- * error, that is the outcome.
+ * error, the outcome is `errorOutcome`.
  */
 const runAndShowState =
   (action: Action, { hasWhiteIcons, onOutcomeDisplayed }: ActionDisplay) =>
@@ -165,6 +165,7 @@ export const outcomeSwitch = ({ id, knobId, stateId, label, isOn, action, onDone
   const onTap = runAndShowState(action, {
     hasWhiteIcons: true,
     onOutcomeDisplayed: (outcome, reset) => {
+      // Removes the spinner. `onDone` then draws the switch in its new position if the change was made.
       reset()
       onDone(outcome)
     },
