@@ -5,7 +5,9 @@ import { dialNumber, openExternalPage } from './links'
 import { onNotificationTap, scheduleNotifications } from './notifications'
 import { toVersionCode } from './webView'
 
-/** A phone with its notification permission, the app's listener for taps, and the notifications that it has received. */
+/**
+ * A phone with its notification permission, the app's listener for taps, and the notifications that it has received.
+ */
 const phone = vi.hoisted(() => ({
   display: 'granted',
   onTap: (_: unknown) => {},
