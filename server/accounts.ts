@@ -23,14 +23,14 @@ import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { translateAccountKind } from '../src/core/wire/kindWords'
 import { unknownUserCode } from '../src/core/wire/responseCodes'
-import { staffRightsLayout } from '../src/core/wire/rights'
-import { terminalCommands, terminalQr } from './commands'
-import { countDistinctGuess, isLocked, isThrottled } from './deviceUsers'
+import { storedRightsLayout } from '../src/core/wire/rights'
+import { terminalCommands, terminalQrCode } from './commands'
+import { countWrongCode, hasTooManyWrongCodes, mustWaitAfterWrongCodes } from './deviceUsers'
 import {
   type Account,
   firstPracticeId,
   fullName,
-  isRegisteredOn,
+  isUserRegisteredOnDevice,
   newAccountLink,
   newId,
   type Session,
@@ -167,7 +167,9 @@ const sessionOnDevice = (user: User | undefined, device: string) =>
 
 /** True if the user has registered on this phone or is listed there. Guests are known on every phone. */
 const isKnownOnDevice = ({ deviceUsers, startup }: World, user: User, device: string) =>
-  isRegisteredOn(user, device) || user.id === startup.guest.user || deviceUsers.shownOn[user.id]?.includes(device)
+  isUserRegisteredOnDevice(user, device) ||
+  user.id === startup.guest.user ||
+  deviceUsers.shownOn[user.id]?.includes(device)
 
 /** True if the user has entered or set their PIN on this phone. Users without a PIN only have to be known on the phone. */
 const canSignInOnDevice = (world: World, user: User, device: string) =>
@@ -348,10 +350,11 @@ handle(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: id, phone
   // Wrong codes are counted under these names: for each user, and for all users together.
   const guessesByUser = `patient’s code by ${id}`
   const guessesByAll = 'patients’ codes'
-  if (isLocked(world, guessesByUser) || isThrottled(world, guessesByAll)) return { code: patientInvitationCodes.locked }
+  if (hasTooManyWrongCodes(world, guessesByUser) || mustWaitAfterWrongCodes(world, guessesByAll))
+    return { code: patientInvitationCodes.locked }
   const invitation = findPatientInvitation(world, id, phone, code)
   if (!invitation) {
-    countDistinctGuess(world, code, guessesByUser, guessesByAll)
+    countWrongCode(world, code, guessesByUser, guessesByAll)
     return { code: patientInvitationCodes.wrong }
   }
   Object.assign(invitation, { user: id, name: fullName(user), joined: new Date().toISOString() })
@@ -370,7 +373,7 @@ handle(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitati
   invitation.member = id
   const account = world.accounts.find(({ id }) => id === invitation.account)
   // New staff have no rights until the administrator grants them. The administrator's form needs the full list of rights.
-  const permissions = encodeHeldRights(staffRightsLayout(account?.kind ?? ''), new Set())
+  const permissions = encodeHeldRights(storedRightsLayout(account?.kind ?? ''), new Set())
   world.links.push(
     newAccountLink({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }),
   )
@@ -384,7 +387,7 @@ terminalCommands.add('staff', 'shows a QR code with which a user joins the first
     ({ account, member }) => account === firstPracticeId && !member,
   )
   const invitation = openInvitation ?? addStaffInvitation(world, firstPracticeId)
-  return terminalQr(encrypted_replace_b64(release.passphrases.qr, invitation.code))
+  return terminalQrCode(encrypted_replace_b64(release.passphrases.qr, invitation.code))
 })
 
 terminalCommands.add('position', 'asks users for their position when they sign in, or no longer', ({ world }) => {

@@ -9,7 +9,7 @@ import {
   secondHandVerbs,
 } from '../src/core/wire/ads'
 import { type ItemState, itemState } from '../src/core/wire/items'
-import { isProfessional } from '../src/core/wire/professions'
+import { isPracticeOrLaboratory } from '../src/core/wire/professions'
 import { jobRights, type RightName, secondHandRights } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { type AdSample, jobSamples, secondHandSamples } from './adSamples'
@@ -27,7 +27,7 @@ import {
 } from './items'
 import { type Account, firstUserId, fullName, guestId, newId, samplePeople } from './people'
 import { doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
-import { isAdvertiser, isProfessionalWith } from './rights'
+import { isAdvertiser, isPracticeOrLaboratoryWith } from './rights'
 import { countryOfCity, findCity } from './startup'
 import type { World } from './world'
 
@@ -98,7 +98,7 @@ const createAuthorPicker = () => {
   const { accounts, links } = samplePeople()
   const authors = links.flatMap(({ user, account: accountId }) => {
     const account = accounts.find(({ id }) => id === accountId)
-    return account && (isProfessional(account.kind) || isAdvertiserAccount(account)) ? [{ user, account }] : []
+    return account && (isPracticeOrLaboratory(account.kind) || isAdvertiserAccount(account)) ? [{ user, account }] : []
   })
   const firstUserAuthors = authors.filter(({ user }) => user === firstUserId)
   const otherAuthors = authors.filter(({ user }) => user !== firstUserId && user !== guestId)
@@ -181,7 +181,7 @@ export const sampleAds = () => {
 
 /** Creates the access rule of a section. Advertisers need no right, because their accounts have no rights for staff. */
 const accessRuleForSection = (kind: AdKind) => {
-  const isProfessionalWithRight = isProfessionalWith(sections[kind].right)
+  const isProfessionalWithRight = isPracticeOrLaboratoryWith(sections[kind].right)
   return (requester: Member) => isAdvertiser(requester) || isProfessionalWithRight(requester)
 }
 

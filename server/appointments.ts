@@ -36,7 +36,7 @@ import {
   noOpeningHours,
   sampleBookings,
 } from './appointmentSamples'
-import { terminalCommands, terminalQr } from './commands'
+import { terminalCommands, terminalQrCode } from './commands'
 import { dateDaysAgo, newId } from './people'
 import { type Context, changedResponse, handle, type Member, notAllowedResponse, writeFailedResponse } from './platform'
 import { isAdmin, isPracticeWith } from './rights'
@@ -409,5 +409,5 @@ terminalCommands.add('comment', '[text] – a patient comments on the first prac
 terminalCommands.add(
   'browser',
   'shows the QR code of a browser that wants to log in, as /rendezvous/login does',
-  ({ world }) => terminalQr(newLoginCode(world, '127.0.0.1')),
+  ({ world }) => terminalQrCode(newLoginCode(world, '127.0.0.1')),
 )

@@ -10,7 +10,7 @@ import {
   userRegisteredCode,
 } from '../src/core/wire/deviceUsers'
 import { unknownUserCode } from '../src/core/wire/responseCodes'
-import { fullName, isRegisteredOn, newId, newUser, type User } from './people'
+import { fullName, isUserRegisteredOnDevice, newId, newUser, type User } from './people'
 import { handle, publicAccess } from './platform'
 import type { World } from './world'
 
@@ -45,14 +45,15 @@ const guessesOfLastHour = ({ deviceUsers: { wrongPins } }: World, target: string
   (wrongPins[target] ?? []).filter(({ at }) => at > Date.now() - hourMs)
 
 /** True after five wrong codes within an hour. Then even the right one is refused. */
-export const isLocked = (world: World, target: string) => guessesOfLastHour(world, target).length >= maxGuesses
+export const hasTooManyWrongCodes = (world: World, target: string) =>
+  guessesOfLastHour(world, target).length >= maxGuesses
 
 /**
  * True for a minute after each wrong code, once all users together have entered 20 wrong codes within an hour. A limit for
  * each user isn't enough, because anybody could avoid it by registering again. A longer lock would keep out users who know
  * their code.
  */
-export const isThrottled = (world: World, target: string) => {
+export const mustWaitAfterWrongCodes = (world: World, target: string) => {
   const guesses = guessesOfLastHour(world, target)
   return guesses.length >= 4 * maxGuesses && guesses.at(-1)!.at > Date.now() - minuteMs
 }
@@ -63,7 +64,7 @@ const countGuess = (world: World, target: string, code: string) => {
 }
 
 /** Counts a wrong code once for each target, even if the app repeats the request. */
-export const countDistinctGuess = (world: World, code: string, ...targets: string[]) => {
+export const countWrongCode = (world: World, code: string, ...targets: string[]) => {
   for (const target of targets) {
     const isCounted = guessesOfLastHour(world, target).some(guess => guess.code === code)
     if (!isCounted) countGuess(world, target, code)
@@ -85,7 +86,7 @@ const verifiedContact = ({ contact, state }: Phone['phone']) => (state === 'ON' 
 const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   const phoneNumber = verifiedContact(phone)
   const mailAddress = verifiedContact(mail)
-  const registered = users.filter(user => isRegisteredOn(user, device))
+  const registered = users.filter(user => isUserRegisteredOnDevice(user, device))
   const others = users.filter(user => !registered.includes(user))
   const withNumber = others.filter(user => phoneNumber !== '' && user.phone === phoneNumber)
   const withAddress = others.filter(user => mailAddress !== '' && user.mail === mailAddress)
@@ -148,14 +149,15 @@ handle(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...phone }, {
   // others must not be locked for it. Such searches have a limit of their own, so that they can't be used to guess PINs.
   const isSearch = user.hidden && phoneUsers.some(other => other.hidden && other !== user && other.pin === pin)
   const searchTarget = `search for ${id}`
-  if (isLocked(world, id) || (isSearch && isLocked(world, searchTarget))) return { code: pinCodes.locked, wait: '1' }
+  if (hasTooManyWrongCodes(world, id) || (isSearch && hasTooManyWrongCodes(world, searchTarget)))
+    return { code: pinCodes.locked, wait: '1' }
 
   if (user.pin === pin) {
     delete wrongPins[id]
     proved[id] = addDevice(proved[id], phone.device)
     return { code: pinCodes.correct }
   }
-  if (isSearch) countDistinctGuess(world, pin, searchTarget)
+  if (isSearch) countWrongCode(world, pin, searchTarget)
   else countGuess(world, id, pin)
   return { code: pinCodes.wrong }
 })

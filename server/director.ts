@@ -11,7 +11,7 @@ import {
   userRow,
   waitingAdRow,
 } from '../src/core/wire/director'
-import { formatDate, waitingItems } from './items'
+import { formatDate, itemsInReview } from './items'
 import { fullName } from './people'
 import { type Context, handle } from './platform'
 import { isPlatformDirector } from './rights'
@@ -50,7 +50,7 @@ handle(Administration_p1_AutoLoding, isPlatformDirector, (_, { world }) => {
       orthodontiste: countOfKind('orthodontiste'),
       chirurgien_dentiste: countOfKind('chirurgien_dentiste'),
       activations: String(accounts.filter(({ state }) => state === '0').length),
-      ads: String(waitingItems(world).length),
+      ads: String(itemsInReview(world).length),
     },
   }
 })
@@ -92,7 +92,7 @@ handle(Administration_p2_compte, isPlatformDirector, (_, { world }) => {
 // Lists the ads, products and announcements that wait for review.
 handle(Administration_p3_Advertisinguser, isPlatformDirector, (_, { world }) => {
   return {
-    rows: waitingItems(world).map(({ item }) => {
+    rows: itemsInReview(world).map(({ item }) => {
       const account = world.accounts.find(({ id }) => id === item.account)
       const author = world.users.find(({ id }) => id === item.user)
       return {

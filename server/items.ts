@@ -4,7 +4,7 @@ import { type ItemState, type ItemVerbs, itemState, maxPhotos } from '../src/cor
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { terminalCommands } from './commands'
 import { type Context, doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
-import { notifyAuthor, openItemAction } from './shell'
+import { notificationActionForItem, notifyAuthor } from './shell'
 import type { Translations } from './translations'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
@@ -172,12 +172,12 @@ const finishReview = (world: World, { kind, item }: ReviewableItem, state: Revie
     title: item.title,
     text: reviewNotifications[state],
     target: `${kind.ownItemScreen(world, item)}.html`,
-    action: openItemAction(kind.screenParamsKind, item.id),
+    action: notificationActionForItem(kind.screenParamsKind, item.id),
   })
 }
 
 /** Returns the ads, products and announcements that wait for their review. */
-export const waitingItems = (world: World): ReviewableItem[] =>
+export const itemsInReview = (world: World): ReviewableItem[] =>
   itemKinds.flatMap(kind => {
     const items: Item[] = kind.itemsOf(world)
     return items.filter(({ state }) => state === itemState.inReview).map(item => ({ kind, item }))
@@ -185,7 +185,7 @@ export const waitingItems = (world: World): ReviewableItem[] =>
 
 /** Publishes or refuses the item with the given id, or all items that wait. Returns the text to show in the terminal. */
 const finishReviews = (world: World, state: ReviewedState, id?: string) => {
-  const reviewed = waitingItems(world).filter(({ item }) => !id || item.id === id)
+  const reviewed = itemsInReview(world).filter(({ item }) => !id || item.id === id)
   for (const waiting of reviewed) finishReview(world, waiting, state)
   return reviewed.map(({ item }) => `${item.id} ${item.title}`).join(', ') || 'No such item waits for review.'
 }

@@ -15,7 +15,7 @@ import {
   privilegeVerbs,
   specialOfferVerbs,
 } from '../src/core/wire/laboratoryMenus'
-import { isPractice, isProfessional, type PracticeKind, practiceKinds } from '../src/core/wire/professions'
+import { isPractice, isPracticeOrLaboratory, type PracticeKind, practiceKinds } from '../src/core/wire/professions'
 import { laboratoryRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
 import { type Account, firstLaboratoryId, newId } from './people'
@@ -458,7 +458,7 @@ terminalCommands.add(
       menus.plans = {}
       return 'No plans any more.'
     }
-    const subscribers = accounts.filter(({ kind }) => isProfessional(kind))
+    const subscribers = accounts.filter(({ kind }) => isPracticeOrLaboratory(kind))
     menus.plans = Object.fromEntries(subscribers.map(({ id }) => [id, { options: 'colis', parcels: '3' }]))
     return 'Every laboratory and practice has a plan.'
   },

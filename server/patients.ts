@@ -15,7 +15,7 @@ import { dateDaysAgo, daysAgo, firstPracticeId, fullName, matchesName, newId } f
 import { type Context, doneResponse, handle, refusedResponse } from './platform'
 import { portraitUrl } from './portraits'
 import { isPracticeWith } from './rights'
-import { newCode } from './startup'
+import { newVerificationCode } from './startup'
 import type { World } from './world'
 
 /** An invitation, and the patient who has accepted it. */
@@ -168,7 +168,7 @@ terminalCommands.add(
   ({ world }) => {
     const pending = world.patients.find(({ user, phone }) => !user && !phone)
     if (pending) return `Code: ${pending.code}`
-    const invitation = sampleInvitation({ id: newId(world), phone: '', code: newCode() }, 0)
+    const invitation = sampleInvitation({ id: newId(world), phone: '', code: newVerificationCode() }, 0)
     world.patients.push(invitation)
     return `Code: ${invitation.code}`
   },

@@ -139,7 +139,7 @@ export const guestId = '100'
 const allDevices = '*'
 
 /** True if the user has registered on this phone. The first sample user counts as registered on every phone. */
-export const isRegisteredOn = ({ devices }: Pick<User, 'devices'>, device: string) =>
+export const isUserRegisteredOnDevice = ({ devices }: Pick<User, 'devices'>, device: string) =>
   devices.includes(device) || devices.includes(allDevices)
 
 /** The accounts of the first sample user, one of every kind. */

@@ -8,6 +8,7 @@ import {
   Function_checkDataReturn,
   unreadableData,
 } from '../src/core/wire/envelope'
+import { setKnownScreens } from '../src/core/wire/knownScreens'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import {
   changedCode,
@@ -17,7 +18,6 @@ import {
   writeFailedCode,
 } from '../src/core/wire/responseCodes'
 import { screenNames } from '../src/core/wire/screenNames'
-import { setKnownScreens } from '../src/core/wire/screenOf'
 import {
   passphraseOf,
   sessionCodec,

@@ -13,7 +13,7 @@ import { encodeHeldRights, parentRight } from '../src/core/wire/heldRights'
 import { allLaboratoriesId, IDLABO_list_ClassProduits } from '../src/core/wire/laboratories'
 import { lab_list_ClassProduits_aficheproduits_edit } from '../src/core/wire/laboratoryMenus'
 import { DENTISTEPATIENT_dell } from '../src/core/wire/patients'
-import { staffRightsLayout } from '../src/core/wire/rights'
+import { storedRightsLayout } from '../src/core/wire/rights'
 import {
   Gistion_G1_AccountProtection_edit,
   Gistion_G2_Relocate_edit,
@@ -54,7 +54,7 @@ const createMember = (kind: string, ...rights: string[] | ['admin']): Member => 
   if (rights[0] === 'admin')
     return { user, session, account, link: { ...link, role: 'admin', permissions: 'admin' }, isGuest: false }
   // A right only counts together with the one that it depends on.
-  const layout = staffRightsLayout(kind)
+  const layout = storedRightsLayout(kind)
   const heldRights = new Set(rights)
   for (const right of heldRights) heldRights.add(parentRight(layout, right) ?? right)
   const permissions = encodeHeldRights(layout, heldRights)
@@ -75,7 +75,7 @@ const isAllowed = (route: Route, member: Member) =>
   isRequestAllowed(route, member, { kind: joinableUnionKind(member.account.kind), id: '' }, world)
 
 const membersByKind = Object.entries(accountKinds).map(([name, kind]) => {
-  const layout = staffRightsLayout(kind)
+  const layout = storedRightsLayout(kind)
   const rights = layout.flat(2).map(right => {
     const parent = parentRight(layout, right)
     return {

@@ -1,12 +1,12 @@
 // The access rules of the platform. The app hides what a user may not do; the platform refuses it.
-import { isLaboratory, isPractice, isProfessional } from '../src/core/wire/professions'
-import { isOn, type RightName, readPermissions, staffRightsLayout } from '../src/core/wire/rights'
+import { isLaboratory, isPractice, isPracticeOrLaboratory } from '../src/core/wire/professions'
+import { isRightOn, type RightName, readPermissions, storedRightsLayout } from '../src/core/wire/rights'
 import type { Member } from './platform'
 
 /** True for an account's administrator, and for staff with at least one of these rights. */
 export const hasAnyRight = ({ account, link }: Pick<Member, 'account' | 'link'>, ...names: RightName[]) => {
-  const flags: Partial<Record<RightName, string>> = readPermissions(staffRightsLayout(account.kind), link.permissions)
-  return link.permissions === 'admin' || names.some(name => isOn(flags[name]))
+  const flags: Partial<Record<RightName, string>> = readPermissions(storedRightsLayout(account.kind), link.permissions)
+  return link.permissions === 'admin' || names.some(name => isRightOn(flags[name]))
 }
 
 export const anyMember = () => true
@@ -24,7 +24,7 @@ const accessRuleFor =
 // For example, `isPracticeWith(patientRights.enter)` lets a practice's administrator pass, and staff who have this right.
 export const isPracticeWith = accessRuleFor(isPractice)
 export const isLaboratoryWith = accessRuleFor(isLaboratory)
-export const isProfessionalWith = accessRuleFor(isProfessional)
+export const isPracticeOrLaboratoryWith = accessRuleFor(isPracticeOrLaboratory)
 
 // These accounts have no separate rights for staff, so all their staff may do everything.
 export const isSupplier = accessRuleFor(kind => kind === 'fournisseur')()

@@ -1,7 +1,7 @@
 // The settings of users and their accounts, and the staff of an account.
 import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
 import { nothingFoundCode, unknownUserCode } from '../src/core/wire/responseCodes'
-import { staffRightsLayout } from '../src/core/wire/rights'
+import { storedRightsLayout } from '../src/core/wire/rights'
 import {
   Gistion_G1_AccountProtection_edit,
   Gistion_G1_ContactInfo_AutoLoding,
@@ -31,7 +31,7 @@ import {
   wrongCurrentPinCode,
 } from '../src/core/wire/settings'
 import { addStaffInvitation, summarizeAccount } from './accounts'
-import { countDistinctGuess, isLocked } from './deviceUsers'
+import { countWrongCode, hasTooManyWrongCodes } from './deviceUsers'
 import { fullName, newId } from './people'
 import {
   type Context,
@@ -81,9 +81,9 @@ handle(Gistion_G1_AccountProtection_edit, anyMember, ({ pins }, { world, request
   const { wrongPins, proved } = world.deviceUsers
   const wrongPinResponse = { code: wrongCurrentPinCode }
   // After too many wrong PINs, even the right one is refused.
-  if (isLocked(world, user.id)) return wrongPinResponse
+  if (hasTooManyWrongCodes(world, user.id)) return wrongPinResponse
   if (user.pin && user.pin !== pins.current) {
-    countDistinctGuess(world, pins.current, user.id)
+    countWrongCode(world, pins.current, user.id)
     return wrongPinResponse
   }
   if (!/^\d{6}$/.test(pins.next)) return writeFailedResponse
@@ -239,7 +239,7 @@ handle(supervisorspermissions_Aficheinfo, canManageStaff, ({ link: id }, context
 handle(supervisorspermissions_Saveinfo, canManageStaff, ({ link: id, permissions }, context) => {
   const link = findStaffLink(context, id)
   if (!link) return nothingToDoResponse
-  const layout = staffRightsLayout(context.requester.account.kind)
+  const layout = storedRightsLayout(context.requester.account.kind)
   link.permissions = encodeHeldRights(layout, readHeldRights(layout, permissions))
   // With a new token, the staff member's phone signs in again and loads the new rights.
   link.token = `l${newId(context.world)}`

@@ -9,9 +9,9 @@ import {
   profileRequirements,
   storeConfigCodec,
 } from '../src/core/wire/configuration'
+import { toScreenName } from '../src/core/wire/knownScreens'
 import { nothingFoundCode } from '../src/core/wire/responseCodes'
 import { storeRights } from '../src/core/wire/rights'
-import { screenOf } from '../src/core/wire/screenOf'
 import {
   ADS,
   ADSCountClick,
@@ -31,7 +31,7 @@ import { terminalCommands } from './commands'
 import { practiceOfPatient } from './patients'
 import { authorOrAdminId, newId } from './people'
 import { handle, type Requester } from './platform'
-import { anyMember, isProfessionalWith } from './rights'
+import { anyMember, isPracticeOrLaboratoryWith } from './rights'
 import { findCity } from './startup'
 import { type Translations, translate } from './translations'
 import type { World } from './world'
@@ -119,7 +119,7 @@ interface Advertisement {
 }
 
 /** Creates the data of the shell. At first, there are no notifications and advertisements. */
-export const sampleShell = () => ({
+export const sampleConfigurationAndNews = () => ({
   /** The configuration that applies to all accounts. */
   home: sampleHome(),
   /** The parts of the configuration that differ for single accounts, by the account's id. */
@@ -207,7 +207,7 @@ export const latestNewsIds = (world: World, requester: Requester) => ({
  * The action of a notification that opens a screen for one item, such as an order. The app stores this value in the session
  * before it opens the screen, which then reads the kind and the id.
  */
-export const openItemAction = (kind: string, id: string) =>
+export const notificationActionForItem = (kind: string, id: string) =>
   storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `${kind}<@@>${id}` })
 
 type NewNotification = Pick<Notification, 'title'> & Partial<Omit<Notification, 'id' | 'user'>>
@@ -300,7 +300,7 @@ export const addLoyaltyPoints = ({ shell: { loyalty } }: World, userId: string, 
 }
 
 // Returns the user's loyalty points, if the account's home screen offers them.
-handle(POINTSFIDELIO, isProfessionalWith(storeRights.enter), (_, { world, requester }) => {
+handle(POINTSFIDELIO, isPracticeOrLaboratoryWith(storeRights.enter), (_, { world, requester }) => {
   const isOffered = homeOf(world, requester.account.id).POINTSFIDELIO_OP.Afiche === 'y'
   return isOffered ? { record: world.shell.loyalty[requester.user.id] } : {}
 })
@@ -311,7 +311,7 @@ terminalCommands.add(
   'notify',
   '[screen] text – notifies all users whose browser allows it; a tap opens the screen',
   ({ world }, words) => {
-    const screen = screenOf(words[0] ?? '')
+    const screen = toScreenName(words[0] ?? '')
     const title = words.slice(screen ? 1 : 0).join(' ') || 'Bonjour !'
     const signedInUsers = world.users.filter(({ sessions }) => sessions.length)
     for (const { id } of signedInUsers) notifyUser(world, id, { title, target: screen && `${screen}.html` })
@@ -352,7 +352,7 @@ const addSampleAdvertisement: Record<string, (world: World, title: string) => vo
         page: 'all',
         option: { seconds: '5', content: title, fullScreen: '' },
         // A tap opens a screen of the app, here the guide.
-        action: `data<_-_>Gistion_page_Guide.html<___>${openItemAction('ADS', id)}`,
+        action: `data<_-_>Gistion_page_Guide.html<___>${notificationActionForItem('ADS', id)}`,
       }),
     ),
   page: (world, title) =>

@@ -54,7 +54,7 @@ interface PhoneQrCode {
 }
 
 /** Creates the countries and the rules for installing the app on a new phone. */
-export const sampleStartup = () => ({
+export const sampleCountriesAndInstallRules = () => ({
   version: '1.0.0',
   countries: [
     {
@@ -174,7 +174,7 @@ handle(InstallDivor_Reglement_Serverpays, publicAccess, ({ country: name }, { wo
 const secondsToNextCode = '30'
 
 /** Creates a random code of four digits. */
-export const newCode = () => String(randomInt(10_000)).padStart(4, '0')
+export const newVerificationCode = () => String(randomInt(10_000)).padStart(4, '0')
 
 /**
  * Creates the handler that sends a verification code to a phone number or an e-mail address, unless it is blocked. The
@@ -191,7 +191,7 @@ const sendCode =
       return { code, sentCode: blockedUntil, wait: '' }
     }
     // The app repeats the request if the response was lost. Then the user must not get a second code.
-    const sentCode = codes[contact] ?? newCode()
+    const sentCode = codes[contact] ?? newVerificationCode()
     codes[contact] = sentCode
     showMessage(`Code for ${contact}: ${sentCode}`)
     return { code: responseCodes.sent, sentCode, wait: secondsToNextCode }
@@ -228,7 +228,7 @@ handle(InstallDivor_CodActivationCompte_QR, publicAccess, ({ device }, { world, 
   return {
     code: responseCode(),
     id: qrCode.id,
-    key: newCode(),
+    key: newVerificationCode(),
     time: qrTimeCodec.write({ made: String(Math.floor(Date.now() / 1000)), refresh: '10' }),
   }
 })

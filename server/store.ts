@@ -26,8 +26,8 @@ import { goodsImageUrl } from './goods'
 import { firstUserId, fullName, newId } from './people'
 import { type Context, doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
 import { type ProductOption, type StoreProduct, sampleProducts } from './productSamples'
-import { hasAnyRight, isProfessionalWith } from './rights'
-import { addLoyaltyPoints, notifyAuthor, openItemAction } from './shell'
+import { hasAnyRight, isPracticeOrLaboratoryWith } from './rights'
+import { addLoyaltyPoints, notificationActionForItem, notifyAuthor } from './shell'
 import { type Translations, translate } from './translations'
 import type { World } from './world'
 
@@ -95,7 +95,7 @@ const sampleOrders = (account: string, products: StoreProduct[]) => {
 }
 
 /** Creates the store's classes and products, and the orders, favourites and payment modes of the first sample user. */
-export const sampleStore = () => {
+export const sampleProductsAndOrders = () => {
   const { classes, products } = sampleProducts()
   return {
     classes,
@@ -113,13 +113,13 @@ export const sampleStore = () => {
 
 // ---- Access ----
 
-const canEnterStore = isProfessionalWith(storeRights.enter)
+const canEnterStore = isPracticeOrLaboratoryWith(storeRights.enter)
 /** Notifications show products to all professionals, so no right is needed to open one and mark it as a favourite. */
-const canSeeProducts = isProfessionalWith()
-const canBuy = isProfessionalWith(storeRights.buy)
+const canSeeProducts = isPracticeOrLaboratoryWith()
+const canBuy = isPracticeOrLaboratoryWith(storeRights.buy)
 /** Each of these rights shows some of the account's orders. */
 const orderRights = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders] as const
-const canSeeOrders = isProfessionalWith(...orderRights)
+const canSeeOrders = isPracticeOrLaboratoryWith(...orderRights)
 
 // ---- Products ----
 
@@ -466,7 +466,7 @@ terminalCommands.add(
       title: `N° ${order.id}`,
       text: stage,
       target: 'HomeAplication_p2_HistoryListCommand.html',
-      action: openItemAction('NOTIFICATION', order.id),
+      action: notificationActionForItem('NOTIFICATION', order.id),
     })
     const isInDelivery = order.state === orderStates.inDelivery
     const codeHint = isInDelivery ? ` Its courier shows the code at /site/courier.html?${order.id}` : ''

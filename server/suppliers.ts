@@ -25,7 +25,7 @@ import {
 import { type Account, firstUserId, fullName, newId, samplePeople } from './people'
 import { type Context, doneResponse, handle, refusedResponse } from './platform'
 import { type ProductClass, type StoreProduct, sampleProducts } from './productSamples'
-import { isProfessionalWith, isSupplier } from './rights'
+import { isPracticeOrLaboratoryWith, isSupplier } from './rights'
 import { countryOfCity, findCity } from './startup'
 import type { World } from './world'
 
@@ -335,7 +335,7 @@ handle(productVerbs.Article_addClassProduits, isSupplier, ({ name }, { world, re
 
 // ---- Visiting a shop ----
 
-const canVisitShops = isProfessionalWith(supplierRights.enter)
+const canVisitShops = isPracticeOrLaboratoryWith(supplierRights.enter)
 
 /** Returns the shops that customers can visit: those of active suppliers with a subscription. */
 const openShops = (world: World) =>

@@ -4,8 +4,8 @@ import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoicesCodec } from '.
 import { addIds } from './people'
 import { handle } from './platform'
 import { portraitUrl } from './portraits'
-import { isProfessionalWith } from './rights'
-import { findCity, sampleStartup } from './startup'
+import { isPracticeOrLaboratoryWith } from './rights'
+import { findCity, sampleCountriesAndInstallRules } from './startup'
 import { type Translations, translate } from './translations'
 
 /** The names of the trades, by the file name of their picture. */
@@ -113,7 +113,7 @@ const createTradesperson = (city: string, trade: string, index: number): Omit<Tr
 
 /** Creates the sample tradespeople of all trades, in all cities of both countries. */
 export const sampleTradespeople = () => {
-  const cities = sampleStartup().countries.flatMap(country => country.cities)
+  const cities = sampleCountriesAndInstallRules().countries.flatMap(country => country.cities)
   const people = cities.flatMap(({ key: city }) =>
     trades.flatMap(trade =>
       Array.from({ length: countInCity(city, trade) }, (_, index) => createTradesperson(city, trade, index)),
@@ -124,7 +124,7 @@ export const sampleTradespeople = () => {
 
 // ---- The verbs ----
 
-const canSeeTrades = isProfessionalWith(tradeRights.enter)
+const canSeeTrades = isPracticeOrLaboratoryWith(tradeRights.enter)
 
 /**
  * Returns the id by which the app requests the people of a trade. It contains the city, because the request has no field for

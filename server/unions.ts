@@ -37,7 +37,7 @@ import {
   samplePeople,
 } from './people'
 import { doneResponse, handle, type Member, refusedResponse } from './platform'
-import { isProfessionalWith, isUnion } from './rights'
+import { isPracticeOrLaboratoryWith, isUnion } from './rights'
 import { findCity } from './startup'
 import type { World } from './world'
 
@@ -172,7 +172,7 @@ export const sampleUnions = () => {
 
 // ---- Access ----
 
-const canSeeUnions = isProfessionalWith(unionRights.enter)
+const canSeeUnions = isPracticeOrLaboratoryWith(unionRights.enter)
 
 /** Professionals only see the unions that they can join. */
 const canSeeUnionsOfKind = (requester: Member, { kind }: { kind: string }) =>

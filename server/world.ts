@@ -9,9 +9,9 @@ import { sampleLaboratoryDetails } from './laboratories'
 import { sampleMenus } from './laboratoryMenus'
 import { samplePatients } from './patients'
 import { samplePeople } from './people'
-import { sampleShell } from './shell'
-import { sampleStartup } from './startup'
-import { sampleStore } from './store'
+import { sampleConfigurationAndNews } from './shell'
+import { sampleCountriesAndInstallRules } from './startup'
+import { sampleProductsAndOrders } from './store'
 import { sampleSuppliers } from './suppliers'
 import { sampleTradespeople } from './trades'
 import { sampleUnions } from './unions'
@@ -30,16 +30,16 @@ const createWorld = () => ({
   /** The id that `newId` returned last. */
   lastId: 1000,
   ...samplePeople(),
-  startup: sampleStartup(),
+  startup: sampleCountriesAndInstallRules(),
   deviceUsers: sampleDeviceUsers(),
   signIn: sampleSignInRules(),
-  shell: sampleShell(),
+  shell: sampleConfigurationAndNews(),
   menus: sampleMenus(),
   suppliers: sampleSuppliers(),
   laboratories: sampleLaboratoryDetails(),
   appointments: sampleAppointments(),
   patients: samplePatients(),
-  store: sampleStore(),
+  store: sampleProductsAndOrders(),
   ads: sampleAds(),
   trades: sampleTradespeople(),
   unions: sampleUnions(),

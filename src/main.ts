@@ -6,7 +6,7 @@ import { loadTexts } from './core/langjs'
 import { reloadWithBackoff } from './core/navigation'
 import { runScreen } from './core/screen'
 import { persistent } from './core/storage/stores'
-import { screenOf, setKnownScreens } from './core/wire/screenOf'
+import { setKnownScreens, toScreenName } from './core/wire/knownScreens'
 import { screens } from './screens'
 
 /**
@@ -20,7 +20,7 @@ const loadArabicFont = () =>
   ])
 
 setKnownScreens(Object.keys(screens))
-const name = screenOf(window.location.search.slice(1)) ?? 'index'
+const name = toScreenName(window.location.search.slice(1)) ?? 'index'
 
 // Load what every screen needs at the same time as the screen's own module.
 void readDeviceInfo()

@@ -20,9 +20,9 @@ const directorList = (name: keyof typeof import('./director/lists')) => () =>
 const appointmentList = (name: 'appointmentswaiting' | 'comments' | 'connecteddevices') => () =>
   import('./practice/appointments/lists').then(lists => ({ default: lists[name] }))
 const changePicture =
-  (...options: Parameters<typeof import('./settings/changePicture').changePictureScreen>) =>
+  (...options: Parameters<typeof import('./settings/pictureReplacementScreen').pictureReplacementScreen>) =>
   () =>
-    import('./settings/changePicture').then(m => ({ default: m.changePictureScreen(...options) }))
+    import('./settings/pictureReplacementScreen').then(m => ({ default: m.pictureReplacementScreen(...options) }))
 const staffRights = (name: keyof typeof import('./settings/rightsEditor')) => () =>
   import('./settings/rightsEditor').then(editors => ({ default: editors[name] }))
 

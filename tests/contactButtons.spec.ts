@@ -1,7 +1,7 @@
 // The buttons "Call" and "WhatsApp" use the right one of several phone numbers.
 import type { World } from '../server/world'
+import { toScreenName } from '../src/core/wire/knownScreens'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { screenOf } from '../src/core/wire/screenOf'
 import { content, expect, expectScreen, test } from './app'
 import { recordOpenedLinks } from './phone'
 import { visit } from './visits'
@@ -80,7 +80,7 @@ for (const [contact, { screen, steps, expectedLinks }] of Object.entries(contact
     world.menus.modes['201 chirurgien_dentiste'] = '2'
     await visit(page, platform, screen, { language: 'en' })
     for (const step of steps) {
-      const nextScreen = screenOf(step)
+      const nextScreen = toScreenName(step)
       if (nextScreen) await expectScreen(page, nextScreen)
       else await content(page).getByRole('button', { name: step }).first().click()
     }

@@ -19,7 +19,7 @@ import { ask } from '../core/request/ask'
 import { Logout_user as logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
 import { findScreenToCheck } from '../core/request/unanswered'
-import { discardInput, reloadWithoutForm } from '../core/request/unsavedInput'
+import { discardInputAndReload, discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, draw, type Guard } from '../core/screen'
 import {
   vide_Storage_Temp2 as clearAccountData,
@@ -31,12 +31,12 @@ import { CompteUser_list, type DeviceUser, deviceUser, userListCodes } from '../
 import { activation } from '../core/wire/enteredAccount'
 import { md5Hex } from '../core/wire/envelope'
 import { guestRecord } from '../core/wire/install'
-import { screenOf } from '../core/wire/screenOf'
+import { toScreenName } from '../core/wire/knownScreens'
 import type { ResponseOf } from '../core/wire/verb'
 import { hiddenAccountsSearch, hiddenPinFieldId } from './hiddenAccounts'
 import { focusField, pinBox, pinFieldId } from './pinBox'
 import { registrationForm } from './registrationForm'
-import { phoneValues, signInWithoutPin, userCard } from './userCard'
+import { phoneRequestValues, signInWithoutPin, userCard } from './userCard'
 
 interface ListedUser {
   user: DeviceUser
@@ -119,7 +119,7 @@ const userList = () => html`
 /** Reloads the screen, which then lists the current users. */
 const reloadUserList = () => {
   // Stored input would make the reloaded screen open the registration form.
-  discardInput()
+  discardUnsavedInput()
   runAfterTapFeedback(reloadScreen)
 }
 
@@ -213,7 +213,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
   const isRefresh = fallback !== undefined
   // A refresh is only for the list of users. If the user has opened something else, ignore the response.
   const isStillWanted = () => !isRefresh || content === userList
-  const response = await ask(CompteUser_list, phoneValues, {
+  const response = await ask(CompteUser_list, phoneRequestValues, {
     // A blocked phone and a guest don't need the users in the response, so they accept any code.
     codes: response => isPhoneBlocked(response) || isGuest() || [...noUserCodes, ...userCodes].includes(response.code),
     fallback,
@@ -252,7 +252,7 @@ const requireSignedOut: Guard = () => {
 
 /** Opens this screen only if it is stored as the start screen. Otherwise, opens the stored start screen. */
 const requireStartScreen: Guard = name => {
-  if (screenOf(persistent.startScreen) === name) return true
+  if (toScreenName(persistent.startScreen) === name) return true
   if (!openScreenByName(persistent.startScreen)) openScreen('index', { delayMs: 100 })
   return false
 }
@@ -282,7 +282,7 @@ const storeVerificationSettings = () => {
 const closeContent = () => {
   const isPinBox = selectedTab === 'users'
   if (isPinBox) openUserList()
-  else reloadWithoutForm(500)
+  else discardInputAndReload(500)
 }
 
 /** Returns the tabs: the users of this phone, the registration, and the hidden users. Guests have no tabs. */

@@ -18,7 +18,7 @@ import { ask } from '../core/request/ask'
 import { Logout_compte as leaveAccount, Logout_user as logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
 import { findScreenToCheck } from '../core/request/unanswered'
-import { reloadWithoutForm } from '../core/request/unsavedInput'
+import { discardInputAndReload } from '../core/request/unsavedInput'
 import { defineScreen, draw, type Guard } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { isWindowSignedIn } from '../core/storage/userStorage'
@@ -33,8 +33,8 @@ import {
 } from '../core/wire/accounts'
 import { textOrVide } from '../core/wire/codec'
 import { accountAccess, activation } from '../core/wire/enteredAccount'
+import { toScreenName } from '../core/wire/knownScreens'
 import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
-import { screenOf } from '../core/wire/screenOf'
 import type { ResponseOf } from '../core/wire/verb'
 import {
   accountCard,
@@ -42,14 +42,14 @@ import {
   hasSelectedAccount,
   function_Login_CompteGeneral as storeSelectedAccount,
 } from './accountList'
-import { accountNotice, openHomeOfAccount, readingTimeMs, storeAccount } from './generalAccount'
+import { cannotEnterAccountMessage, openHomeOfAccount, readingTimeMs, storeCurrentAccount } from './enterAccount'
 import {
   function_new_COPMTEGENERAL as createAccount,
   kindFieldId,
   newAccountForm,
   function_chowconfig1 as readKindGroups,
 } from './newAccount'
-import { isCheckingCode, patientCodeEntry } from './patientCode'
+import { isCheckingPatientCode, patientCodeEntry } from './patientCode'
 
 type SignInResponse = ResponseOf<typeof CompteUser_Login>
 type NewAccountForm = ReturnType<typeof newAccountForm>
@@ -181,13 +181,13 @@ const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
  */
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultLink, accountToken, linkToken, summary } = response
-  storeAccount({ ...defaultLink, accountToken, linkToken, summary })
+  storeCurrentAccount({ ...defaultLink, accountToken, linkToken, summary })
   const account = findDefaultAccount(response)
   if (!account) return refuseUser(noInformationCode)
   if (account.access === 'ON' && account.ActiveCompte === activation.active) return openHomeOfAccount()
   setTimeout(leaveAccount, readingTimeMs)
   const heading = Lang_txt_G[txtG.pleaseWait]
-  return accountNotice(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
+  return cannotEnterAccountMessage(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
 }
 
 /**
@@ -267,7 +267,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
     },
   )
   // Don't interrupt what the user has begun since the request was sent.
-  if (state.status !== 'selecting' || isCheckingCode()) return waitForNextScreen()
+  if (state.status !== 'selecting' || isCheckingPatientCode()) return waitForNextScreen()
   return processSignIn(response)
 }
 
@@ -323,7 +323,7 @@ const formCloseAction = () => {
   if (!form) return undefined
   return () => {
     const hasReturnedToKinds = form.returnToKinds()
-    if (!hasReturnedToKinds) reloadWithoutForm()
+    if (!hasReturnedToKinds) discardInputAndReload()
   }
 }
 
@@ -382,7 +382,7 @@ const accountsAndOptions = () => {
   const hasOptions = Object.values(options).includes(true)
   if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))
   return html`
-    <div class="account_choices" ?inert=${isCheckingCode()}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
+    <div class="account_choices" ?inert=${isCheckingPatientCode()}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
     ${options.canEnterPatientArea ? patientAreaCard() : nothing}`
 }
 
@@ -403,7 +403,7 @@ const requireUser: Guard = () => {
 const requireNoAccount: Guard = () => {
   // The servers send "vide" in both fields if the user is in no account.
   const hasAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
-  if (hasAccount && screenOf(persistent.startScreen) === 'Home') {
+  if (hasAccount && toScreenName(persistent.startScreen) === 'Home') {
     // Another browser window is using the account, so keep it stored, and let the user sign in here as well.
     if (!isWindowSignedIn()) return true
     openScreen('Home', { delayMs: 100 })

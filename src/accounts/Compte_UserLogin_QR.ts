@@ -5,7 +5,7 @@ import { logSection } from '../core/console'
 import { releaseSettings } from '../core/constants'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { importLogouts } from '../core/request/changeTokens'
+import { loadLogoutFunctions } from '../core/request/changeTokens'
 import { persistent } from '../core/storage/stores'
 import { Gistion_CompteGeneral_VirificationQR, joinAccountCodes } from '../core/wire/accounts'
 import { b64_replace_decrypted as decrypt, ERROR_DECRYPTED } from '../core/wire/envelope'
@@ -36,7 +36,7 @@ export default qrScannerScreen({
       return reloadScreen(1500)
     }
     // With any other code, the user has to sign in again.
-    if (code !== joinAccountCodes.joined) return importLogouts(({ Logout_user }) => Logout_user())
+    if (code !== joinAccountCodes.joined) return loadLogoutFunctions(({ Logout_user }) => Logout_user())
     show('img/webp/imgscan_check.png')
     setTimeout(() => {
       stop()

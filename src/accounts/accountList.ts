@@ -15,7 +15,7 @@ import { type AccountRow, accountEnteredCode, CompteUser_SelectCOPMTEGENERAL } f
 import { rawText, record } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
 import { unknownUserCode } from '../core/wire/responseCodes'
-import { accountNotice, openHomeOfAccount, readingTimeMs, storeAccount } from './generalAccount'
+import { cannotEnterAccountMessage, openHomeOfAccount, readingTimeMs, storeCurrentAccount } from './enterAccount'
 import { inactiveReasons } from './inactiveReasons'
 
 /** The format in which the selected account is stored while the screen reloads. */
@@ -72,11 +72,11 @@ export const function_Select_COPMTEGENERAL = async () => {
   )
   if (code === unknownUserCode) {
     setTimeout(logOutUser, readingTimeMs)
-    return accountNotice(account, messageForCode(code), { heading: Lang_txt_G[txtG.error] })
+    return cannotEnterAccountMessage(account, messageForCode(code), { heading: Lang_txt_G[txtG.error] })
   }
   // The reloaded screen hasn't signed in again, so it continues the session in which the account was selected.
   session.sessionToken = token
-  storeAccount(selected)
+  storeCurrentAccount(selected)
   persistent.isEnteringAccount = 'OFF'
   return openHomeOfAccount()
 }

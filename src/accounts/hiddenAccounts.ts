@@ -6,9 +6,9 @@ import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { button, defaultAvatar, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
-import { lockedNotice, pinEntry, pinResponseCodes } from './pinBox'
+import { pinEntry, pinLockedNotice, pinResponseCodes } from './pinBox'
 import { isElementOnScreen } from './stillOnScreen'
-import { phoneValues, signInWithoutPin, userCard } from './userCard'
+import { phoneRequestValues, signInWithoutPin, userCard } from './userCard'
 
 const boxId = 'Page_Hide'
 export const hiddenPinFieldId = 'input_HidePIN_pass'
@@ -34,13 +34,13 @@ export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => v
     const idsWithPin = new Set(hiddenUsers.filter(user => user.pin).map(user => user.id))
     const foundIds = new Set<string>()
     for (const id of idsWithPin) {
-      const values = () => ({ ...phoneValues(), user: id, pin })
+      const values = () => ({ ...phoneRequestValues(), user: id, pin })
       const { code, wait } = await ask(CompteUser_VerificationPIN, values, {
         codes: pinResponseCodes,
         isStillWanted: () => isElementOnScreen(boxId),
       })
       if (code === pinCodes.correct) foundIds.add(id)
-      else if (code === pinCodes.locked) lockMessage = lockedNotice(code, wait)
+      else if (code === pinCodes.locked) lockMessage = pinLockedNotice(code, wait)
       else hasWrongPin = true
     }
     foundUsers = hiddenUsers.filter(user => foundIds.has(user.id))

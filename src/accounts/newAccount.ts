@@ -11,7 +11,7 @@ import { Logout_compte as leaveAccount } from '../core/request/logouts'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, row, select, showPressedThen, tile, tileGrid } from '../core/ui'
-import { finalChoiceText } from '../core/ui/finalChoiceText'
+import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import {
   accountClassListCodec,
   accountCreatedCode,
@@ -22,7 +22,7 @@ import {
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
 import type { ResponseOf } from '../core/wire/verb'
-import { accountNotice, openHomeOfAccount, readingTimeMs, storeAccount } from './generalAccount'
+import { cannotEnterAccountMessage, openHomeOfAccount, readingTimeMs, storeCurrentAccount } from './enterAccount'
 import { isValidName, nameError } from './names'
 
 interface NewAccount {
@@ -56,15 +56,15 @@ type CreatedAccount = ResponseOf<typeof CompteUser_NewCOPMTEGENERAL>['account']
 /** Returns a message that says why the user can't enter the new account yet, and soon returns to the list of accounts. */
 const refuseEntry = ({ id, ActiveCompte }: CreatedAccount) => {
   setTimeout(leaveAccount, readingTimeMs)
-  if (ActiveCompte !== activation.pending) return accountNotice(id, Lang_txt_G[txtG.accountClosed])
-  return accountNotice(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
+  if (ActiveCompte !== activation.pending) return cannotEnterAccountMessage(id, Lang_txt_G[txtG.accountClosed])
+  return cannotEnterAccountMessage(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
 }
 
 /** Stores the new account, and opens its home screen. */
 const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccount) => {
   // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
   const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
-  storeAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
+  storeCurrentAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
   return openHomeOfAccount()
 }
 
@@ -217,7 +217,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
       label: Lang_txt_G[txtG.commercialName],
       autocomplete: 'organization',
       value: name,
-      hint: finalChoiceText(),
+      hint: permanentChoiceHint(),
       error: nameError(name),
       onInput: typed => {
         name = typed

@@ -7,7 +7,7 @@ import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, codeInput, notice, row, showPressedThen, stateIcon, withLineBreaks } from '../core/ui'
+import { button, card, codeInput, notice, requestStateIcon, row, showPressedThen, withLineBreaks } from '../core/ui'
 import { Patientdentiste_VerificationCOD, patientInvitationCodes } from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
 import { isElementOnScreen, reloadIfElementRemains } from './stillOnScreen'
@@ -23,7 +23,7 @@ let state: 'typing' | 'checking' | 'rejected' = 'typing'
 let errorMessage = ''
 
 /** Whether a code is being checked. Then other taps are ignored, because a correct code opens another screen. */
-export const isCheckingCode = () => state === 'checking'
+export const isCheckingPatientCode = () => state === 'checking'
 
 interface PatientCodeEntry {
   /** Called when the user types. */
@@ -90,7 +90,7 @@ export const patientCodeEntry = ({ onInput, onAccepted }: PatientCodeEntry) => {
       ${row({ leading: 'tooth', tone: 'pink', title: withLineBreaks(Lang_txt_G[txtG.patientArea]) })}
       ${codeInput({ id: 'id_CODPatientdentiste', length: codeLength, label: Lang_txt_G[txtG.secretCode], onInput: onCodeInput })}
       <div id=${confirmationId} ?hidden=${typedCode.length < codeLength}>
-        ${state === 'checking' ? stateIcon('ajax2') : confirmButton()}
+        ${state === 'checking' ? requestStateIcon('ajax2') : confirmButton()}
       </div>`,
     { id: cardId },
   )

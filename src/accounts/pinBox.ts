@@ -11,7 +11,7 @@ import { codeInput, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
 import { isElementOnScreen, reloadIfElementRemains } from './stillOnScreen'
-import { phoneValues, function_goto_UserLogin as signIn, storeProfile, userAvatar } from './userCard'
+import { phoneRequestValues, function_goto_UserLogin as signIn, storeUserProfile, userAvatar } from './userCard'
 
 interface PinEntry {
   /** The id of the input. */
@@ -55,7 +55,7 @@ export const pinEntry = (entry: PinEntry) => html`
 export const pinResponseCodes = [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked]
 
 /** Returns a message that says why no PIN is accepted, and for how many hours. */
-export const lockedNotice = (code: string, hours: string) =>
+export const pinLockedNotice = (code: string, hours: string) =>
   notice(html`${messageForCode(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${formatHours(hours)}`, 'red', {
     title: Lang_txt_G[txtG.error],
   })
@@ -74,13 +74,13 @@ export const pinBox = (user: DeviceUser) => {
   let state: 'typing' | 'checking' | 'wrong' | 'locked' = 'typing'
   let lockMessage: unknown
   // Store the user's name and picture now, because signing in only stores the user's id.
-  storeProfile(user)
+  storeUserProfile(user)
 
   const isStillWanted = () => isElementOnScreen(boxId) && currentUser === user
 
   /** Checks the PIN. After a wrong one, the user can retry, unless the servers accept no PIN for some time. */
   const function_VerificationPIN = async (pin: string) => {
-    const values = () => ({ ...phoneValues(), user: user.id, pin })
+    const values = () => ({ ...phoneRequestValues(), user: user.id, pin })
     const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinResponseCodes, isStillWanted })
     if (!isStillWanted()) return
     if (code === pinCodes.correct) return signIn(user.id)
@@ -88,7 +88,7 @@ export const pinBox = (user: DeviceUser) => {
       state = 'wrong'
     } else {
       state = 'locked'
-      lockMessage = lockedNotice(code, wait)
+      lockMessage = pinLockedNotice(code, wait)
       reloadIfElementRemains(boxId, 5000)
     }
     draw()

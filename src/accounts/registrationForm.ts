@@ -17,14 +17,14 @@ import { persistent } from '../core/storage/stores'
 import { button, codeInput, field, pageFooter, showPressedThen } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { hiddenValue } from '../core/ui/hiddenValue'
-import { consentCheckboxes, hasConsented, textDirectionClass } from '../core/ui/legal'
+import { consentCheckboxes, hasAcceptedTerms, textDirectionClass } from '../core/ui/legal'
 import { textOrVide } from '../core/wire/codec'
 import { CompteUser_NewInscription, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './names'
 import { focusField } from './pinBox'
 import { reloadIfElementRemains } from './stillOnScreen'
-import { phoneValues, function_goto_UserLogin as signIn, storeProfile, userAvatar } from './userCard'
+import { phoneRequestValues, function_goto_UserLogin as signIn, storeUserProfile, userAvatar } from './userCard'
 
 const personalFields = ['perinom', 'name', 'datenaissance', 'sex'] as const
 type PersonalField = (typeof personalFields)[number]
@@ -221,7 +221,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     const { user } = await ask(
       CompteUser_NewInscription,
       () => ({
-        ...phoneValues(),
+        ...phoneRequestValues(),
         ...otherValues,
         datenaissance: { day, month, year },
         platform: deviceInfo(deviceField.platform),
@@ -232,7 +232,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     )
     const name = `${otherValues.perinom} ${otherValues.name}`
     if (user.ActiveCompte === activation.active) {
-      storeProfile({ avatar: '', name })
+      storeUserProfile({ avatar: '', name })
       return signIn(user.id)
     }
     showInactiveUser(name, user.ActiveCompte)
@@ -253,7 +253,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
       <h2 id="txt_2">${Lang_txt_G[txtG.completeAllFields]}</h2>
       ${summary()} ${personalData()} ${pinSection()} ${consentCheckboxes(draw)}
     </section>
-    ${hasConsented() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
+    ${hasAcceptedTerms() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
 
   /** Shows all fields again, and clears the PIN, because somebody else may hold the phone by now. */
   const reopen = () => {

@@ -13,7 +13,7 @@ import type { DeviceUser } from '../core/wire/deviceUsers'
 import { inactiveReasons } from './inactiveReasons'
 
 /** Returns the request values with which the servers find the users of this phone. */
-export const phoneValues = () => ({
+export const phoneRequestValues = () => ({
   device: deviceInfo(deviceField.id),
   phone: {
     contact: persistent.phoneNumber,
@@ -27,7 +27,7 @@ export const phoneValues = () => ({
 // ---- Signing in ----
 
 /** Stores the name and the picture of the user who is signing in, and the current time. */
-export const storeProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>) => {
+export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>) => {
   persistent.userPicture = avatar || defaultAvatar
   // Some users have no name. Store a space, because the next start of the app takes '' for missing data.
   persistent.userName = name || ' '
@@ -45,7 +45,7 @@ export const function_goto_UserLogin = (userId: string, delayMs = 500) => {
 
 /** Signs in a user who has no PIN, or has already entered it. */
 export const signInWithoutPin = (user: DeviceUser) => {
-  storeProfile(user)
+  storeUserProfile(user)
   function_goto_UserLogin(user.id, 100)
 }
 

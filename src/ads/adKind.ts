@@ -99,7 +99,7 @@ interface AdUpdate {
 }
 
 /** Saves an edited ad, merged with what colleagues have changed meanwhile. */
-export const updateAd = ({ verbs, id, save, enteredNumbers }: AdUpdate) => {
+export const saveEditedAd = ({ verbs, id, save, enteredNumbers }: AdUpdate) => {
   const toRequestValues = (mergedAd: Partial<AdInput>) => {
     const hasNumber = mergedAd.phone || mergedAd.whatsapp
     // If this user has removed one number and a colleague the other, the merged ad would have no contact number. In

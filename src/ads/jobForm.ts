@@ -7,11 +7,11 @@ import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
 import { card, select } from '../core/ui'
-import { finalChoiceText } from '../core/ui/finalChoiceText'
+import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { firstStepCodec, jobVerbs, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { textCardStyles } from '../items/textCard'
-import { adLifetime, updateAd } from './adKind'
+import { adLifetime, saveEditedAd } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
 import { jobAdLooks } from './jobCard'
 
@@ -72,7 +72,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
       // Use the index instead of the text, so that the selection is kept when the user changes the language.
       value: `${adTypes.indexOf(title)}`,
       options: adTypes.map((label, index) => ({ value: `${index}`, label })),
-      hint: finalChoiceText(),
+      hint: permanentChoiceHint(),
       onChange: index => {
         title = adTypes[Number(index)] ?? title
       },
@@ -117,7 +117,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
       return ask(jobVerbs.Article_add, () => ({ ad: values(), autoTimeDell: adLifetime('JOBESTAGE') }), options)
     },
     values,
-    update: (id, save) => updateAd({ verbs: jobVerbs, id, save, enteredNumbers: contactFields.values }),
+    update: (id, save) => saveEditedAd({ verbs: jobVerbs, id, save, enteredNumbers: contactFields.values }),
     view: showsErrors => [
       card([
         // The title of an existing ad can't be changed.

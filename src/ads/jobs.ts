@@ -10,7 +10,7 @@ import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
 import { createAdKind } from './adKind'
 import { jobCard, jobCardPreview, ownJobCard } from './jobCard'
-import { adsForAdvertisers, adsForProfessionals } from './places'
+import { advertiserAdScreens, professionalAdScreens } from './places'
 
 const jobs = createAdKind('JOBESTAGE', {
   verbs: jobVerbs,
@@ -32,13 +32,16 @@ const jobs = createAdKind('JOBESTAGE', {
 
 export const advertiserPublication: Publication = {
   kind: jobs,
-  place: adsForAdvertisers('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
+  place: advertiserAdScreens('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
   listTitle: () => Lang_txt[txt.latestAds],
 }
 
 export const professionalPublication: Publication = {
   kind: jobs,
-  place: adsForProfessionals({ homeScreen: 'HomeAplication_p7', screenPrefix: 'HomeAplication_p7-JobeStageArticle_' }),
+  place: professionalAdScreens({
+    homeScreen: 'HomeAplication_p7',
+    screenPrefix: 'HomeAplication_p7-JobeStageArticle_',
+  }),
   requiredRight: jobRights.enter,
   photoLimit: () => 4,
 }

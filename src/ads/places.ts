@@ -9,7 +9,7 @@ import { type AdPlace, adStorageKeys } from './adKind'
  * Describes the screens where advertisers see and manage their ads: the screens' names, the tab bar and the buttons. If
  * `jobs` is true, the tab bar leads to job ads, and otherwise to second-hand ads.
  */
-export const adsForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({
+export const advertiserAdScreens = (homeScreen: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({
   homeScreen,
   screenPrefix: `${homeScreen}-`,
   menu: activeTab => publisherMenu(activeTab, { jobs }),
@@ -29,7 +29,7 @@ const isSectionOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorage
  * Describes the screens where laboratories and practices see and manage ads: the screens' names, the tab bar and the
  * buttons. They can't open an ad while the platform has closed the section to them.
  */
-export const adsForProfessionals = (names: Pick<AdPlace, 'homeScreen' | 'screenPrefix'>): AdPlace => ({
+export const professionalAdScreens = (names: Pick<AdPlace, 'homeScreen' | 'screenPrefix'>): AdPlace => ({
   ...names,
   menu: () => sectionMenu(menuTab.more),
   // Also show buttons for the public list and for a new ad, because this tab bar doesn't lead to them.

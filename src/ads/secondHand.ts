@@ -9,7 +9,7 @@ import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
 import { secondHandRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { cityTag, createAdKind, descriptionCard } from './adKind'
-import { adsForAdvertisers, adsForProfessionals } from './places'
+import { advertiserAdScreens, professionalAdScreens } from './places'
 
 const price = (amount: string, label: unknown = nothing) =>
   html`<strong class="ad_price">${label}${formatPriceOrDash(amount)}</strong>`
@@ -54,13 +54,13 @@ const secondHand = createAdKind('DERIRIRIVERIV', {
 
 export const advertiserPublication: Publication = {
   kind: secondHand,
-  place: adsForAdvertisers('HomeAplication_Anonnce_bonne_occasion_p1'),
+  place: advertiserAdScreens('HomeAplication_Anonnce_bonne_occasion_p1'),
   listTitle: () => Lang_txt[txt.latestAds],
 }
 
 export const professionalPublication: Publication = {
   kind: secondHand,
-  place: adsForProfessionals({
+  place: professionalAdScreens({
     homeScreen: 'HomeAplication_p4',
     screenPrefix: 'HomeAplication_p4-DerirIriverivArticle_',
   }),

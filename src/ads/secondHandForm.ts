@@ -10,7 +10,7 @@ import { amountField } from '../core/ui/amountField'
 import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
-import { adLifetime, updateAd } from './adKind'
+import { adLifetime, saveEditedAd } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
 /**
@@ -45,7 +45,7 @@ export const createSecondHandForm = (): ItemForm<OwnAd> => {
     create: options =>
       ask(secondHandVerbs.Article_add, () => ({ ad: values(), autoTimeDell: adLifetime('DERIRIRIVERIV') }), options),
     values,
-    update: (id, save) => updateAd({ verbs: secondHandVerbs, id, save, enteredNumbers: contactFields.values }),
+    update: (id, save) => saveEditedAd({ verbs: secondHandVerbs, id, save, enteredNumbers: contactFields.values }),
     view: showsErrors => [
       card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,

@@ -5,8 +5,8 @@ import { shell } from './shell'
 import { currentAccountScreens } from './startScreens'
 import { session } from './storage/stores'
 import { dismissDialog } from './ui/dismissDialog'
+import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
-import { screenOf } from './wire/screenOf'
 
 export interface BackOptions {
   /** Returns the function that closes the open panel, or undefined if none is open. Not needed for dialogs. */
@@ -41,7 +41,7 @@ const otherParents: Partial<Record<ScreenName, ScreenName>> = {
 const parentByName = (name: string): ScreenName | undefined => {
   const shorterName = name.replace(/[-_]?[^-_]*$/, '')
   if (!shorterName) return undefined
-  return screenOf(shorterName) ?? parentByName(shorterName)
+  return toScreenName(shorterName) ?? parentByName(shorterName)
 }
 
 /**
@@ -49,7 +49,7 @@ const parentByName = (name: string): ScreenName | undefined => {
  * differ in their ending: `…myarticle_EditTxt` belongs to `…myarticle_afiche`.
  */
 const itemPageOf = (name: ScreenName) => {
-  const itemPage = screenOf(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
+  const itemPage = toScreenName(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
   return itemPage === name ? undefined : itemPage
 }
 
@@ -77,7 +77,7 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
  * screen then shows the same item as before.
  */
 export const openScreenWithWayBack = (name: ScreenName, options?: Parameters<typeof openScreen>[1]) => {
-  const opener = screenOf(session.contentScreen)
+  const opener = toScreenName(session.contentScreen)
   if (opener && needsReturnScreen(name, opener)) {
     session.returnScreen = opener
     session.returnOrigin = name
@@ -107,7 +107,7 @@ const clearReturnScreen = () => {
  * going back leads there only once. Returns undefined if the current screen was opened in another way.
  */
 const takeReturnScreen = (currentName: ScreenName) => {
-  const returnScreen = screenOf(session.returnScreen)
+  const returnScreen = toScreenName(session.returnScreen)
   if (!returnScreen) return undefined
   // A screen can't return to itself.
   if (returnScreen === currentName) {
@@ -129,7 +129,7 @@ const takeReturnScreen = (currentName: ScreenName) => {
  * doesn't count as leaving.
  */
 const clearOutdatedReturnScreen = (name: ScreenName) => {
-  const openedScreen = screenOf(session.returnOrigin)
+  const openedScreen = toScreenName(session.returnOrigin)
   const hasMovedOn = openedScreen && openedScreen !== name && !isBelow(name, openedScreen)
   if (hasMovedOn || name === startScreen()) clearReturnScreen()
 }
@@ -143,7 +143,7 @@ export const topmostCloseAction = () => {
 }
 
 /** Closes the topmost dialog or the open panel. Returns false if nothing was open. */
-export const closeTopmostPart = () => {
+export const closeTopmostDialogOrPanel = () => {
   const close = topmostCloseAction()
   close?.()
   return close !== undefined
@@ -163,7 +163,7 @@ export const leaveScreen = () => {
 
 /** Closes the topmost dialog or the open panel. If nothing is open, leaves the screen. */
 export const goBack = () => {
-  const hasClosedPart = closeTopmostPart()
+  const hasClosedPart = closeTopmostDialogOrPanel()
   if (!hasClosedPart) leaveScreen()
 }
 

@@ -4,12 +4,12 @@ import { Function_console as writeLog } from './console'
 import { localized } from './langjs'
 import { openScreen } from './navigation'
 import { placements, screenContext } from './request/screenContext'
-import { hasUnansweredNotice, isRecent } from './request/unanswered'
+import { hasUnansweredNotice, isLessThanWeekOld } from './request/unanswered'
 import { persistent } from './storage/stores'
 import { button, notice } from './ui'
 import { openAlert } from './ui/popup'
+import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
-import { screenOf } from './wire/screenOf'
 
 /** The texts of the messages. `persistent.flashMessage` stores the key of a text, such as "gone". */
 const messages = {
@@ -72,7 +72,7 @@ const checkButton = (screenToCheck: ScreenName) =>
  * Returns a notice that there is no response to a change yet. Its button opens the screen where the user can check the
  * change. If `screenToCheck` is '', there is no button.
  */
-export const unansweredNotice = (screenToCheck: ScreenName | '') =>
+export const unansweredChangeNotice = (screenToCheck: ScreenName | '') =>
   notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
     // If another screen interrupts this one, the shell finds the notice by its id and has it shown again.
     id: screenToCheck ? undefined : 'unanswered',
@@ -87,14 +87,14 @@ export const unansweredNotice = (screenToCheck: ScreenName | '') =>
  */
 export const showFlashMessage = (storedMessage: string) => {
   const [key = '', screenName = '', time = ''] = storedMessage.split(',')
-  const screenToCheck = screenOf(screenName)
+  const screenToCheck = toScreenName(screenName)
   // Outside the shell, the user may not have entered the account yet, so the button couldn't open the screen. Keep the
   // message until the shell is open.
   const isOutsideShell = screenContext.placement === placements.whole
   if (screenToCheck && isOutsideShell) return
   // If another message has been stored in the meantime, it stays for the next screen.
   if (persistent.flashMessage === storedMessage) persistent.flashMessage = ''
-  const isOutdated = time !== '' && !isRecent(time)
+  const isOutdated = time !== '' && !isLessThanWeekOld(time)
   if (isOutdated) return
 
   writeLog(screenContext.logSection, `news : ${key}`)

@@ -14,8 +14,8 @@ export const Function_GuestCriationNewCompte = async (buttonId: string) => {
   // With this class, the button looks pressed until the installation opens.
   document.getElementById(buttonId)?.classList.add('fifth_hover')
   // Loaded only now, because most screens never need this module.
-  const { resetGuestPhone } = await import('./storage/resets')
-  resetGuestPhone()
+  const { clearAllGuestData } = await import('./storage/resets')
+  clearAllGuestData()
   persistent.guestMode = guestMode.wantsAccount
   redirectApp('index', 1000)
 }

@@ -7,7 +7,7 @@ import { lookUp } from './lookUp'
 import { openScreen, pressEffectMs } from './navigation'
 import { persistent, session } from './storage/stores'
 import { labelWithContext, type Tab, tabBar } from './ui'
-import { isProfessional } from './wire/professions'
+import { isPracticeOrLaboratory } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
 /** Opens the shell again. It shows the screen where the user left off or, if there is none, the account's start screen. */
@@ -42,7 +42,7 @@ type MenuTab = (typeof menuTab)[keyof typeof menuTab]
  * for them, opens the shell again and returns undefined.
  */
 export const function_MENU = (active: MenuTab): TemplateResult | undefined => {
-  if (!isProfessional(currentAccount().kind)) {
+  if (!isPracticeOrLaboratory(currentAccount().kind)) {
     reopenShell()
     return undefined
   }

@@ -1,7 +1,7 @@
 // Opens screens. Every screen is a page of its own, so opening one ends the current one with its timers and its state.
 import { persistent, session } from './storage/stores'
+import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
-import { screenOf } from './wire/screenOf'
 
 /** Where a screen opens: in place of the current one, in the whole window, or in the shell's content frame. */
 export type TargetFrame = 'here' | 'window' | 'content'
@@ -17,7 +17,7 @@ export const screenUrl = (name: ScreenName) => `/?${name}`
 
 // ---- The shell and its frames ----
 
-export const isFramed = () => window.parent !== window
+export const isInsideShell = () => window.parent !== window
 
 /**
  * Returns the shell's window, or the current window on a screen outside the shell. `redirectApp` sets its `isLeaving`.
@@ -49,9 +49,9 @@ interface LoadingWindow extends Window {
   loading?: string
 }
 
-/** Marks the current screen as loading. Until `markLoaded`, opening it again with the same parameters has no effect. */
-export const markLoading = (screenParams: string) => Object.assign(window, { loading: screenParams })
-export const markLoaded = () => Object.assign(window, { loading: undefined })
+/** Marks the current screen as loading. Until `markScreenAsLoaded`, opening it again with the same parameters has no effect. */
+export const markScreenAsLoading = (screenParams: string) => Object.assign(window, { loading: screenParams })
+export const markScreenAsLoaded = () => Object.assign(window, { loading: undefined })
 
 /** If a screen is still loading after this time, opening it again restarts it. */
 const patienceMs = 15_000
@@ -118,7 +118,7 @@ export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenO
 
 /** Opens a screen whose name was stored or sent by a server. Returns false if there is no such screen. */
 export const openScreenByName = (name: string, options?: OpenOptions) => {
-  const screen = screenOf(name)
+  const screen = toScreenName(name)
   if (screen) openScreen(screen, options)
   return screen !== undefined
 }
@@ -134,10 +134,10 @@ export const redirectApp = (name: ScreenName, delayMs: number) => {
 
 /** Opens the screen where the user has to continue: a step of the installation, the shell, or the start of the app. */
 export const GoLastPage = () => {
-  const installScreen = screenOf(persistent.installScreen)
-  const startScreen = screenOf(persistent.startScreen)
+  const installScreen = toScreenName(persistent.installScreen)
+  const startScreen = toScreenName(persistent.startScreen)
   // `Home` only fetches the account's configuration. Once that is stored, the shell can open directly.
-  const shellScreen = startScreen === 'Home' ? screenOf(persistent.shellScreen) : undefined
+  const shellScreen = startScreen === 'Home' ? toScreenName(persistent.shellScreen) : undefined
   openScreen(installScreen ?? shellScreen ?? startScreen ?? 'index', { delayMs: 100 })
 }
 

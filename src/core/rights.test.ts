@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { hasAnyRight, lacksRights, permissions } from './rights'
 import { persistent } from './storage/stores'
 import { encodeHeldRights, readHeldRights } from './wire/heldRights'
-import { appointmentRights, laboratoryRights, patientRights, staffRightsLayout, unionRights } from './wire/rights'
+import { appointmentRights, laboratoryRights, patientRights, storedRightsLayout, unionRights } from './wire/rights'
 
 const permissionsWith = (kind: string, stored: string) => {
   persistent.accountSummary = `7<_>Nom<_>${kind}<_>vide<_>vide`
@@ -18,7 +18,7 @@ const allOff = {
 
 test('encodes access rights in the format that the servers expect', () => {
   for (const [kind, text] of Object.entries(allOff)) {
-    expect(encodeHeldRights(staffRightsLayout(kind), new Set())).toBe(text)
+    expect(encodeHeldRights(storedRightsLayout(kind), new Set())).toBe(text)
   }
 })
 
@@ -35,7 +35,7 @@ test.each([
   ],
   ['dentiste', 'y,Y-1,on,y@y,y', 'y,n-0-0-0,n,n,n-0'],
 ])('in an account of kind "%s", parses the access rights "%s" and encodes them as "%s…"', (kind, stored, written) => {
-  const layout = staffRightsLayout(kind)
+  const layout = storedRightsLayout(kind)
   const text = encodeHeldRights(layout, readHeldRights(layout, stored))
   expect(text.slice(0, written.length)).toBe(written)
   expect(text).toHaveLength(allOff[kind === 'dentiste' ? 'orthodontiste' : 'laboratoire_dentaire'].length)

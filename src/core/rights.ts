@@ -2,7 +2,7 @@
 import { currentAccount } from './account'
 import { persistent } from './storage/stores'
 import { isLaboratory, isPractice } from './wire/professions'
-import { isOn, laboratoryLayout, practiceLayout, type RightName, readPermissions } from './wire/rights'
+import { isRightOn, laboratoryLayout, practiceLayout, type RightName, readPermissions } from './wire/rights'
 
 const Function_localStorageSupervisorsPermissions_lab = () => readPermissions(laboratoryLayout, persistent.permissions)
 const Function_localStorageSupervisorsPermissions_dentiste = () =>
@@ -18,7 +18,7 @@ export const permissions = (): Partial<Record<RightName | 'SupervisorsPermission
 
 /** Whether the user has one of these rights. Administrators have all of them. */
 export const hasAnyRight = (rights: ReturnType<typeof permissions>, ...names: RightName[]) =>
-  rights.SupervisorsPermissions_OP === 'admin' || names.some(name => isOn(rights[name]))
+  rights.SupervisorsPermissions_OP === 'admin' || names.some(name => isRightOn(rights[name]))
 
 /** True for staff members who have none of these rights. False if the user's rights are unknown. */
 export const lacksRights = (rights: ReturnType<typeof permissions>, ...names: RightName[]) =>

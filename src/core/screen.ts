@@ -1,7 +1,12 @@
 // Starts every screen. A screen's module exports a `ScreenDefinition`, which only says how the screen differs from the
 // others. `runScreen` runs the steps that all screens have in common.
 import { html, render, type TemplateResult } from 'lit-html'
-import { type BackOptions, closeTopmostPart, onBackKeyDown2 as ignoreBackKey, initBackNavigation } from './back'
+import {
+  type BackOptions,
+  closeTopmostDialogOrPanel,
+  onBackKeyDown2 as ignoreBackKey,
+  initBackNavigation,
+} from './back'
 import {
   type LogSection,
   logSection,
@@ -20,9 +25,9 @@ import {
   setLoadingOverlayVisible,
 } from './loadingOverlay'
 import {
-  isFramed,
-  markLoaded,
-  markLoading,
+  isInsideShell,
+  markScreenAsLoaded,
+  markScreenAsLoading,
   openScreen,
   openScreenByName,
   redirectApp,
@@ -30,7 +35,7 @@ import {
 } from './navigation'
 import { placements, screenContext } from './request/screenContext'
 import { findScreenToCheck, markNotesAsShown, showNotesOnNextScreen } from './request/unanswered'
-import { type FieldChanges, restoredState, trackInput } from './request/unsavedInput'
+import { type FieldChanges, restoredState, trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
 import { storedName } from './storage/keys'
 import { mirvaleTOKEN, persistent, session } from './storage/stores'
@@ -39,8 +44,8 @@ import { drawKeepingFocus, keepFocusVisible } from './ui/focus'
 import { drawWithoutAnnouncing } from './ui/liveRegion'
 import { preventMisclicks } from './ui/misclicks'
 import { markTextLanguages } from './ui/textLanguages'
+import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
-import { screenOf } from './wire/screenOf'
 
 /** Returns whether the screen may open. If not, the guard has already opened another screen. */
 export type Guard = (screen: ScreenName) => boolean
@@ -133,7 +138,7 @@ export const runScreen = async (name: ScreenName, definition: ScreenDefinition) 
 
 // ---- The steps, in their order ----
 
-const isInRightFrame = ({ window: placement }: ScreenDefinition) => isFramed() === (placement !== 'whole')
+const isInRightFrame = ({ window: placement }: ScreenDefinition) => isInsideShell() === (placement !== 'whole')
 
 /**
  * Opens a screen where it belongs. Needed if the user enters the address of a framed screen in the browser, for
@@ -202,7 +207,7 @@ const connectToPhone = async ({
   await readDeviceInfo()
   window.addEventListener('offline', onOffline)
   addBackKeyListener(() => {
-    const hasClosedPart = closeTopmostPart()
+    const hasClosedPart = closeTopmostDialogOrPanel()
     if (!hasClosedPart) onBackKey()
   })
 }
@@ -212,9 +217,9 @@ const connectToPhone = async ({
  * can check the change, unless that is the current screen.
  */
 const showUnansweredNotice = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
-  const { unansweredNotice } = await import('./flashMessages')
+  const { unansweredChangeNotice } = await import('./flashMessages')
   // Shown before the data has loaded, because the user may already be looking for the change.
-  restoredState.unansweredNotice = unansweredNotice(screenToCheck === name ? '' : screenToCheck)
+  restoredState.unansweredNotice = unansweredChangeNotice(screenToCheck === name ? '' : screenToCheck)
   draw()
   await loaded
   markNotesAsShown(name)
@@ -229,9 +234,9 @@ const showStoredMessage = async () => {
 
 /** Fills the fields with what the user had typed before they left the screen without saving. */
 const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: FieldChanges) => {
-  const { restoreInput } = await import('./request/restoreInput')
+  const { refillUnsavedInput } = await import('./request/refillUnsavedInput')
   reopenForm?.(typed)
-  restoreInput(typed)
+  refillUnsavedInput(typed)
 }
 
 /**
@@ -239,9 +244,9 @@ const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: Fiel
  * because nothing seems to happen. That doesn't restart the screen.
  */
 const requestData = (definition: ScreenDefinition) => {
-  markLoading(session.screenParams)
+  markScreenAsLoading(session.screenParams)
   return Promise.resolve(definition.load?.()).then(() => {
-    markLoaded()
+    markScreenAsLoaded()
     drawWithoutAnnouncing(draw)
   })
 }
@@ -249,7 +254,7 @@ const requestData = (definition: ScreenDefinition) => {
 /** Requests the data of the screen, then shows what earlier screens have left: messages, and unsaved input. */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
-  const typed = trackInput(currentItemKey)
+  const typed = trackUnsavedInput(currentItemKey)
   const screenToCheck = findScreenToCheck(name)
   const loaded = requestData(definition)
 
@@ -288,9 +293,9 @@ export { draw }
 let replacement: unknown
 
 /** Replaces the view, for example by a message that the user lacks the rights. */
-export const replaceView = (content: unknown) => {
+export const replaceScreenContent = (content: unknown) => {
   replacement = content
-  markLoaded()
+  markScreenAsLoaded()
   draw()
 }
 
@@ -318,7 +323,7 @@ export const requireSignIn: Guard = () => {
 
 /** Opens the current step of the installation, or the start of the app, if this isn't the current step. */
 export const requireInstallStep: Guard = name => {
-  const isCurrentStep = screenOf(persistent.installScreen) === name
+  const isCurrentStep = toScreenName(persistent.installScreen) === name
   if (isCurrentStep) return true
   const hasOpenedStep = openScreenByName(persistent.installScreen)
   if (!hasOpenedStep) openScreen('index')

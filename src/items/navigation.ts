@@ -37,7 +37,7 @@ export const ownListScreenName = (publication: Publication) =>
  * Returns the name of the screen that lists the account's own items in this state. Returns undefined if no state is
  * given, and for announcements, because a single list contains all of them.
  */
-export const ownListByState = (publication: Publication, state?: ItemState) => {
+export const ownListScreenNameByState = (publication: Publication, state?: ItemState) => {
   const hasListByState = publication.kind.ownItems.loadList !== undefined
   return state && hasListByState ? itemScreenName(publication, `myarticle_${state}`) : undefined
 }
@@ -82,7 +82,7 @@ export const openOwnItem = (publication: Publication, id: string) => {
   openScreenWithWayBack(itemScreenName(publication, 'myarticle_afiche'), { target: 'content', delayMs: pressEffectMs })
 }
 
-export const openHome = ({ place }: Publication, delayMs = 400) =>
+export const openSectionHome = ({ place }: Publication, delayMs = 400) =>
   openScreen(place.homeScreen, { target: 'content', delayMs })
 
 /**
@@ -104,16 +104,19 @@ export const leaveItem = () => {
 const openHomeWithoutSignIn = (publication: Publication) => {
   // A screen counts as reloaded if it's already stored as the current one.
   session.contentScreen = publication.place.homeScreen
-  openHome(publication, 100)
+  openSectionHome(publication, 100)
 }
 
 /**
  * Returns a guard that lets a screen open only if an item of this publication is selected. Otherwise, the guard opens
  * the section's home screen. With `otherParamKinds`, a notification or an advertisement can also select the item.
  */
-export const requireItem = (publication: Publication, ...otherParamKinds: ('NOTIFICATION' | 'ADS')[]): Guard => {
+export const requireSelectedItem = (
+  publication: Publication,
+  ...otherParamKinds: ('NOTIFICATION' | 'ADS')[]
+): Guard => {
   const acceptedKinds = [publication.kind.code, ...otherParamKinds]
-  const requireAcceptedKind = requireScreenParams(acceptedKinds, () => openHome(publication, 100))
+  const requireAcceptedKind = requireScreenParams(acceptedKinds, () => openSectionHome(publication, 100))
   return name => {
     const isAnythingSelected = session.screenParams !== ''
     if (isAnythingSelected) return requireAcceptedKind(name)
@@ -126,7 +129,7 @@ export const requireItem = (publication: Publication, ...otherParamKinds: ('NOTI
  * Returns a guard that lets a screen open only if the account has the section of the app for these items. Otherwise,
  * the guard opens the sign-in. Announcements need no section.
  */
-export const requireItemsEnabled = ({ kind }: Publication): Guard =>
+export const requireItemsSection = ({ kind }: Publication): Guard =>
   requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey] === 'y')
 
 // ---- Editing ----
@@ -144,7 +147,7 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
  * Loads an item for editing. If a colleague has submitted or deleted the item meanwhile, opens the item's page instead.
  * In this case, the promise never resolves, so that the caller doesn't continue.
  */
-export const loadForEdit = async (publication: Publication, id: string): Promise<OwnItem> => {
+export const loadItemForEditing = async (publication: Publication, id: string): Promise<OwnItem> => {
   const item = await publication.kind.ownItems.loadItem(id, 'form')
   if (item && isEditable(publication, item)) return item
   // Tell the user that the draft was submitted. If the item was deleted, its page says so.
@@ -154,5 +157,5 @@ export const loadForEdit = async (publication: Publication, id: string): Promise
 }
 
 /** Opens the item's page if a colleague has submitted or deleted the item, so that it can't be edited any more. */
-export const leaveUnlessEditable = (publication: Publication, id: string): Promise<unknown> =>
-  loadForEdit(publication, id)
+export const leaveUnlessItemEditable = (publication: Publication, id: string): Promise<unknown> =>
+  loadItemForEditing(publication, id)

@@ -10,7 +10,7 @@ import { session } from '../core/storage/stores'
 import { button, type IconName, outcomeButton, pageFooter } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
-import { leaveItem, openItemScreen, ownListByState } from './navigation'
+import { leaveItem, openItemScreen, ownListScreenNameByState } from './navigation'
 import type { OwnItem, Publication } from './publication'
 import { itemStateOf } from './states'
 import { leaveUnavailableItem } from './unavailableItem'
@@ -78,7 +78,7 @@ const publishButton = (target: Target) => {
   const { publication, id } = target
   const { verbs, ownItems } = publication.kind
   // If there is no response, the app asks the user to check in this list whether the draft was submitted.
-  const screenToCheck = ownListByState(publication, itemState.inReview)
+  const screenToCheck = ownListScreenNameByState(publication, itemState.inReview)
   const hasListOfItemsInReview = ownItems.loadList !== undefined
   const leaveAfterPublishing = () => {
     // The item can't be edited during the review, so deselect it.
@@ -123,7 +123,7 @@ const unpublishButton = (target: Target) => {
   const { verbs, ownItems } = publication.kind
   const label = ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]
   // If there is no response, the app asks the user to check in this list whether the item is a draft again.
-  const screenToCheck = ownListByState(publication, itemState.draft)
+  const screenToCheck = ownListScreenNameByState(publication, itemState.draft)
   const reopenAsDraft = () => {
     // The list that the user came from no longer contains the item. Going back opens the drafts instead.
     session.returnScreen = ''
@@ -166,7 +166,7 @@ const deleteButton = (target: Target) => {
   const { publication, id, item } = target
   const { verbs, ownItems } = publication.kind
   // If there is no response, the app asks the user to check whether this list still contains the item.
-  const screenToCheck = ownListByState(publication, itemStateOf(item))
+  const screenToCheck = ownListScreenNameByState(publication, itemStateOf(item))
   return actionButton(target, {
     buttonId: 'idDellGo',
     label: ownItems.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd],

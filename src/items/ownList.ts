@@ -10,9 +10,9 @@ import { publisherTab } from '../core/menus'
 import { defineScreen } from '../core/screen'
 import { button, card, emptyState, loadingState, pageHeader, row, showPressedThen } from '../core/ui'
 import { type ItemState, itemState, itemStates } from '../core/wire/items'
-import { screenOf } from '../core/wire/screenOf'
-import { itemScreenName, openItemScreen, openOwnItem, requireItemsEnabled } from './navigation'
-import { ownItemsNav } from './ownItemsNav'
+import { toScreenName } from '../core/wire/knownScreens'
+import { accountItemsNav } from './accountItemsNav'
+import { itemScreenName, openItemScreen, openOwnItem, requireItemsSection } from './navigation'
 import type { Kind, Publication } from './publication'
 import { itemStateDisplays } from './states'
 import { suspendedSectionScreen } from './suspendedSection'
@@ -79,14 +79,14 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
-    guards: [requireItemsEnabled(publication)],
+    guards: [requireItemsSection(publication)],
     // Going back leads to the screen with links to the three lists, if the publication has such a screen.
-    parentScreen: () => screenOf(itemScreenName(publication, 'myarticle_yne')),
+    parentScreen: () => toScreenName(itemScreenName(publication, 'myarticle_yne')),
     load: async () => {
       items = await loadList(state)
     },
     view: () => html`
-      ${ownItemsNav(publication, { currentScreen: itemScreenName(publication, `myarticle_${state}`), markedState: state })}
+      ${accountItemsNav(publication, { currentScreen: itemScreenName(publication, `myarticle_${state}`), markedState: state })}
       ${pageHeader(itemStateDisplays()[state].description, { id: 'txt_t4' })}
       <div id="${kind.code}_list_div" class="own_list">${list()}</div>`,
     onFirstRender: pullToRefresh,
@@ -102,7 +102,7 @@ export const ownListLinksScreen = (publication: Publication) =>
   defineScreen({
     window: 'framed',
     menu: () => publication.place.menu(publisherTab.own),
-    guards: [requireItemsEnabled(publication)],
+    guards: [requireItemsSection(publication)],
     view: () => {
       const states = itemStateDisplays()
       const publishedFirst = [...itemStates].reverse()

@@ -11,17 +11,17 @@ import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { card, factList, loadingState, notice, uiText } from '../core/ui'
 import { type ItemState, itemState, itemStates } from '../core/wire/items'
+import { accountItemsNav } from './accountItemsNav'
 import {
   hasEditScreens,
   itemScreenName,
-  ownListByState,
   ownListScreenName,
-  requireItem,
-  requireItemsEnabled,
+  ownListScreenNameByState,
+  requireItemsSection,
+  requireSelectedItem,
   selectedItemId,
 } from './navigation'
 import { ownItemActions } from './ownItemActions'
-import { ownItemsNav } from './ownItemsNav'
 import type { OwnItem, Publication } from './publication'
 import { itemStateDisplays, itemStateOf } from './states'
 import { leaveUnavailableItem } from './unavailableItem'
@@ -99,7 +99,7 @@ export const ownItemScreen = (publication: Publication) => {
 
   // If a change got no response, a notice asks the user to check one of these lists. Remove the notice, because this page
   // already shows whether the item was changed.
-  removeScreensToCheck(itemStates.map(state => ownListByState(publication, state)))
+  removeScreensToCheck(itemStates.map(state => ownListScreenNameByState(publication, state)))
 
   const page = (item: OwnItem) => [
     ownItems.pageTitle?.(item),
@@ -118,11 +118,11 @@ export const ownItemScreen = (publication: Publication) => {
     resultScreen: ownListScreenName(publication),
     guards: [
       publication.opensFromNotifications === false
-        ? requireItem(publication)
-        : requireItem(publication, 'NOTIFICATION'),
-      requireItemsEnabled(publication),
+        ? requireSelectedItem(publication)
+        : requireSelectedItem(publication, 'NOTIFICATION'),
+      requireItemsSection(publication),
     ],
-    parentScreen: () => ownListByState(publication, itemStateOf(item)),
+    parentScreen: () => ownListScreenNameByState(publication, itemStateOf(item)),
     load: async () => {
       item = await ownItems.loadItem(id, 'page')
       if (!item) return leaveUnavailableItem()
@@ -131,7 +131,7 @@ export const ownItemScreen = (publication: Publication) => {
       if (isFromOtherAccount) shell().offerOtherAccount?.()
     },
     view: () => html`
-      ${ownItemsNav(publication, { currentScreen: itemScreenName(publication, 'myarticle_afiche'), markedState: markedState() })}
+      ${accountItemsNav(publication, { currentScreen: itemScreenName(publication, 'myarticle_afiche'), markedState: markedState() })}
       ${item ? page(item) : loadingState()}`,
   })
 }

@@ -3,22 +3,22 @@ import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
-import { uploadName } from '../core/wire/items'
-import { loadForEdit, ownListScreenName } from './navigation'
+import { uploadedPictureName } from '../core/wire/items'
+import { loadItemForEditing, ownListScreenName } from './navigation'
 import type { Publication } from './publication'
 
 /** Returns a photo's file name without the query, because the same photo can have another query in each response. */
-const fileName = (address: string) => uploadName(address).split('?')[0] ?? ''
+const fileName = (address: string) => uploadedPictureName(address).split('?')[0] ?? ''
 
 /** The file name for an empty slot. */
-const noFile = uploadName('')
+const noFile = uploadedPictureName('')
 
 /** Loads the file names of an item's photos, by slot. If the item can no longer be edited, opens its page instead. */
 const loadFileNames = async (publication: Publication, id: string) => {
   // Undefined for announcements, whose photos are only part of the announcement.
   const photosVerb = publication.kind.verbs.Article_addFoto_afiche
   const [item, response] = await Promise.all([
-    loadForEdit(publication, id),
+    loadItemForEditing(publication, id),
     photosVerb && ask(photosVerb, () => ({ id })),
   ])
   // Some servers use other file names in `item` than in the response with the photos. Prefer the response, because the

@@ -22,16 +22,16 @@ import {
   pageHeader,
   withLineBreaks,
 } from '../core/ui'
-import { photoLabel } from '../core/ui/photoLabel'
+import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import { outcomes } from '../core/wire/codec'
-import { type ItemVerbs, maxPhotos, uploadName } from '../core/wire/items'
+import { type ItemVerbs, maxPhotos, uploadedPictureName } from '../core/wire/items'
 import {
   itemScreenName,
-  leaveUnlessEditable,
+  leaveUnlessItemEditable,
   openItemScreen,
   ownListScreenName,
-  requireItem,
-  requireItemsEnabled,
+  requireItemsSection,
+  requireSelectedItem,
   selectedItemId,
 } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
@@ -59,7 +59,7 @@ const slotButton = (slot: number, address: string, onTap: () => void) => {
   const emptyIcon = () => (isFirst ? icon('camera', 40) : icon('plus', 24))
   return html`
     <button type="button" class="slot" id="div_Foto_${slot}"
-      aria-label="${name}, ${photoLabel(address ? 'photo' : 'noPhoto')}" @click=${onTap}>
+      aria-label="${name}, ${localizedPhotoLabel(address ? 'photo' : 'noPhoto')}" @click=${onTap}>
       ${address ? html`<img src=${address} alt="">` : emptyIcon()}
     </button>`
 }
@@ -78,8 +78,8 @@ interface SourceButtonsOptions {
 const sourceButtons = ({ elementId, onSelect, onCancel }: SourceButtonsOptions) =>
   card(
     [
-      button(photoLabel('takePhoto'), () => onSelect('camera'), { icon: 'camera' }),
-      button(photoLabel('choosePhoto'), () => onSelect('library'), { icon: 'images' }),
+      button(localizedPhotoLabel('takePhoto'), () => onSelect('camera'), { icon: 'camera' }),
+      button(localizedPhotoLabel('choosePhoto'), () => onSelect('library'), { icon: 'images' }),
       button(Lang_txt_G[txtG.cancel], onCancel, { kind: 'quiet' }),
     ],
     { id: elementId },
@@ -107,7 +107,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     const photosVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
     const [response] = await Promise.all([
       ask(photosVerb, () => ({ id })),
-      step.isExistingItem && leaveUnlessEditable(publication, id),
+      step.isExistingItem && leaveUnlessItemEditable(publication, id),
     ])
     photos = response.photos ?? []
   }
@@ -126,7 +126,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     const slot = photoIn(1) ? tappedSlot : 1
     openItemScreen(publication, captureScreens[source], {
       id,
-      slot: { number: slot, currentPhoto: uploadName(photoIn(slot)) },
+      slot: { number: slot, currentPhoto: uploadedPictureName(photoIn(slot)) },
       target: 'window',
     })
   }
@@ -155,7 +155,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     window: 'framed',
     menu: () => place.menu(step.tab),
     resultScreen: ownListScreenName(publication),
-    guards: [requireItem(publication), requireItemsEnabled(publication)],
+    guards: [requireSelectedItem(publication), requireItemsSection(publication)],
     // Going back first closes the buttons for the camera and the photo library.
     getCloseAction: () => (selectedSlot ? () => selectSlot() : undefined),
     load,
@@ -224,7 +224,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
 }
 
 /** Returns the screen for changing the photos of an existing draft. */
-export const editPhotosScreen = (publication: Publication) =>
+export const itemPhotosEditorScreen = (publication: Publication) =>
   photosScreen(publication, {
     tab: publisherTab.own,
     title: () => Lang_txt[txt.editPhotos],

@@ -8,12 +8,12 @@ import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { publisherTab } from '../core/menus'
-import { notAllowedState } from '../core/notAllowedState'
+import { missingRightsMessage } from '../core/missingRightsMessage'
 import { hasAnyRight, permissions } from '../core/rights'
 import { defineScreen } from '../core/screen'
 import { button, emptyState, notice, pageHeader, showPressedThen } from '../core/ui'
-import { openItemScreen, requireItemsEnabled, selectedItemId } from './navigation'
-import { ownItemsNav } from './ownItemsNav'
+import { accountItemsNav } from './accountItemsNav'
+import { openItemScreen, requireItemsSection, selectedItemId } from './navigation'
 import type { ItemsPage, Kind, Publication } from './publication'
 import { isSectionSuspended, suspendedSectionScreen } from './suspendedSection'
 
@@ -62,7 +62,7 @@ export const publicListScreen = (publication: Publication) => {
   /** Shown instead of items. Says why there are none. */
   const emptyList = () => {
     if (firstPage?.isBlocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
-    if (!isAllowed()) return notAllowedState()
+    if (!isAllowed()) return missingRightsMessage()
     // Where `navButtons` is 'all', the navigation above the list already has a button for a new item.
     const needsNewItemButton = place.navButtons === 'states' && !isGuest()
     return emptyState(Lang_txt[txt.noResults], kind.picture, needsNewItemButton ? newItemButton() : undefined)
@@ -75,13 +75,13 @@ export const publicListScreen = (publication: Publication) => {
   const navigation = () => {
     if (isGuest() || place.navButtons === 'states') return nothing
     const counts = firstPage?.isBlocked ? {} : firstPage?.counts
-    return ownItemsNav(publication, { currentScreen: place.homeScreen, counts })
+    return accountItemsNav(publication, { currentScreen: place.homeScreen, counts })
   }
 
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.all),
-    guards: [requireItemsEnabled(publication)],
+    guards: [requireItemsSection(publication)],
     load: items.load,
     view: () => html`
       ${pageHeader((publication.listTitle ?? title)(), { id: 'txt_t4', back: goBack })}

@@ -24,7 +24,7 @@ import {
   select,
 } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
-import { openHome, requireItem, requireItemsEnabled, selectedItemId } from './navigation'
+import { openSectionHome, requireItemsSection, requireSelectedItem, selectedItemId } from './navigation'
 import type { Kind, Publication, PublicItem } from './publication'
 import { leaveUnavailableItem, reportUnavailableItem } from './unavailableItem'
 
@@ -136,15 +136,15 @@ export const publicItemScreen = (publication: Publication) => {
     menu: () => place.menu(publisherTab.all),
     guards: [
       ...(place.publicPageGuard ? [place.publicPageGuard(publication)] : []),
-      requireItem(publication, 'NOTIFICATION', 'ADS'),
-      requireItemsEnabled(publication),
+      requireSelectedItem(publication, 'NOTIFICATION', 'ADS'),
+      requireItemsSection(publication),
     ],
     load: async () => {
       item = await publicItems.loadItem(id)
       if (item) return
       // The item was deleted. The home screen opens, and displays the message about it.
       reportUnavailableItem()
-      openHome(publication, 100)
+      openSectionHome(publication, 100)
       await waitForNextScreen()
     },
     view: () => {

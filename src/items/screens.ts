@@ -11,7 +11,7 @@ type LoadScreen = () => Promise<{ default: ScreenDefinition }>
 /** Loads the function that builds the screen with this suffix. */
 const builderLoaders = {
   afiche: () => import('./publicPage').then(module => module.publicItemScreen),
-  add: () => import('./textForm').then(module => module.newItemScreen),
+  add: () => import('./textForm').then(module => module.newItemTextScreen),
   addFoto: () => import('./photoSlots').then(module => module.newItemPhotosScreen),
   addFotoUP: () => import('./photoCapture').then(module => module.cameraScreen),
   addFotoUPP: () => import('./photoCapture').then(module => module.photoLibraryScreen),
@@ -20,8 +20,8 @@ const builderLoaders = {
   myarticle_n: () => import('./ownList').then(module => module.underReviewScreen),
   myarticle_y: () => import('./ownList').then(module => module.publishedScreen),
   myarticle_afiche: () => import('./ownPage').then(module => module.ownItemScreen),
-  myarticle_EditTxt: () => import('./textForm').then(module => module.editItemScreen),
-  myarticle_EditFoto: () => import('./photoSlots').then(module => module.editPhotosScreen),
+  myarticle_EditTxt: () => import('./textForm').then(module => module.itemTextEditorScreen),
+  myarticle_EditFoto: () => import('./photoSlots').then(module => module.itemPhotosEditorScreen),
 } satisfies Record<ItemScreenSuffix, () => Promise<BuildScreen>>
 
 /** Returns a function that loads the publication and the builder of a screen, and then builds the screen. */

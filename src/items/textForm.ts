@@ -13,12 +13,12 @@ import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import {
   type ItemScreenSuffix,
   itemScreenName,
-  leaveUnlessEditable,
-  loadForEdit,
+  leaveUnlessItemEditable,
+  loadItemForEditing,
   openItemScreen,
   ownListScreenName,
-  requireItem,
-  requireItemsEnabled,
+  requireItemsSection,
+  requireSelectedItem,
   selectedItemId,
   setItemParams,
 } from './navigation'
@@ -117,7 +117,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
     window: 'framed',
     menu: () => publication.place.menu(step.tab),
     resultScreen: ownListScreenName(publication),
-    guards: [requireItem(publication), ...(step.guards ?? []), requireItemsEnabled(publication)],
+    guards: [requireSelectedItem(publication), ...(step.guards ?? []), requireItemsSection(publication)],
     load,
     view: () => {
       const isClosed = isLoaded && form.isClosed?.()
@@ -146,7 +146,7 @@ const openPhotosIfCreated =
   }
 
 /** Returns the screen for the first step of creating an item: entering its text. */
-export const newItemScreen = (publication: Publication) =>
+export const newItemTextScreen = (publication: Publication) =>
   textFormScreen(publication, {
     tab: publisherTab.new,
     ...newItemStepTitle(1),
@@ -174,12 +174,12 @@ export const newItemScreen = (publication: Publication) =>
  */
 const fetchFormValues = async (publication: Publication, id: string) => {
   const convertingForm = await createForm(publication)
-  convertingForm.fill(await loadForEdit(publication, id))
+  convertingForm.fill(await loadItemForEditing(publication, id))
   return convertingForm.values()
 }
 
 /** Returns the screen for editing an item's text. Saving keeps what colleagues have changed meanwhile. */
-export const editItemScreen = (publication: Publication) => {
+export const itemTextEditorScreen = (publication: Publication) => {
   const id = selectedItemId()
   /** Saves the user's changes, merged with those of colleagues. Defined by `load`. */
   let saveChanges: SaveChanges
@@ -193,7 +193,7 @@ export const editItemScreen = (publication: Publication) => {
     nextScreen: 'myarticle_afiche',
     canSubmitUnchanged: false,
     load: async form => {
-      form.fill(await loadForEdit(publication, id))
+      form.fill(await loadItemForEditing(publication, id))
       const merging = mergingForm({
         fetchStored: () => fetchFormValues(publication, id),
         getFormValues: () => form.values(),
@@ -204,7 +204,7 @@ export const editItemScreen = (publication: Publication) => {
     },
     save: async form => {
       const outcome = await form.update(id, saveChanges)
-      if (outcome === outcomes.nothingToDo) await leaveUnlessEditable(publication, id)
+      if (outcome === outcomes.nothingToDo) await leaveUnlessItemEditable(publication, id)
       return outcome
     },
   })

@@ -18,7 +18,7 @@ import { productClassIcon } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import {
   function_go_editproduits as openProductEditor,
-  requireSelectedClass,
+  requireSelectedProductClass,
   type SelectedClass,
   selectedPracticeKind,
 } from './screenParams'
@@ -107,7 +107,7 @@ export default defineScreen({
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
   guards: [
-    requireSelectedClass(params => {
+    requireSelectedProductClass(params => {
       selectedClass = params
     }),
   ],

@@ -99,16 +99,16 @@ const classesToAdd = ({ classes, offered: offeredNames }: OwnCatalogue) => {
 const classOptions = (catalogue: OwnCatalogue, newAddition: Addition) =>
   newAddition === 'product' ? classesForNewProduct(catalogue) : classesToAdd(catalogue)
 
-export const isClassPanelOpen = () => addition !== undefined
+export const isProductClassPanelOpen = () => addition !== undefined
 
 /** Returns the function that closes the panel, or undefined if it isn't open. */
-export const classPanelCloseAction = () => (isClassPanelOpen() ? closePanel : undefined)
+export const productClassPanelCloseAction = () => (isProductClassPanelOpen() ? closePanel : undefined)
 
 /**
  * Returns the panel in which the user selects a product class: a new class for the catalogue, or the class of a new product.
  * Returns undefined if the panel isn't open.
  */
-export const classPanel = (catalogue: OwnCatalogue) => {
+export const productClassPanel = (catalogue: OwnCatalogue) => {
   if (!addition) return undefined
   const ids = elementIds[addition]
   const optionTiles = classOptions(catalogue, addition).map(({ name, onSelect }) =>

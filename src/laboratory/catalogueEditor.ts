@@ -28,11 +28,16 @@ import {
 import type { OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { catalogueTotals, classPanel, classPanelCloseAction, isClassPanelOpen } from './catalogueAdditions'
-import { classCard } from './classCard'
+import {
+  catalogueTotals,
+  isProductClassPanelOpen,
+  productClassPanel,
+  productClassPanelCloseAction,
+} from './catalogueAdditions'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { parcelBoxNav } from './parcelBoxNav'
-import { priceDisplaySetting } from './priceDisplay'
+import { priceVisibilityControl } from './priceVisibilityControl'
+import { productClassCard } from './productClassCard'
 import { selectedPracticeKind, selectionEffectMs, selectPracticeKind } from './screenParams'
 
 const { enter, seeCatalogue, editGallery, editWorkingHours, manageCatalogue, editProducts } = laboratoryRights
@@ -123,7 +128,7 @@ const termsButton = ({ label, count, screen }: TermsButton) => {
  */
 const pricesCard = ({ mode, privileges, offers }: OwnCatalogue) =>
   card([
-    priceDisplaySetting({
+    priceVisibilityControl({
       savedMode: mode,
       canSelect: !lacksRights(rights, manageCatalogue),
       canSave: canManageCatalogue,
@@ -149,7 +154,7 @@ const classList = ({ classes, products }: OwnCatalogue) =>
     classes,
     (productClass, index) => {
       const productsOfClass = products.filter(product => product.class === productClass.id)
-      return classCard({
+      return productClassCard({
         productClass,
         index,
         products: productsOfClass,
@@ -183,7 +188,7 @@ const catalogueView = (catalogue: OwnCatalogue) => html`
     options: practiceKinds.map(kind => ({ value: kind, label: langCC[kind] })),
     onChange: function_AutoLoding_sessionStorage,
   })}
-  ${classPanel(catalogue) ?? catalogueContent(catalogue)}`
+  ${productClassPanel(catalogue) ?? catalogueContent(catalogue)}`
 
 /**
  * Returns the buttons for adding classes and products, which are hidden while the user selects a class. Guests get a button
@@ -192,7 +197,7 @@ const catalogueView = (catalogue: OwnCatalogue) => html`
 const footer = () => {
   if (isGuest()) return guestFooter()
   const canAdd = canSeeCatalogue && canManageCatalogue
-  if (!loadedCatalogue || !canAdd || isClassPanelOpen()) return nothing
+  if (!loadedCatalogue || !canAdd || isProductClassPanelOpen()) return nothing
   return pageFooter(catalogueTotals(loadedCatalogue, { canAdd }))
 }
 
@@ -201,7 +206,7 @@ export default defineScreen({
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
   load: function_AutoLoding,
-  getCloseAction: classPanelCloseAction,
+  getCloseAction: productClassPanelCloseAction,
   view: () => {
     const hasNothingToShow = lacksRights(rights, editGallery, editWorkingHours, seeCatalogue)
     return html`

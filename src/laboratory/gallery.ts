@@ -13,7 +13,7 @@ import { openScreen, pressEffectMs } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { defineScreen } from '../core/screen'
 import { announce, card, emptyState, iconButton, pageHeader, uiText } from '../core/ui'
-import { photoLabel } from '../core/ui/photoLabel'
+import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import {
   IDLABO_list_gallery,
   IDLABO_list_LABO_gallery_dell,
@@ -21,8 +21,8 @@ import {
   type Photo,
   photo,
 } from '../core/wire/laboratories'
-import { canEdit, editorHeader } from './editorHeader'
-import { canSeeDetails, viewedLaboratory, viewedLaboratoryHeader } from './viewedLaboratory'
+import { canEditTab, laboratoryEditorHeader } from './laboratoryEditorHeader'
+import { canSeeLaboratoryDetails, viewedLaboratory, viewedLaboratoryHeader } from './viewedLaboratory'
 
 type PageRequest = { offset: string; anchor: string }
 
@@ -40,7 +40,7 @@ const photoList = (fetchPage: (page: PageRequest) => Promise<{ photos: Photo[] }
 
 /** Returns a card with a photo. In the laboratory's own gallery, it also contains a button that deletes the photo. */
 const photoCard = ({ address }: Photo, index: number, deleteButton: unknown = nothing) =>
-  card(html`<img src=${address} alt="${photoLabel('photo')} ${index + 1}" loading="lazy">${deleteButton}`, {
+  card(html`<img src=${address} alt="${localizedPhotoLabel('photo')} ${index + 1}" loading="lazy">${deleteButton}`, {
     class: 'gallery_photo',
   })
 
@@ -54,10 +54,10 @@ const viewedPhotos = photoList(page => ask(IDLABO_list_gallery, () => ({ laborat
 export const viewerScreen = defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.laboratories),
-  load: () => canSeeDetails() && viewedPhotos.load(),
+  load: () => canSeeLaboratoryDetails() && viewedPhotos.load(),
   view: () => [
     viewedLaboratoryHeader(Lang_txt[txt.gallery]),
-    canSeeDetails() ? viewedPhotos.view((photo, index) => photoCard(photo, index), emptyGallery()) : nothing,
+    canSeeLaboratoryDetails() ? viewedPhotos.view((photo, index) => photoCard(photo, index), emptyGallery()) : nothing,
   ],
 })
 
@@ -94,10 +94,10 @@ const ownPhotoCard = (photo: Photo, index: number) => {
 
 /** Returns buttons that add a photo, from the camera or from the phone's photo library. */
 const addButtons = () => [
-  iconButton('camera', photoLabel('takePhoto'), () =>
+  iconButton('camera', localizedPhotoLabel('takePhoto'), () =>
     openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryAdd', { target: 'window', delayMs: pressEffectMs }),
   ),
-  iconButton('images', photoLabel('choosePhoto'), () =>
+  iconButton('images', localizedPhotoLabel('choosePhoto'), () =>
     openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryAddd', { target: 'window', delayMs: pressEffectMs }),
   ),
 ]
@@ -107,10 +107,10 @@ export const editorScreen = defineScreen({
   window: 'framed',
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
-  load: () => canEdit('gallery') && ownPhotos.load(),
+  load: () => canEditTab('gallery') && ownPhotos.load(),
   view: () => [
-    editorHeader('gallery'),
+    laboratoryEditorHeader('gallery'),
     pageHeader(Lang_txt[txt.gallery], { back: goBack, actions: isGuest() ? undefined : addButtons() }),
-    canEdit('gallery') ? ownPhotos.view(ownPhotoCard, emptyGallery()) : nothing,
+    canEditTab('gallery') ? ownPhotos.view(ownPhotoCard, emptyGallery()) : nothing,
   ],
 })

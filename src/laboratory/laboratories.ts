@@ -51,10 +51,10 @@ import { parcelBoxNav } from './parcelBoxNav'
 import {
   readStoredLaboratories,
   storeCatalogueOffline,
-  storeContactDetails,
-  storeLaboratoriesOffline,
+  storeCityLaboratoriesOffline,
+  storeLaboratoryContactDetails,
 } from './storedCopies'
-import { canSeeDetails, laboratoryInfoCard } from './viewedLaboratory'
+import { canSeeLaboratoryDetails, laboratoryInfoCard } from './viewedLaboratory'
 
 const rights = permissions()
 const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
@@ -126,11 +126,11 @@ const storePlan = ({ subscribed: hasPlan }: Catalogue) => {
 
 /** Stores the catalogue and the laboratory's contact details for other screens, which don't request them. */
 const storeCopies = (catalogue: Catalogue, details: Laboratory | undefined) => {
-  storeLaboratoriesOffline(catalogue, details)
+  storeCityLaboratoriesOffline(catalogue, details)
   const laboratory = displayedLaboratory()
   if (catalogue.laboratories.length === 0 || !laboratory) return
   storeCatalogueOffline(laboratory.id, catalogue)
-  if (details) storeContactDetails(details, catalogue)
+  if (details) storeLaboratoryContactDetails(details, catalogue)
 }
 
 /**
@@ -216,7 +216,7 @@ const fonction_DemanderDevi = (productName: string, className: string) => {
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
   // The servers send no phone numbers to users who may not see details, so the missing right is then the reason.
-  const reason = canSeeDetails() ? txt.noContactDetails : txt.missingRights
+  const reason = canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights
   showMessage('tmp4', Lang_txt[reason], { closesOnTap: true })
 }
 
@@ -265,7 +265,7 @@ const oneLaboratory = (catalogue: Catalogue) => {
   if (laboratories.length === 0) return noLaboratories()
   return [
     laboratorySelect('idselectlabo', laboratories, displayedLaboratory()),
-    displayedDetails && canSeeDetails() ? contactCard(displayedDetails) : nothing,
+    displayedDetails && canSeeLaboratoryDetails() ? contactCard(displayedDetails) : nothing,
     classesAndProducts(catalogue),
   ]
 }

@@ -76,7 +76,7 @@ const requireParams =
   }
 
 /** Returns a guard that passes the selected class to `onRead`. Without a selected class, it opens the catalogue. */
-export const requireSelectedClass = (onRead: (selected: SelectedClass) => void) =>
+export const requireSelectedProductClass = (onRead: (selected: SelectedClass) => void) =>
   requireParams({ codec: selectedClassCodec, fieldCount: 2, onRead })
 
 /** Returns a guard that passes the selected product to `onRead`. Without a selected product, it opens the catalogue. */

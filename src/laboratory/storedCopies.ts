@@ -23,14 +23,14 @@ import { displayedPrice } from './displayedPrice'
 const rights = permissions()
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
-/** Returns the laboratories that `storeLaboratoriesOffline` has stored last. */
+/** Returns the laboratories that `storeCityLaboratoriesOffline` has stored last. */
 export const readStoredLaboratories = () => laboratoryListCodec.read(userStorage.offlineLaboratories)
 
 /**
  * Stores the laboratories of the city for the no-connection screen. The displayed laboratory is added to them if it is in
  * another city.
  */
-export const storeLaboratoriesOffline = (catalogue: Catalogue, displayedLaboratory?: Laboratory) => {
+export const storeCityLaboratoriesOffline = (catalogue: Catalogue, displayedLaboratory?: Laboratory) => {
   const { laboratories } = catalogue
   const isInOtherCity = displayedLaboratory !== undefined && !laboratories.includes(displayedLaboratory)
   userStorage.offlineLaboratories = laboratoryListCodec.write(
@@ -73,7 +73,7 @@ export const storeCatalogueOffline = (laboratoryId: string, catalogue: Catalogue
  * Stores the contact details of a laboratory. Their field `plan` says whether the practice can follow how the laboratory
  * produces its orders.
  */
-export const storeContactDetails = (laboratory: Laboratory, catalogue: Catalogue) => {
+export const storeLaboratoryContactDetails = (laboratory: Laboratory, catalogue: Catalogue) => {
   const { first: defaultLaboratory, client: isClient } = catalogue
   const { GuideSuivreetapesproduction: hasProductionSteps } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
   const isFollowingOffered = defaultLaboratory?.plan === 'y' && hasProductionSteps === 'y'

@@ -12,13 +12,13 @@ import { shell } from '../core/shell'
 import { contactDetailsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { card, type IconName, icon, pageHeader, row } from '../core/ui'
-import { mapLabel } from '../core/ui/mapLabel'
+import { mapButtonLabel } from '../core/ui/mapButtonLabel'
 import type { Decoded } from '../core/wire/codec'
 import { contactDetailsCodec } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
 
 /** Whether the user may see a laboratory's contact details, gallery and working hours. */
-export const canSeeDetails = () => hasAnyRight(permissions(), laboratoryRights.seeDetails)
+export const canSeeLaboratoryDetails = () => hasAnyRight(permissions(), laboratoryRights.seeDetails)
 
 /**
  * Returns the id of the laboratory that the user has opened, and its contact details. The details are undefined if the
@@ -70,7 +70,7 @@ export const laboratoryInfoCard = (id: string, details: Decoded<typeof contactDe
   const galleryButton = screenButton(id, accountScreen.gallery, { icon: 'images', label: Lang_txt[txt.gallery] })
   const hoursButton = screenButton(id, accountScreen.workingHours, { icon: 'clock', label: Lang_txt[txt.workingHours] })
   const mapButton = () =>
-    linkButton({ icon: 'map', label: mapLabel(), onTap: () => openExternalPage(mapUrl(position)) })
+    linkButton({ icon: 'map', label: mapButtonLabel(), onTap: () => openExternalPage(mapUrl(position)) })
   const phoneButton = () =>
     linkButton({
       icon: 'phone',

@@ -21,8 +21,8 @@ import {
   IDLABO_list_worktime,
   noTime,
 } from '../core/wire/laboratories'
-import { canEdit, editorHeader } from './editorHeader'
-import { canSeeDetails, viewedLaboratory, viewedLaboratoryHeader } from './viewedLaboratory'
+import { canEditTab, laboratoryEditorHeader } from './laboratoryEditorHeader'
+import { canSeeLaboratoryDetails, viewedLaboratory, viewedLaboratoryHeader } from './viewedLaboratory'
 
 /** The hours that the servers have stored, beginning with Sunday. Undefined if the laboratory has set none. */
 let storedWeek: DayHours[] | undefined
@@ -143,7 +143,7 @@ export const viewerScreen = defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.laboratories),
   load: async () => {
-    if (!canSeeDetails()) return
+    if (!canSeeLaboratoryDetails()) return
     const { week } = await ask(IDLABO_list_worktime, () => ({ laboratory: viewedLaboratory().id }))
     // "making" means that the servers are still creating the hours, so there are none to display.
     storedWeek = week === 'making' ? undefined : week
@@ -151,7 +151,7 @@ export const viewerScreen = defineScreen({
   },
   view: () => [
     viewedLaboratoryHeader(Lang_txt[txt.workingHours]),
-    canSeeDetails() ? weekView(readOnlyDisplay) : nothing,
+    canSeeLaboratoryDetails() ? weekView(readOnlyDisplay) : nothing,
   ],
   // Today's hours are highlighted, and another day may have begun before the app resumes.
   onFirstRender: () => document.addEventListener('visibilitychange', draw),
@@ -239,15 +239,15 @@ export const editorScreen = defineScreen({
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
   load: async () => {
-    if (!canEdit('workingHours')) return
+    if (!canEditTab('workingHours')) return
     storedWeek = await fetchOwnWeek()
     hoursForm.setBaseline(toFormValues(storedWeek))
     isLoading = false
   },
   view: () => [
-    editorHeader('workingHours'),
+    laboratoryEditorHeader('workingHours'),
     pageHeader(Lang_txt[txt.workingHours], { back: goBack }),
-    canEdit('workingHours') ? weekView(editableDisplay) : nothing,
+    canEditTab('workingHours') ? weekView(editableDisplay) : nothing,
     storedWeek && !isGuest() ? pageFooter(saveButton()) : nothing,
   ],
 })

@@ -14,7 +14,7 @@ import { setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { button, field, loadingState, notice, pageFooter, showPressedThen, tabBar } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
-import { mapLabel } from '../core/ui/mapLabel'
+import { mapButtonLabel } from '../core/ui/mapButtonLabel'
 import { textOrVide } from '../core/wire/codec'
 import { encrypted_replace_b64 as encrypt } from '../core/wire/envelope'
 import {
@@ -26,10 +26,10 @@ import {
 import {
   fetchSettings,
   requireAdmin,
-  saveButton,
-  sectionHeading,
   sendForm,
+  settingsGroupHeading,
   settingsHeader,
+  settingsSaveButton,
   settingsScreen,
 } from './settingsScreen'
 
@@ -87,7 +87,7 @@ const saveAccount = async (account: AccountInfo) => {
 /** Returns the button that saves the contact details. Guests can't save anything. */
 const saveFooter = (account: AccountInfo) => {
   if (isGuest()) return nothing
-  const formButton = saveButton(() => saveAccount(account))
+  const formButton = settingsSaveButton(() => saveAccount(account))
   return pageFooter(formButton, { id: 'PAGE_edit' })
 }
 
@@ -145,7 +145,7 @@ const selectLocationButton = ({ idx }: AccountInfo) =>
 
 /** Displays the account's location on a map, and a button to change it. */
 const locationMap = (account: AccountInfo) => html`
-  ${sectionHeading(Lang_txt_G[txtG.exactLocation])}
+  ${settingsGroupHeading(Lang_txt_G[txtG.exactLocation])}
   ${
     account.position
       ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[txtG.exactLocation]} src=${mapUrl}></iframe>`
@@ -171,7 +171,7 @@ const tabs = () =>
       {
         id: 'idgoto_p2',
         icon: 'map',
-        label: mapLabel(),
+        label: mapButtonLabel(),
         active: currentTab === 'map',
         onTap: fonction_AficheLocalisation,
       },

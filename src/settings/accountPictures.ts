@@ -7,7 +7,7 @@ import { openScreen, pressEffectMs } from '../core/navigation'
 import { setScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
 import { avatar, iconButton, loadingState, showPressedThen } from '../core/ui'
-import { photoLabel } from '../core/ui/photoLabel'
+import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
@@ -41,8 +41,8 @@ const changeButtons = (accountId: string, picture: PictureName, label: string) =
   // The buttons look pressed for a moment before the next screen opens.
   const openCamera = showPressedThen(() => fonction_FotosrcUP(accountId, picture, 'camera'))
   const openPhotoLibrary = showPressedThen(() => fonction_FotosrcUP(accountId, picture, 'galery'))
-  const cameraButton = iconButton('camera', `${label} : ${photoLabel('takePhoto')}`, openCamera)
-  const libraryButton = iconButton('images', `${label} : ${photoLabel('choosePhoto')}`, openPhotoLibrary)
+  const cameraButton = iconButton('camera', `${label} : ${localizedPhotoLabel('takePhoto')}`, openCamera)
+  const libraryButton = iconButton('images', `${label} : ${localizedPhotoLabel('choosePhoto')}`, openPhotoLibrary)
   return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`
 }
 

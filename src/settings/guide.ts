@@ -21,7 +21,7 @@ import {
   unionRights,
 } from '../core/wire/rights'
 import { Guide, type GuideEntry, type GuideSectionName, guideSectionNames } from '../core/wire/settings'
-import { sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
+import { settingsGroupHeading, settingsHeader, settingsScreen } from './settingsScreen'
 
 /** A section of the app that the guide explains. */
 interface GuideTopic extends AppSection {
@@ -117,7 +117,7 @@ const guideSection = (name: GuideSectionName, entries: GuideEntry[]) => {
   if (!entries.length) return nothing
   const topic = topics[name]
   // Entries for a section that the account doesn't have are displayed, but without a heading.
-  const heading = isAvailable(topic) ? sectionHeading(topic.label(), { picture: topic.picture }) : nothing
+  const heading = isAvailable(topic) ? settingsGroupHeading(topic.label(), { picture: topic.picture }) : nothing
   return html`
     ${heading}
     ${card(entries.map(questionWithAnswer), { class: 'guide_section' })}`

@@ -15,7 +15,7 @@ import { avatar, card, type IconName, row, showPressedThen, type Tone, uiText } 
 import { type Decoded, optional } from '../core/wire/codec'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
-import { sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
+import { settingsGroupHeading, settingsHeader, settingsScreen } from './settingsScreen'
 
 type Switches = Decoded<typeof menuSwitches>
 
@@ -250,7 +250,7 @@ const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: 
     .filter(entry => entry.isEnabled(switches))
     .filter(entry => !isGuest() || !entry.hiddenFromGuests)
   return html`
-    ${heading?.isEnabled(switches) ? sectionHeading(heading.text, { id: heading.id }) : nothing}
+    ${heading?.isEnabled(switches) ? settingsGroupHeading(heading.text, { id: heading.id }) : nothing}
     ${visibleEntries.length ? card(visibleEntries.map(entry => entryRow(entry, tone))) : nothing}`
 }
 

@@ -19,9 +19,9 @@ import {
 import {
   fetchSettings,
   requireAdminOrStaff,
-  saveButton,
   sendForm,
   settingsHeader,
+  settingsSaveButton,
   settingsScreen,
 } from './settingsScreen'
 
@@ -196,7 +196,7 @@ const footer = () => {
   const profile = loadedProfile
   const canSave = currentTab === 'info' && !isGuest()
   if (!profile || !canSave) return nothing
-  const formButton = saveButton(() => saveProfile(profile))
+  const formButton = settingsSaveButton(() => saveProfile(profile))
   return pageFooter(formButton, { id: 'PAGE_edit' })
 }
 

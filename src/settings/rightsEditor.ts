@@ -11,7 +11,7 @@ import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { mergingForm, threeWayMerge } from '../core/request/mergingForm'
-import { discardInput } from '../core/request/unsavedInput'
+import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
 import { updateCurrentItemKey } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
@@ -277,7 +277,7 @@ const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolea
       values => ask(supervisorspermissions_Saveinfo, values),
     )
     // `ask` only discards the stored input of the current tab, but the changes in all tabs are saved.
-    if (outcome === outcomes.done) discardInput()
+    if (outcome === outcomes.done) discardUnsavedInput()
     return outcome
   }
 

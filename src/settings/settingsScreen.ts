@@ -32,7 +32,7 @@ export const settingsScreen = (definition: Omit<ScreenDefinition, 'window' | 'se
   defineScreen({ textTables: 'general', ...definition, window: 'framed', section: logSection.settings })
 
 /** Opens the settings menu in place of a screen that the user may not see. */
-export const refuseSettingsScreen = () => {
+export const openSettingsMenuInstead = () => {
   // Without a stored start screen, the next start of the app opens the default one.
   persistent.startScreen = ''
   openSettingsMenu()
@@ -45,7 +45,7 @@ const requireRole = (roles: string[]) => {
     // The screen has no parameters, so clear those of the previous screen. Otherwise, a later screen could use them.
     session.screenParams = ''
   } else {
-    refuseSettingsScreen()
+    openSettingsMenuInstead()
   }
   return isAllowed
 }
@@ -57,7 +57,7 @@ export const settingsHeader = (title: unknown, options: Parameters<typeof pageHe
   pageHeader(title, { back: goBack, ...options })
 
 /** Returns a heading for the cards below it, with a picture if there is one. */
-export const sectionHeading = (text: unknown, { id, picture }: { id?: string; picture?: ImageUrl } = {}) =>
+export const settingsGroupHeading = (text: unknown, { id, picture }: { id?: string; picture?: ImageUrl } = {}) =>
   html`<h2 id=${id ?? nothing} class="settings_heading">${picture ? iconOrImage(picture, 28) : nothing} <span>${text}</span></h2>`
 
 // ---- Loading ----
@@ -137,7 +137,7 @@ const showSavedLabel = () => {
  * Returns the button that saves a form. When `save` resolves, the button shows a check mark for half a second, and then the
  * label "Edit". If the form can't be saved, `save` must not resolve.
  */
-export const saveButton = (save: () => Promise<unknown>, label: string = Lang_txt_G[txtG.saveChanges]) => {
+export const settingsSaveButton = (save: () => Promise<unknown>, label: string = Lang_txt_G[txtG.saveChanges]) => {
   /** Saves the form, and returns the outcome that the button displays. */
   const function_edit_info = async () => {
     await save()

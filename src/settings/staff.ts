@@ -40,7 +40,13 @@ import {
   staffDeletedCode,
 } from '../core/wire/settings'
 import { Function_SupervisorsPermissions, type RightsEditorKind } from './openRightsEditor'
-import { refuseSettingsScreen, requireAdmin, sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
+import {
+  openSettingsMenuInstead,
+  requireAdmin,
+  settingsGroupHeading,
+  settingsHeader,
+  settingsScreen,
+} from './settingsScreen'
 import { startStaffInvitation } from './staffInvitation'
 
 /** Returns which editor shows the rights of an account's staff. Undefined for kinds of accounts that have no such rights. */
@@ -198,7 +204,7 @@ const accountWithStaff = () => html`
       text: Lang_txt_G[txtG.accountNumber],
     }),
   )}
-  ${sectionHeading(Lang_txt_G[txtG.supervisorList])}
+  ${settingsGroupHeading(Lang_txt_G[txtG.supervisorList])}
   <div id="id_ListeAdminCOPMTEGENERAL">${memberList()}</div>`
 
 /** Displayed instead of the full names of the tabs, which only screen readers read. */
@@ -244,7 +250,7 @@ const tabs = () =>
 /** Lets the screen open only if the account can have staff. Otherwise, opens the settings menu. */
 const requireStaffFeature = () => {
   const canHaveStaff = !['', 'n'].includes(persistent.canHaveStaff)
-  if (!canHaveStaff) refuseSettingsScreen()
+  if (!canHaveStaff) openSettingsMenuInstead()
   return canHaveStaff
 }
 

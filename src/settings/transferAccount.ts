@@ -5,13 +5,13 @@ import { removeDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
-import { leaveAfterOwnerChange } from '../core/request/logouts'
+import { leaveTransferredAccount } from '../core/request/logouts'
 import { draw } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { field, notice, pageFooter } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'
-import { requireAdmin, saveButton, sendForm, settingsHeader, settingsScreen } from './settingsScreen'
+import { requireAdmin, sendForm, settingsHeader, settingsSaveButton, settingsScreen } from './settingsScreen'
 
 const refusedText = {
   fr: 'Le compte n’a pas été transféré. Vérifiez le numéro de téléphone.',
@@ -54,7 +54,7 @@ window.addEventListener('pagehide', () => {
 const transferAccount = async () => {
   await sendForm(Gistion_G2_Relocate_edit, startTransfer, reloadWithError)
   // The delay lets the user see on the button that the account was transferred.
-  setTimeout(leaveAfterOwnerChange, 400)
+  setTimeout(leaveTransferredAccount, 400)
 }
 
 export default settingsScreen({
@@ -75,5 +75,5 @@ export default settingsScreen({
         draw()
       },
     })}
-    ${isGuest() ? nothing : pageFooter(saveButton(transferAccount, Lang_txt_G[txtG.saveAndLogOut]), { id: 'PAGE_edit' })}`,
+    ${isGuest() ? nothing : pageFooter(settingsSaveButton(transferAccount, Lang_txt_G[txtG.saveAndLogOut]), { id: 'PAGE_edit' })}`,
 })

@@ -14,8 +14,8 @@ import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { ADSCountClick, advertisementGoneCode, popupRecord } from '../core/wire/shell'
 import { isAdvertisementShown } from './isAdvertisementShown'
-import { openNewsTarget } from './localNotifications'
-import { waitUntilUserIsFree } from './waitUntilUserIsFree'
+import { openNewsScreen } from './localNotifications'
+import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 type Advertisement = Decoded<typeof popupRecord>
 
@@ -51,7 +51,7 @@ const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience,
     return
   }
   const [screen = '', ...screenAction] = target.split('<___>')
-  openNewsTarget(screen, screenAction.join('<___>'), { isForEverybody: true })
+  openNewsScreen(screen, screenAction.join('<___>'), { isForEverybody: true })
 }
 
 /** Fills in the content of a popup: a text, an image or a video. `findPart` returns an element of the popup. */
@@ -145,9 +145,9 @@ export const showAdvertisement = (record: string) => {
 }
 
 /** Shows an advertisement again if the app has ended before the user could close it. */
-export const resumeAdvertisement = async () => {
+export const showUnclosedAdvertisement = async () => {
   if (!isAdvertisementShown()) return
-  await waitUntilUserIsFree()
+  await waitUntilUserIsIdle()
   const ad = readAdvertisement(persistent.advertisement)
   if (ad) display(ad)
   else clearStoredAdvertisement()

@@ -4,20 +4,20 @@ import './shell.css'
 import { currentCountry } from '../core/account'
 import { onBackKeyDown as goBackInShell } from '../core/back'
 import { onNotificationTap } from '../core/device/notifications'
-import { resumePendingPhoto } from '../core/device/pendingPhoto'
+import { reopenScreenWaitingForPhoto } from '../core/device/screenWaitingForPhoto'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { isFramed, openScreen, screenUrl } from '../core/navigation'
+import { isInsideShell, openScreen, screenUrl } from '../core/navigation'
 import { hasUnansweredNotice } from '../core/request/unanswered'
 import { defineScreen, requireSignIn } from '../core/screen'
 import { currentAccountScreens } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
 import { isWindowSignedIn, userStorage } from '../core/storage/userStorage'
+import { toScreenName } from '../core/wire/knownScreens'
 import type { ScreenName } from '../core/wire/screenNames'
-import { screenOf } from '../core/wire/screenOf'
-import { resumeAdvertisement } from './advertisement'
-import { carryOverNotices } from './interruptWith'
+import { showUnclosedAdvertisement } from './advertisement'
 import { openNotification, openPendingNotification } from './localNotifications'
+import { repeatNoticesOnNextScreen } from './openInterruptingScreen'
 import { restoreScrollPositions } from './scrollPositions'
 import { markShellReady } from './shellFunctions'
 
@@ -36,7 +36,7 @@ const createFrame = (id: string, screen: ScreenName) => {
 const openFrames = () => {
   const { startScreen, screenInfix } = currentAccountScreens()
   session.screenInfix = screenInfix
-  const contentScreen = screenOf(session.contentScreen) ?? startScreen
+  const contentScreen = toScreenName(session.contentScreen) ?? startScreen
   session.contentScreen = contentScreen
   const page = document.getElementById('AllPage') as HTMLElement
   page.classList.remove('AllPage_animation')
@@ -47,7 +47,7 @@ const openFrames = () => {
 }
 
 // Open the frames at once, so that they load while the shell itself is starting.
-if (!isFramed() && isWindowSignedIn()) openFrames()
+if (!isInsideShell() && isWindowSignedIn()) openFrames()
 
 /**
  * Whether the opened screen shows a message. Checked before the screen has loaded, because the screen then deletes the
@@ -77,13 +77,13 @@ const startShell = () => {
   void onNotificationTap((target, action) => openNotification(target, action, 400))
   openPendingNotification()
   markShellReady()
-  resumePendingPhoto()
+  reopenScreenWaitingForPhoto()
   // Older releases stored the cities of another country.
   if (persistent.citiesCountry !== currentCountry().country) {
     void import('./repairCityList').then(({ repairCityList }) => repairCityList())
   }
   if (isAppStart && !hasTask && !hasMessage) requestNotificationPermission()
-  resumeAdvertisement()
+  showUnclosedAdvertisement()
 }
 
 export default defineScreen({
@@ -91,7 +91,7 @@ export default defineScreen({
   onBackKey: goBackInShell,
   onOffline: () => {
     // The user may not have read the messages on the current screen yet.
-    carryOverNotices()
+    repeatNoticesOnNextScreen()
     openScreen('PageEvents_ConnectionInternet')
   },
   guards: [requireSignIn],

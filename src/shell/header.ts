@@ -172,7 +172,7 @@ const startHeader = () => {
     countVisit()
     const isRealTimeEnabled = persistent.realTimeSettings.split('<_>')[0] === 'y'
     if (isRealTimeEnabled) {
-      void import('./realTime').then(({ connect }) => connect())
+      void import('./realTime').then(({ connectToRealTimeServer }) => connectToRealTimeServer())
     }
   }, 300)
 }

@@ -14,7 +14,7 @@ import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { emptyState, heroCard, type ImageUrl, tile, tileGrid } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
-import { isLaboratory, isPractice, isProfessional } from '../core/wire/professions'
+import { isLaboratory, isPractice, isPracticeOrLaboratory } from '../core/wire/professions'
 import {
   appointmentRights,
   jobRights,
@@ -108,7 +108,7 @@ const laboratoriesTile = () => {
 
 /** Returns a tile for each section that the user can open: the laboratories first, and the loyalty points last. */
 const availableTiles = () => {
-  if (!isProfessional(currentAccount().kind)) return []
+  if (!isPracticeOrLaboratory(currentAccount().kind)) return []
   const rights = permissions()
   const tiles = sectionTiles
     .filter(sectionTile => canOpen(sectionTile, rights))
@@ -122,7 +122,7 @@ const availableTiles = () => {
 
 /** Stores whether the user may open the laboratories and the store. The menus at the top of other screens need it. */
 const storeMenuRights = () => {
-  if (!isProfessional(currentAccount().kind)) return
+  if (!isPracticeOrLaboratory(currentAccount().kind)) return
   const rights = permissions()
   persistent.maySeeLaboratories = hasAnyRight(rights, laboratoryRights.enter) ? 'y' : ''
   if (!isGuest()) persistent.maySeeStore = hasAnyRight(rights, storeRights.enter) ? 'y' : ''

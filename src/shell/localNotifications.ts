@@ -1,17 +1,17 @@
 // Shows notifications while the app is open, and opens the screen that a notification is about.
 import { currentAccount } from '../core/account'
 import { dialNumber, openExternalPage } from '../core/device/links'
-import { scheduleNotifications, setBadge } from '../core/device/notifications'
+import { scheduleNotifications, setAppIconBadge } from '../core/device/notifications'
 import { localized } from '../core/langjs'
 import { contentFrame } from '../core/navigation'
 import type { Shell } from '../core/shell'
 import { currentAccountScreens } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
 import { openAlert } from '../core/ui/popup'
-import { isPractice, isProfessional } from '../core/wire/professions'
+import { isPractice, isPracticeOrLaboratory } from '../core/wire/professions'
 import type { ScreenName } from '../core/wire/screenNames'
 import { externalLinkCodec, notificationListCodec, screenForNotification, storageEntryCodec } from '../core/wire/shell'
-import { interruptWith } from './interruptWith'
+import { openInterruptingScreen } from './openInterruptingScreen'
 
 /**
  * Passes new notifications to the phone, which displays them. The app's icon shows their number even if the user has
@@ -20,7 +20,7 @@ import { interruptWith } from './interruptWith'
 export const showNotifications = async (encodedList: string) => {
   const notifications = notificationListCodec.read(encodedList).filter(({ title, text }) => title || text)
   if (notifications.length === 0) return
-  void setBadge(notifications.length)
+  void setAppIconBadge(notifications.length)
   if (persistent.notifications !== 'on') return
   await scheduleNotifications(
     notifications.map(({ title, text, target, action }) => ({ title, text, tap: { target, action } })),
@@ -83,7 +83,7 @@ const isScreenOfAccount = (screen: ScreenName) => {
   const isOnlyForPractices = /^p(1|5|11)$/.test(section)
   if (isOnlyForPractices) return isPractice(kind)
   const isSharedSection = /^p(lus|\d*)$/.test(section)
-  if (isSharedSection) return isProfessional(kind)
+  if (isSharedSection) return isPracticeOrLaboratory(kind)
   // Any other screen belongs to a single kind of account, which is part of the screen's name.
   return currentAccountScreens().screenInfix.startsWith(`_${section}`)
 }
@@ -110,7 +110,7 @@ const storeItemParams = (action: string) => {
  * Opens the screen of a notification or advertisement, or shows an alert if the current account can't show it.
  * `isForEverybody` is true if the content doesn't belong to an account.
  */
-export const openNewsTarget = (target: string, action: string, { isForEverybody = false } = {}) => {
+export const openNewsScreen = (target: string, action: string, { isForEverybody = false } = {}) => {
   const screen = screenForNotification(target)
   if (!screen) return
   // Close the messages about earlier notifications, which would cover the screen.
@@ -118,7 +118,7 @@ export const openNewsTarget = (target: string, action: string, { isForEverybody 
 
   const mayBelongToOtherAccount = !isForEverybody && !publicScreens.test(screen)
   if (isScreenOfAccount(screen)) {
-    interruptWith(screen)
+    openInterruptingScreen(screen)
     storeItemParams(action)
     if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
   } else if (mayBelongToOtherAccount) {
@@ -136,7 +136,7 @@ export const openNotification = (target: string, action: string, delayMs: number
     else openExternalPage(`http://${value}`)
     return
   }
-  setTimeout(openNewsTarget, delayMs, target, action)
+  setTimeout(openNewsScreen, delayMs, target, action)
 }
 
 /** Opens the notification with which the user has started the app, if any. */

@@ -7,9 +7,9 @@ import { persistent, session } from '../core/storage/stores'
 import { list, text, textOrVide } from '../core/wire/codec'
 import { ADS, type Audience, fullPageAdvertisement, NOTIFICATION } from '../core/wire/shell'
 import type { ResponseOf } from '../core/wire/verb'
-import { interruptWith } from './interruptWith'
 import { isAdvertisementShown } from './isAdvertisementShown'
-import { waitUntilUserIsFree } from './waitUntilUserIsFree'
+import { openInterruptingScreen } from './openInterruptingScreen'
+import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 // ---- Notifications ----
 
@@ -69,7 +69,7 @@ const showAdvertisement = ({ kind, data }: Pick<ResponseOf<typeof ADS>, 'kind' |
   if (kind === 'notification') shell().NOTIFICATION_globalfonction(data)
   if (kind === 'popup') shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
   if (kind === 'gotopagepub') {
-    interruptWith('HomeAplication_pagepub')
+    openInterruptingScreen('HomeAplication_pagepub')
     setScreenParams('PAGEPUB', fullPageAdvertisement.read(data).page)
   }
 }
@@ -88,7 +88,7 @@ export const GET_ADS = async (audience: Audience) => {
 
   if (hasContent && kind !== 'notification') {
     isWaiting = true
-    await waitUntilUserIsFree()
+    await waitUntilUserIsIdle()
     isWaiting = false
   }
   // Store the key only after the wait. If the app ends before that, the servers report the advertisement again.

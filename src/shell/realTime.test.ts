@@ -15,7 +15,7 @@ const { socket, GET_NOTIFICATION } = vi.hoisted(() => {
 vi.mock('socket.io-client', () => ({ io: () => socket }))
 vi.mock('./news', () => ({ GET_NOTIFICATION }))
 
-import { connect } from './realTime'
+import { connectToRealTimeServer } from './realTime'
 
 const encryptedMessage = (news: object) => {
   const unchangedFields = { state: 'on', TVG: '', TVU: '', TVC: '', TVCU: '', everybody: '', city: '' }
@@ -27,14 +27,14 @@ const encryptedMessage = (news: object) => {
 
 test('keeps the user signed in while another browser window is signing in', () => {
   persistent.notifications = 'on'
-  connect()
+  connectToRealTimeServer()
   socket.listeners.datamsg?.({ ajx: encryptedMessage({ TVC: 'stored when it has signed in', notification: 'first' }) })
   expect(GET_NOTIFICATION).toHaveBeenCalledOnce()
 })
 
 test('signs the user out when the server reports that the session has ended', () => {
   const signOut = vi.spyOn(changeTokens.user, 'handleChange').mockResolvedValue()
-  connect()
+  connectToRealTimeServer()
   socket.listeners.datamsg?.({ ajx: encryptedMessage({ state: 'off' }) })
   expect(signOut).toHaveBeenCalledOnce()
 })
@@ -44,7 +44,7 @@ test('requests notifications less often while the servers don’t respond', asyn
   persistent.notifications = 'on'
   const ajx = encryptedMessage({})
   socket.emit = () => socket.listeners.datamsg?.({ ajx })
-  connect()
+  connectToRealTimeServer()
 
   GET_NOTIFICATION.mockReturnValue(new Promise(() => {}))
   socket.listeners.connect?.()

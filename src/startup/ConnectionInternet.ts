@@ -13,7 +13,7 @@ import { defineScreen } from '../core/screen'
 import { offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
-import { emptyState, price, row } from '../core/ui'
+import { emptyState, priceWithDiscount, row } from '../core/ui'
 import { hiddenValue } from '../core/ui/hiddenValue'
 import { record, textOrVide } from '../core/wire/codec'
 import { catalogueClassesCodec, catalogueProductsCodec, laboratoryListCodec } from '../core/wire/laboratories'
@@ -34,7 +34,9 @@ const storedCatalogue = (laboratoryId: string) => {
   // Users who can't see the prices online can't see them offline either.
   const canSeePrices = hasAnyRight(permissions(), laboratoryRights.seePrices)
   return catalogueList({ classes, products }, product =>
-    canSeePrices && product.price ? price(product.price, currencySymbol(), product.discount) : hiddenValue('****'),
+    canSeePrices && product.price
+      ? priceWithDiscount(product.price, currencySymbol(), product.discount)
+      : hiddenValue('****'),
   )
 }
 

@@ -9,7 +9,7 @@ import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { GoLastPage as openLastScreen } from '../core/navigation'
 import {
-  clearTestResult,
+  clearConnectionTestResult,
   openNoConnectionScreen,
   Function_TestConnexion_IX_Pays as testCountryServer,
   Function_TestConnexion_IX_General as testInstallServer,
@@ -66,7 +66,7 @@ const errorDetails = () =>
   errorCode && html`${badge(`${Lang_txt_G[txtG.code]}${errorCode}`, 'orange')} <p>${messageForCode(errorCode)}</p>`
 
 const returnToLastScreen = () => {
-  clearTestResult()
+  clearConnectionTestResult()
   setTimeout(openLastScreen, 100)
 }
 

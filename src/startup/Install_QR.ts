@@ -16,9 +16,9 @@ import { loadingState, notice } from '../core/ui'
 import { encrypted_replace_b64 as encrypt } from '../core/wire/envelope'
 import { InstallDivor_CodActivationCompte_QR, installQrCodes, qrTimeCodec } from '../core/wire/install'
 import { cancelInstallButton } from './contactSteps'
+import { installStepHeader } from './installStepHeader'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 import { skipIfVerified } from './skipIfVerified'
-import { stepHeader } from './stepHeader'
 
 const notActivatedCodes: string[] = [installQrCodes.created, installQrCodes.renewed]
 
@@ -59,7 +59,7 @@ export default defineScreen({
   section: logSection.installation,
   guards: [requireInstallStep, skipIfVerified('state_QR', 'NbrRefrcheQR_QR')],
   view: () => html`
-    ${stepHeader('qr', Lang_txt_G[txtG.qrCode], Lang_txt_G[txtG.activatedByAdvisor])}
+    ${installStepHeader('qr', Lang_txt_G[txtG.qrCode], Lang_txt_G[txtG.activatedByAdvisor])}
     ${errorMessage && notice(errorMessage, 'red')}
     ${qrImage ? html`<img class="install_qr" src=${qrImage} alt=${Lang_txt_G[txtG.qrCode]}>` : loadingState()}
     ${cancelInstallButton()}`,

@@ -10,18 +10,18 @@ import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { discardInput, markAsSaved } from '../core/request/unsavedInput'
+import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
 import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, pageHeader, row, segmentedControl, select, showPressedThen } from '../core/ui'
-import { finalChoiceText } from '../core/ui/finalChoiceText'
-import { consentCheckboxes, hasConsented } from '../core/ui/legal'
+import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
+import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { cityListCodec, countryList, languageListCodec } from '../core/wire/choices'
 import { md5Hex } from '../core/wire/envelope'
 import { guestRecord, InstallDivor_list } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
-import { stepHeader } from './stepHeader'
+import { installStepHeader } from './installStepHeader'
 
 type InstallData = Awaited<ReturnType<typeof fetchInstallData>>
 
@@ -282,7 +282,7 @@ const openForm = () => {
 const returnToWelcomePage = () => {
   step = 'welcome'
   formTitle = ''
-  discardInput()
+  discardUnsavedInput()
   draw()
 }
 
@@ -293,7 +293,7 @@ const formCloseAction = () => (isGuestOffered && step === 'form' ? returnToWelco
 const acceptAndContinue = () =>
   setTimeout(() => {
     storeSelection(selection)
-    markAsSaved()
+    markInputAsSaved()
     writeLog(logSection.installation, `Country : ${selection.country}`)
     openInstallScreen('Install_AcceptedReglement', 300)
   }, pressEffectMs)
@@ -362,7 +362,7 @@ const countryFields = () => {
       label: Lang_txt_G[txtG.city],
       options: cities.map(({ key, label }) => ({ value: key, label })),
       value: selection.city,
-      hint: finalChoiceText(),
+      hint: permanentChoiceHint(),
       onChange: selected => {
         selection.city = selected
       },
@@ -386,7 +386,7 @@ const countryFields = () => {
  */
 const formFooter = () => {
   const closeForm = formCloseAction()
-  const canContinue = isContinueButtonReady && hasConsented()
+  const canContinue = isContinueButtonReady && hasAcceptedTerms()
   if (!closeForm && !canContinue) return nothing
   const label = Lang_txt_G[txtG.acceptAndContinue]
   return pageFooter(html`
@@ -398,7 +398,7 @@ const formFooter = () => {
 
 const formHeader = () => {
   const title = formTitle || Lang_txt_G[txtG.languageAndCountry]
-  return stepHeader('globe', title, languages && Lang_txt_G[txtG.chooseLanguage])
+  return installStepHeader('globe', title, languages && Lang_txt_G[txtG.chooseLanguage])
 }
 
 export default defineScreen({

@@ -14,10 +14,10 @@ import {
   contactScreenDefaults,
   mailStep,
   openInstallScreen,
-  openNextStep,
+  openNextInstallScreen,
   phoneStep,
 } from './contactSteps'
-import { stepHeader } from './stepHeader'
+import { installStepHeader } from './installStepHeader'
 
 /** Builds the screen for the code of a phone number or an e-mail address. `step` says how the two differ. */
 const contactCodeScreen = (step: ContactStep) => {
@@ -48,7 +48,7 @@ const contactCodeScreen = (step: ContactStep) => {
     persistent[keys.state] = 'ON'
     // This stores the next step, so do it before clearing the code. The phone may end the app in between, and without
     // the code, the user couldn't continue.
-    openNextStep()
+    openNextInstallScreen()
     persistent[keys.wait] = ''
     persistent[keys.code] = ''
     draw()
@@ -132,7 +132,7 @@ const contactCodeScreen = (step: ContactStep) => {
     ...contactScreenDefaults,
     guards: [requireInstallStep],
     view: () => html`
-      ${stepHeader('shield', Lang_txt_G[txtG.verificationCode])}
+      ${installStepHeader('shield', Lang_txt_G[txtG.verificationCode])}
       <button type="button" id=${ids.edit} class="contact" @click=${showPressedThen(editContact)}>
         ${icon(step.icon)}
         <bdi id=${ids.contact}>${state === 'edited' ? texts().edited : persistent[keys.contact]}</bdi>

@@ -4,7 +4,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pressEffectMs, reloadScreen } from '../core/navigation'
-import { discardInput, markAsSaved } from '../core/request/unsavedInput'
+import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
 import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, field, icon, notice, showPressedThen, spinner, withLineBreaks } from '../core/ui'
@@ -16,11 +16,11 @@ import {
   contactScreenDefaults,
   mailStep,
   openInstallScreen,
-  openNextStep,
+  openNextInstallScreen,
   phoneStep,
 } from './contactSteps'
+import { installStepHeader } from './installStepHeader'
 import { skipIfVerified } from './skipIfVerified'
-import { stepHeader } from './stepHeader'
 
 /** Builds the screen where the user enters a phone number or an e-mail address. `step` says how the two differ. */
 const contactEntryScreen = (step: ContactStep) => {
@@ -41,7 +41,7 @@ const contactEntryScreen = (step: ContactStep) => {
     const isTemporary = code === step.temporarilyBlockedCode
     // Clear a rejected phone number, but keep a rejected e-mail address so that it can be corrected. `hasConfirmation` is
     // only true for phone numbers.
-    if (step.hasConfirmation) discardInput()
+    if (step.hasConfirmation) discardUnsavedInput()
     const reason = messageForCode(code)
     errorMessage = isTemporary ? [reason, Lang_txt_G[txtG.availableAfter], availableAt].join('\n') : reason
     reloadScreen(isTemporary ? 5000 : 2000)
@@ -62,7 +62,7 @@ const contactEntryScreen = (step: ContactStep) => {
     if (!step.acceptedCodes.includes(code)) return showRefusal(code, sentCode)
 
     persistent[keys.contact] = sentContact
-    markAsSaved()
+    markInputAsSaved()
     const settings = verificationSettingsCodec.read(persistent.verificationSettings)
     const mustEnterCode = settings[step.verificationSetting]
     if (mustEnterCode) {
@@ -72,7 +72,7 @@ const contactEntryScreen = (step: ContactStep) => {
     }
     persistent[keys.code] = ''
     persistent[keys.state] = 'OFF'
-    openNextStep()
+    openNextInstallScreen()
   }
 
   /** Clears the phone number, so that its field is displayed again. */
@@ -120,7 +120,7 @@ const contactEntryScreen = (step: ContactStep) => {
     view: () => {
       const isComplete = step.isComplete(contact)
       return html`
-      ${stepHeader(step.icon, texts().title, [texts().requirement, '. ', texts().method])}
+      ${installStepHeader(step.icon, texts().title, [texts().requirement, '. ', texts().method])}
       ${field({
         ...step.input,
         id: ids.input,

@@ -192,7 +192,7 @@ export const mailStep: ContactStep = {
   toStoredCode: code => code,
 }
 
-export const openNextStep = () => openScreen(nextInstallScreen(), { delayMs: 100 })
+export const openNextInstallScreen = () => openScreen(nextInstallScreen(), { delayMs: 100 })
 
 /** Opens a screen of the installation, and stores it so that a restarted app continues there. */
 export const openInstallScreen = (name: ScreenName, delayMs = 100) => {

@@ -6,8 +6,8 @@ import { Divor_CodInstallID as installCode, releaseSettings } from '../core/cons
 import { sendToRandomServer, serversForInstall } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { decryptResponse } from '../core/wire/envelope'
+import { toScreenName } from '../core/wire/knownScreens'
 import { successState } from '../core/wire/responseCodes'
-import { screenOf } from '../core/wire/screenOf'
 import { MiseAjour } from '../core/wire/update'
 import { passphraseOf, readResponse, requestText, writeValues } from '../core/wire/verb'
 
@@ -42,7 +42,7 @@ const fetchLatestVersion = async () => {
 
 /** Whether the stored data may come from an older version of the app. */
 const mayHaveBeenUpdated = () =>
-  persistent.latestVersionId !== installCode || screenOf(persistent.installScreen) === 'PageEvents_MiseAjour'
+  persistent.latestVersionId !== installCode || toScreenName(persistent.installScreen) === 'PageEvents_MiseAjour'
 
 /** At the first start of a new version, checks that it can use the stored data. If not, the installation starts again. */
 export const checkNewVersion = async () => {

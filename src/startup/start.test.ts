@@ -8,10 +8,10 @@ import { LS_arry_Install, LS_arry_user, LS_arry_usercompte } from '../core/const
 import { Function_GuestCriationNewCompte } from '../core/guest'
 import { GoLastPage } from '../core/navigation'
 import { requireScreenParams } from '../core/screenParams'
-import { resetGuestPhone, vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
+import { clearAllGuestData, vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
+import { setKnownScreens, toScreenName } from '../core/wire/knownScreens'
 import { screenNames } from '../core/wire/screenNames'
-import { screenOf, setKnownScreens } from '../core/wire/screenOf'
 import { Function_InfoCodeActivation } from './installSteps'
 import { Chek_localStorage, Chek_TokenData, startState } from './startState'
 
@@ -133,7 +133,7 @@ test('a reset clears the user’s data, but keeps the language', () => {
   expect([persistent.cart, session.contentScreen, persistent.isAdvertisementOpen]).toEqual(['', '', 'n'])
   expect(persistent.notifications, 'after leaving an account').toBe('on')
   persistent.theme = 'black'
-  resetGuestPhone()
+  clearAllGuestData()
   expect(persistent.email).toBe('vide')
   expect([persistent.theme, persistent.language, persistent.shellScreen]).toEqual(['', 'ar', 'HomeAplication'])
   expect(Object.keys(localStorage).every(key => key.startsWith(mirvaleTOKEN))).toBe(true)
@@ -149,7 +149,7 @@ test('remembers that a guest wants to create an account, even after a double tap
 })
 
 test('recognises only the names of existing screens, with or without “.html”', () => {
-  expect([screenOf('Home.html'), screenOf('Home'), screenOf('toString'), screenOf('')]).toEqual([
+  expect([toScreenName('Home.html'), toScreenName('Home'), toScreenName('toString'), toScreenName('')]).toEqual([
     'Home',
     'Home',
     undefined,

@@ -32,4 +32,4 @@ export const removeFromCart = (ids: LineIds) => saveCart(cartLines().filter(line
 export const clearCart = () => saveCart([])
 
 /** Returns the number for a cart button, which has room for only one digit. Above 9, returns "+9". */
-export const cartBadge = (count: number) => (count > 9 ? '+9' : count)
+export const cartBadgeText = (count: number) => (count > 9 ? '+9' : count)

@@ -18,7 +18,7 @@ import {
   iconButton,
   notice,
   pageFooter,
-  price,
+  priceWithDiscount,
   row,
   uiText,
   withLtrNumbers,
@@ -29,7 +29,7 @@ import type { ResponseOf } from '../core/wire/verb'
 import { cartLines, clearCart, removeFromCart } from './cart'
 import { openProduct } from './screenParams'
 import { storeScreens } from './screens'
-import { canAccountOrder, emptyListState, productThumbnail, storeScreen } from './storeScreen'
+import { canAccountOrder, emptyStoreListMessage, productThumbnail, storeScreen } from './storeScreen'
 
 /** The lines of the cart with their current prices, as the store returned them. */
 let pricedLines: PricedCartLine[] = []
@@ -119,7 +119,7 @@ const lineCard = (line: PricedCartLine) => {
       text: html`
         ${quantityAndPrice}
         <span class="to_order">
-          ${price(total, currencySymbol())} ${orderLabel}
+          ${priceWithDiscount(total, currencySymbol())} ${orderLabel}
         </span>`,
       trailing: iconButton('trash', deleteLabel, () => fonction_dell(line)),
       onTap: () => openProduct(line, storeScreens.cart, { quantity, option }),
@@ -174,6 +174,6 @@ export default storeScreen({
     if (isNothingSold) {
       return emptyState(localized(noLongerSold).all, emptyCartPicture, clearCartButton('secondary'))
     }
-    return emptyListState(Lang_txt[txt.cartIsEmpty], emptyCartHint, emptyCartPicture)
+    return emptyStoreListMessage(Lang_txt[txt.cartIsEmpty], emptyCartHint, emptyCartPicture)
   },
 })

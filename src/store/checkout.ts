@@ -19,7 +19,7 @@ import {
 import type { ResponseOf } from '../core/wire/verb'
 import { removeFromCart } from './cart'
 import { unitPrice } from './prices'
-import { saveSelection } from './screenParams'
+import { saveQuantityAndOption } from './screenParams'
 import { storeScreens } from './screens'
 import { forgetSentOrder, recordSentOrder } from './sentOrder'
 import { readStoreConfig } from './storeScreen'
@@ -159,7 +159,7 @@ export const function_STORSCommandProduits = async (
 ) => {
   // The page preselects the first option without storing it. Store the option now, because the options are loaded again if the
   // order is refused, and another one may then be the first.
-  saveSelection(purchase)
+  saveQuantityAndOption(purchase)
   setCheckout({ step: 'sending' })
   const outcome = await placeOrder(purchase, mode)
   if (outcome !== outcomes.done) {

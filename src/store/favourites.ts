@@ -9,7 +9,7 @@ import { reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
-import { button, card, iconButton, labelWithContext, outcomeButton, price, row } from '../core/ui'
+import { button, card, iconButton, labelWithContext, outcomeButton, priceWithDiscount, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { storeRights } from '../core/wire/rights'
 import {
@@ -19,7 +19,7 @@ import {
 } from '../core/wire/store'
 import { openProduct } from './screenParams'
 import { storeScreens } from './screens'
-import { emptyListState, productThumbnail, storeScreen } from './storeScreen'
+import { emptyStoreListMessage, productThumbnail, storeScreen } from './storeScreen'
 
 let favourites: Favourite[] = []
 let count = 0
@@ -80,7 +80,7 @@ const favouriteCard = (favourite: Favourite) => {
       row({
         leading: productThumbnail(photo),
         title: name,
-        text: html`${className} ${price(unitPrice, currencySymbol())}`,
+        text: html`${className} ${priceWithDiscount(unitPrice, currencySymbol())}`,
         trailing: isAsking ? '' : iconButton('trash', deleteLabel, () => fonction_action(favourite)),
         // The delete button disappears when it's tapped. A second tap in its place must not open the product.
         onTap: isAsking ? undefined : () => openProduct(favourite, storeScreens.favourites),
@@ -116,5 +116,5 @@ export default storeScreen({
   view: () =>
     favourites.length
       ? longList(favourites, keyedFavouriteCard, { dependsOn: favourite => deletionsToConfirm.has(favourite) })
-      : emptyListState(Lang_txt[txt.noResults], emptyListHint),
+      : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
 })

@@ -36,7 +36,7 @@ import {
   function_STORSCommandProduits as sendOrder,
 } from './checkout'
 import { optionLabel, unitPrice } from './prices'
-import { saveSelection, selectedProduct } from './screenParams'
+import { saveQuantityAndOption, selectedProduct } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 
 const words = {
@@ -98,7 +98,7 @@ const mustSelectOption = (purchase: Purchase) => isSelectionUnavailable(purchase
 /** Changes the option or the quantity. Both are stored, so that the page shows them again when it's reloaded. */
 const changePurchase = (purchase: Purchase, changes: Partial<Purchase>) => {
   Object.assign(purchase, changes)
-  saveSelection(purchase)
+  saveQuantityAndOption(purchase)
   draw()
 }
 

@@ -32,7 +32,7 @@ import { setDeliveryOrderId } from './delivery'
 import { screenParamKinds } from './screenParams'
 import { storeScreens } from './screens'
 import { fetchOrders, type LazyOrder, ordersScreenRights } from './sentOrder'
-import { emptyListState, productThumbnail, storeScreen } from './storeScreen'
+import { emptyStoreListMessage, productThumbnail, storeScreen } from './storeScreen'
 
 const words = {
   fr: {
@@ -240,5 +240,5 @@ export default storeScreen({
   view: () =>
     orders.length
       ? longList(orders, keyedOrderCard, { dependsOn: readOrder => readOrder().id === expandedId })
-      : emptyListState(Lang_txt[txt.noResults], emptyListHint),
+      : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
 })

@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import { currencySymbol, isGuest } from '../core/account'
 import { formatAmount, formatPrice, toNumber } from '../core/formats/amounts'
-import { price } from '../core/ui'
+import { priceWithDiscount } from '../core/ui'
 import { hiddenValue } from '../core/ui/hiddenValue'
 import type { ProductOption, ProductSummary } from '../core/wire/store'
 
@@ -26,5 +26,7 @@ export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>) 
 export const productPrice = ({ price: fullPrice, discount }: Pick<ProductSummary, 'price' | 'discount'>) => {
   if (isGuest()) return html`<span class="price"><strong>${hiddenValue(`** ${currencySymbol()}`)}</strong></span>`
   const isZeroAfterDiscount = toNumber(fullPrice) === toNumber(discount)
-  return isZeroAfterDiscount ? price(0, currencySymbol()) : price(fullPrice, currencySymbol(), discount)
+  return isZeroAfterDiscount
+    ? priceWithDiscount(0, currencySymbol())
+    : priceWithDiscount(fullPrice, currencySymbol(), discount)
 }

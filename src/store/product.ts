@@ -20,7 +20,7 @@ import {
   liveText,
   loadingState,
   pageHeader,
-  stateIcon,
+  requestStateIcon,
   withLineBreaks,
   withLtrNumbers,
 } from '../core/ui'
@@ -28,7 +28,7 @@ import { moveFocus } from '../core/ui/focus'
 import { photoGallery } from '../core/ui/photoGallery'
 import { outcomes } from '../core/wire/codec'
 import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
-import { cartBadge, cartLines } from './cart'
+import { cartBadgeText, cartLines } from './cart'
 import type { Purchase } from './checkout'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'
 import { checkoutCloseAction, orderFooter } from './orderFooter'
@@ -129,7 +129,7 @@ const favouriteButton = () => {
     return iconButton('heart-plus', localized(favouriteLabel), function_Favorite, { id })
   }
   // "ajax2" is a spinner.
-  if (favouriteState === 'sending') return html`<span class="round">${stateIcon('ajax2')}</span>`
+  if (favouriteState === 'sending') return html`<span class="round">${requestStateIcon('ajax2')}</span>`
   return nothing
 }
 
@@ -137,7 +137,7 @@ const favouriteButton = () => {
 
 const cartButton = () => {
   const openCart = () => openScreenWithWayBack(storeScreens.cart, afterTapEffect)
-  return iconButton('cart', Lang_txt[txt.cart], openCart, { id: 'idPanier', count: cartBadge(cartLines().length) })
+  return iconButton('cart', Lang_txt[txt.cart], openCart, { id: 'idPanier', count: cartBadgeText(cartLines().length) })
 }
 
 /** Returns the product's video, as a slide of the photo gallery. */

@@ -47,7 +47,7 @@ interface Selection {
 }
 
 /** Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. */
-export const saveSelection = ({ quantity, option }: Selection) => {
+export const saveQuantityAndOption = ({ quantity, option }: Selection) => {
   const product = selectedProduct()
   // If the store no longer sells the stored option, keep its id, because the page uses it to tell the user.
   const optionId = option ? option.id : product.option

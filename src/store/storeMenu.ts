@@ -6,10 +6,10 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { hasAnyRight, permissions } from '../core/rights'
 import { persistent } from '../core/storage/stores'
-import { type StoreButton, storeBar } from '../core/ui/storeBar'
+import { type StoreButton, storeMenuButtons } from '../core/ui/storeMenuButtons'
 import { storeRights } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
-import { cartBadge } from './cart'
+import { cartBadgeText } from './cart'
 import { afterTapEffect, storeScreens } from './screens'
 
 /** Opens a screen from the menu. The back button of that screen returns to the current one. */
@@ -30,7 +30,7 @@ export const function_MENU3 = (currentScreen: ScreenName): TemplateResult | unde
     active: screen === currentScreen,
     onTap: () => function_MENU3_GO(screen),
   })
-  return storeBar([
+  return storeMenuButtons([
     menuButton(storeScreens.orders, {
       id: 'afiche_history',
       wrapperId: 'div_afiche_history',
@@ -45,7 +45,7 @@ export const function_MENU3 = (currentScreen: ScreenName): TemplateResult | unde
       icon: 'cart',
       label: Lang_txt[txt.cart],
       hidden: !canSeeCart,
-      badge: cartBadge(cartCount),
+      badge: cartBadgeText(cartCount),
       badgeId: 'list_Panier_circle',
     }),
   ])

@@ -6,8 +6,8 @@ import { goBack } from '../core/back'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
+import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen } from '../core/navigation'
-import { notAllowedState } from '../core/notAllowedState'
 import { findScreenToCheck } from '../core/request/unanswered'
 import { hasAnyRight, permissions } from '../core/rights'
 import {
@@ -61,7 +61,7 @@ export const productThumbnail = (photo: string) =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
 
 /** Returns a message that a list is empty, with a hint on how to fill it and a button that opens the store. */
-export const emptyListState = (text: unknown, hint: Record<'fr' | 'ar' | 'en', string>, picture?: ImageUrl) => {
+export const emptyStoreListMessage = (text: unknown, hint: Record<'fr' | 'ar' | 'en', string>, picture?: ImageUrl) => {
   const openStore = () => openScreen(storeScreens.home, afterTapEffect)
   const canOpenStore = hasAnyRight(permissions(), storeRights.enter)
   return emptyState(
@@ -106,7 +106,7 @@ export const storeScreen = ({
   const headerControls = () => (hasBackButton ? { back: goBack } : { actions: storeMenu(name) })
 
   const content = () => {
-    if (!isAllowed()) return notAllowedState()
+    if (!isAllowed()) return missingRightsMessage()
     return isLoaded ? view() : loadingState()
   }
 

@@ -8,8 +8,8 @@ import * as txt from '../core/langjs/txt'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
 import { longList } from '../core/lists/longList'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
+import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen } from '../core/navigation'
-import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
 import { hasAnyRight, permissions } from '../core/rights'
 import { defineScreen } from '../core/screen'
@@ -47,7 +47,7 @@ const shopCard = (shop: ShopRow) =>
  * shops.
  */
 const shopList = () => {
-  if (!isAllowed) return notAllowedState()
+  if (!isAllowed) return missingRightsMessage()
   if (!shops) return loadingState()
   return shops.length ? longList(shops, shopCard) : emptyState(Lang_txt[txt.noShops], 'img/plus/vendeur.png')
 }

@@ -18,7 +18,7 @@ import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
 import { productVerbs, type Shop, type Visits } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
-import { withSectionGuard } from './withSectionGuard'
+import { productsSectionScreen } from './productsSectionScreen'
 
 let response: ResponseOf<typeof productVerbs.infoBoutique> | undefined
 
@@ -109,7 +109,7 @@ const visitCards = (visits: Visits) => [
   ),
 ]
 
-export default withSectionGuard(() =>
+export default productsSectionScreen(() =>
   defineScreen({
     window: 'framed',
     menu: () => publisherMenu(publisherTab.shop),

@@ -9,7 +9,7 @@ import { defineScreen } from '../core/screen'
 import { emptyState, loadingState, pageHeader } from '../core/ui'
 import { type ProductRow, productVerbs } from '../core/wire/suppliers'
 import { ownProductGrid } from './ownProductGrid'
-import { withSectionGuard } from './withSectionGuard'
+import { productsSectionScreen } from './productsSectionScreen'
 
 let discountedProducts: ProductRow[] | undefined
 
@@ -20,7 +20,7 @@ const productList = () => {
   return ownProductGrid(discountedProducts, emptyList, { showsOldPrices: true })
 }
 
-export default withSectionGuard(() =>
+export default productsSectionScreen(() =>
   defineScreen({
     window: 'framed',
     menu: () => publisherMenu(publisherTab.offers),

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { currencySymbol, isGuest } from '../core/account'
 import { formatPriceOrDash, isZeroOrMissing, netPrice } from '../core/formats/amounts'
-import { price } from '../core/ui'
+import { priceWithDiscount } from '../core/ui'
 import { hiddenValue } from '../core/ui/hiddenValue'
 import type { Product, ProductRow } from '../core/wire/suppliers'
 
@@ -20,8 +20,8 @@ export const priceTag = (product: ProductRow, showsOldPrice: boolean) => {
     // A dash takes the place of the old price, and is struck through like any old price.
     return showsOldPrice ? html`<span class="price"><s>-</s></span>` : nothing
   }
-  // `price` subtracts the discount itself, so that it can also display the old price.
-  if (showsOldPrice) return price(product.price, currencySymbol(), product.discount)
+  // `priceWithDiscount` subtracts the discount itself, so that it can also display the old price.
+  if (showsOldPrice) return priceWithDiscount(product.price, currencySymbol(), product.discount)
   const reducedPrice = netPrice(product.price, product.discount)
-  return price(reducedPrice, currencySymbol())
+  return priceWithDiscount(reducedPrice, currencySymbol())
 }

@@ -7,8 +7,8 @@ import { session } from '../core/storage/stores'
 import { maxPhotos } from '../core/wire/items'
 import { type Product, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import type { Publication } from '../items/publication'
-import { productBody } from './productBody'
 import { productCard } from './productCard'
+import { productDetails } from './productDetails'
 import { sectionLabel } from './shopSections'
 
 /** A supplier's own product, with all sections that it can be assigned to. */
@@ -19,7 +19,7 @@ export interface OwnProduct extends Product {
 
 /** Returns the page of a supplier's own product, which also shows its section, views, date, author and number. */
 const ownProductBody = (product: OwnProduct) =>
-  productBody(product, [
+  productDetails(product, [
     { id: 'txt_ClassArticletxt', label: Lang_txt[txt.sectionName], value: sectionLabel(product.sectionName) },
     { id: 'txt_countAfiche', label: Lang_txt[txt.views], value: product.views },
     { id: 'txt_date', label: Lang_txt[txt.publicationDate], value: product.date },

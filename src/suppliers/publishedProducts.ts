@@ -22,18 +22,18 @@ import {
   row,
   select,
 } from '../core/ui'
-import { finalChoiceText } from '../core/ui/finalChoiceText'
+import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { outcomes, record } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
+import { accountItemsNav } from '../items/accountItemsNav'
 import { openItemScreen } from '../items/navigation'
-import { ownItemsNav } from '../items/ownItemsNav'
 import { canSubmitTitle, titleError } from '../items/titleField'
 import { ownProductGrid } from './ownProductGrid'
 import { productPublication } from './products'
+import { productsSectionScreen } from './productsSectionScreen'
 import { sectionFilterOptions } from './shopSections'
-import { withSectionGuard } from './withSectionGuard'
 
 let products: ProductRow[] | undefined
 let sections: ShopSection[] = []
@@ -142,7 +142,7 @@ const newSectionForm = () => {
       label: Lang_txt[txt.sectionName],
       value: newName,
       maxlength: maxNameLength,
-      hint: html`${nameHint}<br>${finalChoiceText()}`,
+      hint: html`${nameHint}<br>${permanentChoiceHint()}`,
       error: nameError,
       onInput: () => {
         // "@" and "_" separate the names of sections in requests and responses.
@@ -199,7 +199,7 @@ const productList = (products: ProductRow[]) => html`
   ${ownProductGrid(products, emptyState(Lang_txt[txt.noProductsInSection]))}
   ${pageFooter(footerButtons())}`
 
-export default withSectionGuard(() =>
+export default productsSectionScreen(() =>
   defineScreen({
     window: 'framed',
     menu: () => publisherMenu(publisherTab.products),
@@ -211,7 +211,7 @@ export default withSectionGuard(() =>
     view: () => {
       if (isSectionListOpen) return sectionsPage()
       return html`
-        ${ownItemsNav(productPublication, { currentScreen: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
+        ${accountItemsNav(productPublication, { currentScreen: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
         ${pageHeader(labelWithContext(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
         ${products ? productList(products) : loadingState()}`
     },

@@ -42,8 +42,8 @@ import {
 } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
 import { currentShop, setCurrentShop } from './currentShop'
-import { productBody } from './productBody'
 import { productCard } from './productCard'
+import { productDetails } from './productDetails'
 import { formatFinalPrice } from './productPrice'
 import { sectionFilterOptions } from './shopSections'
 
@@ -158,7 +158,7 @@ const productPage = ({ id, details }: NonNullable<typeof openProduct>) => {
   const title = details ? labelWithContext(number, details.title) : number
   return html`
     ${pageHeader(title, { id: 'txt_v_tid', back: goBack })}
-    ${details ? [productBody(details), productFooter(details)] : loadingState()}`
+    ${details ? [productDetails(details), productFooter(details)] : loadingState()}`
 }
 
 // ---- The list of products ----

@@ -4,8 +4,8 @@ import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
+import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
 import { hasAnyRight, permissions } from '../core/rights'
 import { defineScreen, requireSectionAccess } from '../core/screen'
@@ -30,7 +30,7 @@ const fonction_goto = (name: string, id: string, choices: string) => {
 
 /** Returns a tile for each trade in which somebody offers services, with the number of these people. */
 const tradeTiles = () => {
-  if (!isAllowed()) return notAllowedState()
+  if (!isAllowed()) return missingRightsMessage()
   if (!response) return loadingState()
   const { trades, choices } = response
   // If the servers close the section for trades while the user is in it, no trades are displayed.

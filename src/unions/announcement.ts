@@ -8,10 +8,10 @@ import * as txt from '../core/langjs/txt'
 import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { button, card, icon, iconButton, pageHeader, row, uiText } from '../core/ui'
-import { photoLabel } from '../core/ui/photoLabel'
+import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import { openPhotoViewer } from '../core/ui/photoViewer'
 import { safeDecodeUri } from '../core/wire/codec'
-import { uploadName } from '../core/wire/items'
+import { uploadedPictureName } from '../core/wire/items'
 import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_afiche } from '../core/wire/unions'
 import { openItemScreen } from '../items/navigation'
 import type { Kind, OwnItem, Publication } from '../items/publication'
@@ -38,7 +38,7 @@ interface PhotoSlotsOptions {
 const openPhotoLibrary = ({ id }: Announcement, slotNumber: number, currentPhoto: string) =>
   openItemScreen(announcementPublication, 'addFotoUPP', {
     id,
-    slot: { number: slotNumber, currentPhoto: uploadName(currentPhoto) },
+    slot: { number: slotNumber, currentPhoto: uploadedPictureName(currentPhoto) },
     target: 'window',
   })
 
@@ -54,11 +54,11 @@ const photoSlots = ({ announcement, photos, mayChange }: PhotoSlotsOptions) =>
     if (isEmpty) {
       if (!mayChange) return nothing
       return html`
-        <button type="button" class="slot" id="div_foto_${slotNumber}" aria-label="${photoLabel('choosePhoto')}, ${slotNumber}" @click=${selectPhoto}>
+        <button type="button" class="slot" id="div_foto_${slotNumber}" aria-label="${localizedPhotoLabel('choosePhoto')}, ${slotNumber}" @click=${selectPhoto}>
           ${icon('plus', 28)}
         </button>`
     }
-    const name = `${photoLabel('photo')} ${slotNumber}`
+    const name = `${localizedPhotoLabel('photo')} ${slotNumber}`
     return html`
       <div class="slot filled">
         <button type="button" class="enlarges" aria-label="${uiText('enlarge')}, ${slotNumber}" @click=${() => openPhotoViewer(address, name)}>

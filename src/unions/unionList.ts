@@ -18,9 +18,9 @@ import {
   icon,
   liveText,
   loadingState,
+  requestStateIcon,
   type StateIconKind,
   scrollToOpenedPart,
-  stateIcon,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { notAllowedCode, successCode } from '../core/wire/responseCodes'
@@ -130,7 +130,7 @@ const membershipLabel = (union: Union) => {
 /** Returns the content of an open card: the button to join the union, or the state of the user's request. */
 const overlayContent = (union: Union) => {
   if (currentRequest?.unionId === union.id) {
-    return html`${stateIcon(currentRequest.icon)} <p>${liveText(currentRequest.text)}</p>`
+    return html`${requestStateIcon(currentRequest.icon)} <p>${liveText(currentRequest.text)}</p>`
   }
   if (membershipOf(union) === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
   return button(Lang_txt[txt.requestMembership], () => function_inscription(union), {

@@ -3,13 +3,17 @@ import { html, nothing } from 'lit-html'
 import './photoCapture.css'
 import { canOpenCameraWithoutTap, getPhoto, type PhotoSource } from '../device/camera'
 import { Function_checkConnection1 as checkNetwork, noNetwork, waitForNetwork } from '../device/network'
-import { clearPendingPhoto, isPendingPhotoLost, savePendingPhoto } from '../device/pendingPhoto'
 import {
   Click_permissions_CAMERA,
   Click_permissions_IMAGES,
   Click_permissions_VIDEO,
   isCameraPermissionDenied,
 } from '../device/permissions'
+import {
+  clearScreenWaitingForPhoto,
+  isPhotoLostAfterRestart,
+  saveScreenWaitingForPhoto,
+} from '../device/screenWaitingForPhoto'
 import { uploadPhoto } from '../device/upload'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
@@ -20,7 +24,7 @@ import { defineScreen, draw, type ScreenDefinition } from '../screen'
 import { readScreenParams, requireScreenParams } from '../screenParams'
 import { persistent, session } from '../storage/stores'
 import { button, icon, liveText, notice, progressBar, uiText } from '../ui'
-import { photoLabel } from '../ui/photoLabel'
+import { localizedPhotoLabel } from '../ui/localizedPhotoLabel'
 import { type Codec, type Fields, outcomes, type WriteOutcome } from '../wire/codec'
 import { successCode, successState } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
@@ -159,7 +163,7 @@ export const photoCaptureScreen = <V extends Fields>({
       onNetworkLost = () => reject(networkLostError)
     })
     // If the phone ends the app during the upload, the user learns at the next start that the photo is lost.
-    savePendingPhoto({ canArriveLate: false })
+    saveScreenWaitingForPhoto({ canArriveLate: false })
     onProgress(0)
 
     let response: string
@@ -210,12 +214,12 @@ export const photoCaptureScreen = <V extends Fields>({
     const getValuesOnline = async () => {
       const isOffline = (await checkNetwork()) === noNetwork
       if (isOffline) {
-        savePendingPhoto({ canArriveLate: false })
+        saveScreenWaitingForPhoto({ canArriveLate: false })
         setState({ status: 'busy', message: localized(texts).offline })
         await waitForNetwork()
       }
       // From now on, `ask` tells the user if the request isn't answered.
-      clearPendingPhoto()
+      clearScreenWaitingForPhoto()
       setState({ status: 'busy', message: Lang_txt_G[txtG.savingImage] })
       return getValues(photo, params)
     }
@@ -248,7 +252,7 @@ export const photoCaptureScreen = <V extends Fields>({
 
   /** The user can leave at any time, also during an upload. */
   const leave = () => {
-    clearPendingPhoto()
+    clearScreenWaitingForPhoto()
     openShell(0)
   }
 
@@ -257,8 +261,8 @@ export const photoCaptureScreen = <V extends Fields>({
    * begins with a message about this.
    */
   const reportLostPhoto = () => {
-    const isLost = isPendingPhotoLost()
-    clearPendingPhoto()
+    const isLost = isPhotoLostAfterRestart()
+    clearScreenWaitingForPhoto()
     if (isLost) {
       state = { status: 'needsPhoto', error: localized(texts).lost }
       // A message for the next screen would only repeat this one.
@@ -267,7 +271,7 @@ export const photoCaptureScreen = <V extends Fields>({
     return true
   }
 
-  const title = () => photoLabel(source === 'camera' ? 'takePhoto' : 'choosePhoto')
+  const title = () => localizedPhotoLabel(source === 'camera' ? 'takePhoto' : 'choosePhoto')
   const sourceIcon = source === 'camera' ? 'camera' : 'images'
 
   const photoPrompt = (error?: string) => html`

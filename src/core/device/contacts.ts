@@ -1,6 +1,6 @@
 // Saves contacts on the phone.
 import { Capacitor } from '@capacitor/core'
-import { removeTrunkZero } from '../formats/digits'
+import { removeZeroInParentheses } from '../formats/digits'
 
 /** Escapes the characters that separate the values of a vCard. Also replaces line breaks, which would end the line. */
 const escapeVCardText = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\s+/g, ' ')
@@ -12,7 +12,7 @@ export const toVCard = (name: string, number: string) =>
     'VERSION:3.0',
     `N:${escapeVCardText(name)};;;;`,
     `FN:${escapeVCardText(name)}`,
-    `TEL;TYPE=CELL,PREF:${escapeVCardText(removeTrunkZero(number))}`,
+    `TEL;TYPE=CELL,PREF:${escapeVCardText(removeZeroInParentheses(number))}`,
     'END:VCARD',
     '',
   ].join('\r\n')
@@ -21,7 +21,7 @@ export const toVCard = (name: string, number: string) =>
 export const saveContact = async (name: string, number: string) => {
   if (Capacitor.isNativePlatform()) {
     const { Contacts, PhoneType } = await import('@capacitor-community/contacts')
-    const phones = [{ type: PhoneType.Mobile, number: removeTrunkZero(number), isPrimary: true }]
+    const phones = [{ type: PhoneType.Mobile, number: removeZeroInParentheses(number), isPrimary: true }]
     await Contacts.createContact({ contact: { name: { given: name }, phones } })
     return
   }

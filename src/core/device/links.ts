@@ -1,6 +1,6 @@
 // Opens what is outside the app: web pages, app stores and the dialler.
 import { Capacitor } from '@capacitor/core'
-import { removeTrunkZero, toLatinDigits } from '../formats/digits'
+import { removeZeroInParentheses, toLatinDigits } from '../formats/digits'
 import { isWebAddress } from '../navigation'
 
 /**
@@ -48,7 +48,7 @@ export const openAppStore = async (address: string) => {
 export const dialNumber = (number: string) => {
   // Remove the "(0)" from a number like "+33 (0)6" first, while it still has brackets. Numbers that were copied from a
   // chat can also contain invisible characters and unusual hyphens.
-  const dialledNumber = removeTrunkZero(toLatinDigits(number)).replace(/[\s().\p{Pd}\p{Cf}/]/gu, '')
+  const dialledNumber = removeZeroInParentheses(toLatinDigits(number)).replace(/[\s().\p{Pd}\p{Cf}/]/gu, '')
   // Codes with "*" or "#" could change the phone's settings.
   const isPhoneNumber = /^\+?\d+$/.test(dialledNumber)
   if (isPhoneNumber) window.open(`tel:${dialledNumber}`, '_self')

@@ -94,11 +94,11 @@ export const scheduleNotifications = async (notifications: AppNotification[]) =>
 }
 
 /** Shows a number on the app's icon. Some phones can't do this, so errors are ignored. */
-export const setBadge = (count: number) => Badge.set({ count }).catch(() => {})
+export const setAppIconBadge = (count: number) => Badge.set({ count }).catch(() => {})
 
 /** Removes all notifications, so that the phone's next user doesn't see them. */
 export const clearNotifications = () => {
-  void setBadge(0)
+  void setAppIconBadge(0)
   void LocalNotifications.removeAllDeliveredNotifications().catch(() => {})
 }
 

@@ -2,6 +2,6 @@
 export const toLatinDigits = (text: string) => text.replace(/[٠-٩۰-۹]/g, digit => String(digit.charCodeAt(0) % 16))
 
 /** Removes the "(0)" from a number like "+33 (0)6": it's only dialled within that country. */
-export const removeTrunkZero = (number: string) => number.replace(/^(\W*(?:\+|00).*?)\(\s*0\s*\)/, '$1')
+export const removeZeroInParentheses = (number: string) => number.replace(/^(\W*(?:\+|00).*?)\(\s*0\s*\)/, '$1')
 
 export const extractDigits = (text: string) => toLatinDigits(text).replace(/\D/g, '')

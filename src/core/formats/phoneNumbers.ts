@@ -1,7 +1,7 @@
 // Phone numbers as users type them: with spaces, dots or brackets, and with or without the dial code.
 import { currentCountry } from '../account'
 import { localized } from '../langjs'
-import { removeTrunkZero, toLatinDigits } from './digits'
+import { removeZeroInParentheses, toLatinDigits } from './digits'
 
 /** Describes the phone numbers of the country in which the app was installed. */
 const countryNumbers = () => {
@@ -21,7 +21,7 @@ const countryNumbers = () => {
 
 /** Keeps the digits, and a "+" in front of them if they begin with a dial code. */
 const removeFormatting = (typed: string) =>
-  removeTrunkZero(toLatinDigits(typed))
+  removeZeroInParentheses(toLatinDigits(typed))
     .replace(/[^+\d]/g, '')
     .replace(/^00/, '+')
     .replace(/(?!^)\+/g, '')

@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { draw } from '../screen'
-import { announce, emptyState, field, loadingState, stateIcon } from '../ui'
+import { announce, emptyState, field, loadingState, requestStateIcon } from '../ui'
 import { moveFocus } from '../ui/focus'
 import { longList } from './longList'
 
@@ -85,7 +85,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
       return function_recherche()
     },
     /** An icon for the page header. It's visible during a request. */
-    statusIcon: () => html`<span id="idbtnMSG">${isSearching ? stateIcon('ajax2') : nothing}</span>`,
+    statusIcon: () => html`<span id="idbtnMSG">${isSearching ? requestStateIcon('ajax2') : nothing}</span>`,
     view: (label: string) => html`
       <div @keydown=${focusResultsOnEnter}>
         ${field({

@@ -22,7 +22,7 @@ import { type AskOptions, ask } from './ask'
 import { Function_TestConnexion_IX_Pays } from './connectivity'
 import { encryptServerAddresses, encryptServerList, serversForCountry } from './servers'
 import { findScreenToCheck, markNotesAsShown } from './unanswered'
-import { markAsSent, trackInput } from './unsavedInput'
+import { markInputAsSent, trackUnsavedInput } from './unsavedInput'
 
 const release = settings as ReleaseSettings
 type Trouble = NonNullable<ReturnType<typeof createPlatform>['state']['trouble']>
@@ -115,9 +115,9 @@ test.each(failures)('tests the connection once after five attempts that fail bec
 
 test('keeps typed text marked as sent when a later request for data fails', async () => {
   document.body.innerHTML = '<div id="AllPage"><input id="name"></div>'
-  const typed = trackInput('')
+  const typed = trackUnsavedInput('')
   document.getElementById('name')?.dispatchEvent(new Event('input', { bubbles: true }))
-  markAsSent()
+  markInputAsSent()
   respondWith(() => 500)
   await resultOf('a')
   expect(typed.name?.sent).toBe('')
@@ -125,7 +125,7 @@ test('keeps typed text marked as sent when a later request for data fails', asyn
 
 test('clears the stored input when the user types the original text again', () => {
   document.body.innerHTML = '<div id="AllPage"><input type="hidden" id="section" value="a"><input id="name"></div>'
-  trackInput('')
+  trackUnsavedInput('')
   const name = document.getElementById('name') as HTMLInputElement
   name.dispatchEvent(new Event('focusin', { bubbles: true }))
   const kept = ['b', ''].map(value => {
@@ -164,20 +164,20 @@ test('reports an unanswered change for a week, or until the user has checked the
   const [ad, order] = ['HomeAplication_p7-JobeStageArticle_myarticle_e', ordersScreen] as const
   const nextScreen = async () => {
     vi.resetModules()
-    const { setKnownScreens } = await import('../wire/screenOf')
+    const { setKnownScreens } = await import('../wire/knownScreens')
     setKnownScreens([ad, order])
     return import('./unanswered')
   }
-  const { noteUnanswered } = await nextScreen()
-  noteUnanswered()
-  noteUnanswered(ad)
-  noteUnanswered(order)
+  const { noteUnansweredWrite } = await nextScreen()
+  noteUnansweredWrite()
+  noteUnansweredWrite(ad)
+  noteUnansweredWrite(order)
   const { findScreenToCheck, markNotesAsShown } = await nextScreen()
   expect([findScreenToCheck(), findScreenToCheck(order)]).toEqual(['', order])
   // The note isn't displayed in another account of the user.
   persistent.accountAccess = '2<_>admin'
   expect(findScreenToCheck(order)).toBeUndefined()
-  noteUnanswered(order)
+  noteUnansweredWrite(order)
   markNotesAsShown(order)
   persistent.accountAccess = ''
   expect(findScreenToCheck(order)).toBe(order)

@@ -16,8 +16,8 @@ import { waitForNextScreen } from '../navigation'
 import type { ResponseOf, Verb } from '../wire/verb'
 import { type AttemptOptions, type GetRequestValues, sendWithRetries } from './attempts'
 import type { FormControl } from './formFields'
-import { noteUnanswered } from './unanswered'
-import { markAsNotSent, markAsSaved, markAsSent } from './unsavedInput'
+import { noteUnansweredWrite } from './unanswered'
+import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsavedInput'
 
 export interface AskOptions<Response = unknown> extends AttemptOptions<Response> {
   /** The fields that a write saves. Only needed if other fields on the screen are saved separately. */
@@ -39,8 +39,8 @@ const sendAndTrack = async <V extends Verb>(
   /** Removes the note about this write. Undefined until the write is sent, which may turn out to be unnecessary. */
   let removeNote: (() => void) | undefined
   const noteBeforeSending = () => {
-    removeNote = noteUnanswered(screenToCheck)
-    markAsSent(savedFields)
+    removeNote = noteUnansweredWrite(screenToCheck)
+    markInputAsSent(savedFields)
   }
   const result = await sendWithRetries(verb, getValues, options, noteBeforeSending)
 
@@ -48,8 +48,8 @@ const sendAndTrack = async <V extends Verb>(
   if (result.carriedOut === 'unknown') return result
 
   removeNote?.()
-  if (result.carriedOut === 'yes') markAsSaved(savedFields)
-  else markAsNotSent(savedFields)
+  if (result.carriedOut === 'yes') markInputAsSaved(savedFields)
+  else markInputAsNotSent(savedFields)
   return result
 }
 
@@ -70,7 +70,7 @@ export const ask = async <V extends Verb>(
   if (result.status === 'answered') return result.response
 
   // Without a response, the heart can't show whether it was saved, so the next screen has to tell the user.
-  if (hasVisibleResult && result.status === 'unanswered') noteUnanswered()
+  if (hasVisibleResult && result.status === 'unanswered') noteUnansweredWrite()
   // For example, opens the screen that tests the connection.
   await result.openNext()
   return waitForNextScreen()

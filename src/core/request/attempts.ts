@@ -7,10 +7,16 @@ import { persistent, session } from '../storage/stores'
 import { type Fields, outcomes, type ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import { type ResponseOf, readResponse, requestText, type Verb, writeValues } from '../wire/verb'
-import { type AttemptResult, checkResponse, type ExpectedResponse, isSafeToRepeat, outcomeOf } from './checkResponse'
-import { type Fallback, openScreenToCheck, usualFallback } from './fallbacks'
+import {
+  type AttemptResult,
+  checkResponse,
+  type ExpectedResponse,
+  isSafeToRepeat,
+  outcomeOfWrite,
+} from './checkResponse'
+import { actionAfterFailedRequest, type Fallback, openScreenToCheck } from './fallbacks'
 import { screenContext } from './screenContext'
-import { retryDelayMs, sendHedged, sendToRandomServer, serversForCountry, serversForInstall } from './servers'
+import { retryDelayMs, sendAndRepeatIfSlow, sendToRandomServer, serversForCountry, serversForInstall } from './servers'
 
 export interface AttemptOptions<Response = unknown> extends ExpectedResponse<Response> {
   /** Runs after the last failed attempt, in place of the usual fallback. */
@@ -105,8 +111,8 @@ const makeAttempt = async <V extends Verb>(
   }
   const text = requestText(verb.family, verb.name, writeValues(verb, values, sessionValues))
   const servers = verb.transport.servers === 'install' ? serversForInstall() : serversForCountry()
-  // `sendHedged` also sends the text on a second connection if the first one is slow.
-  const sendText = verb.retry === 'inParallel' ? sendHedged : sendToRandomServer
+  // `sendAndRepeatIfSlow` also sends the text on a second connection if the first one is slow.
+  const sendText = verb.retry === 'inParallel' ? sendAndRepeatIfSlow : sendToRandomServer
   const hadNetwork = navigator.onLine
   try {
     const response = await whileOnScreen(sendText(servers, text, { keepalive: verb.writes, idleTimeoutMs }))
@@ -252,7 +258,7 @@ const considerEarlierAttempt = <Response extends { code: string }>(
   // Another screen takes over, but nobody knows what the earlier attempt has saved.
   if (result.status !== 'answered') return unansweredResult(result.openNext)
 
-  switch (outcomeOf(result.response)) {
+  switch (outcomeOfWrite(result.response)) {
     // The servers may refuse a change that the earlier attempt has already made, so the user has to check it.
     case outcomes.refused:
       return unansweredResult(() => openScreenToCheck(screenToCheck))
@@ -282,7 +288,7 @@ export const sendWithRetries = async <V extends Verb>(
     return mayBeSavedAlready ? considerEarlierAttempt(result, screenToCheck) : result
   }
 
-  const fallback = options.fallback ?? result.fallback ?? usualFallback(verb)
+  const fallback = options.fallback ?? result.fallback ?? actionAfterFailedRequest(verb)
   if (!verb.writes) return failedReadResult(fallback, options)
   return mayBeDone ? uncertainWriteResult(verb, fallback, screenToCheck) : failedWriteResult(fallback)
 }

@@ -9,7 +9,7 @@ import type { RawResponse } from './servers'
 type Logouts = typeof import('./logouts')
 
 /** Loads `logouts.ts`, which most screens never need, and passes it to the callback. */
-export const importLogouts = (callback: (logouts: Logouts) => void) =>
+export const loadLogoutFunctions = (callback: (logouts: Logouts) => void) =>
   import('./logouts').then(callback, reloadWithBackoff)
 
 /** For each token: its field in responses, its storage key, and what happens when it changes. */
@@ -19,26 +19,26 @@ export const changeTokens = {
     responseField: 'TVG',
     storageKey: 'appChangeToken',
     handleChange: (placement: ScreenPlacement) =>
-      importLogouts(logouts => logouts.Function_TokenVariableGENERAL_ISCHANGE(placement)),
+      loadLogoutFunctions(logouts => logouts.Function_TokenVariableGENERAL_ISCHANGE(placement)),
   },
   user: {
     responseField: 'TVU',
     storageKey: 'userChangeToken',
     handleChange: (placement: ScreenPlacement) =>
-      importLogouts(logouts => logouts.Function_TokenVariableUSER_ISCHANGE(placement)),
+      loadLogoutFunctions(logouts => logouts.Function_TokenVariableUSER_ISCHANGE(placement)),
   },
   account: {
     responseField: 'TVC',
     storageKey: 'accountChangeToken',
     handleChange: (placement: ScreenPlacement) =>
-      importLogouts(logouts => logouts.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(placement)),
+      loadLogoutFunctions(logouts => logouts.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(placement)),
   },
   /** The user's access to the account. */
   access: {
     responseField: 'TVCU',
     storageKey: 'linkChangeToken',
     handleChange: (placement: ScreenPlacement) =>
-      importLogouts(logouts => logouts.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(placement)),
+      loadLogoutFunctions(logouts => logouts.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(placement)),
   },
 } as const
 

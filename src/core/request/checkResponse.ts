@@ -12,8 +12,8 @@ import {
 import { changedCode, notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
 import { passphraseOf, type ResponseOf, readResponse, type Verb } from '../wire/verb'
-import { type ChangeToken, checkAndStoreTokens, importLogouts } from './changeTokens'
-import { asksForUpdate, type Fallback, fallbackForUnreadable, openShellOnce } from './fallbacks'
+import { type ChangeToken, checkAndStoreTokens, loadLogoutFunctions } from './changeTokens'
+import { actionAfterUnreadableResponse, type Fallback, isUpdateRequest, reopenScreenThroughShell } from './fallbacks'
 import { placements, screenContext } from './screenContext'
 import type { RawResponse } from './servers'
 
@@ -62,7 +62,7 @@ const carriedOutAfterFailure = (verb: Verb, code: string) => {
 }
 
 /** Returns how a write ended: one of the `outcomes`. */
-export const outcomeOf = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }) =>
+export const outcomeOfWrite = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }) =>
   code === writeFailedCode ? outcomes.refused : outcome
 
 // ---- Errors and changed tokens ----
@@ -73,7 +73,7 @@ const noContent = 'vide'
 /** Whether the server reports an error instead of content. */
 const isServerError = (verb: Verb, { ajx: content }: RawResponse) => {
   // If the app asks for an update, a response without content counts as unreadable, so that the connection is tested.
-  if (asksForUpdate(verb)) return false
+  if (isUpdateRequest(verb)) return false
   return content === noContent
 }
 
@@ -126,7 +126,7 @@ const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): Att
  */
 const resultForUnreadable = (verb: Verb, expectedInstallCode?: string): AttemptResult<never> => {
   // An order may have been placed. As a failed attempt, it leads to the screen where the user can check that.
-  const openNext = isSafeToRepeat(verb) ? fallbackForUnreadable(verb, expectedInstallCode) : undefined
+  const openNext = isSafeToRepeat(verb) ? actionAfterUnreadableResponse(verb, expectedInstallCode) : undefined
   if (!openNext) return { status: 'failed', carriedOut: 'unknown', reason: 'unreadable' }
   return { status: 'redirected', carriedOut: 'unknown', code: 'unreadable', openNext }
 }
@@ -146,7 +146,7 @@ const isExpectedCode = <V extends Verb>(
 
 /** Logs out of the account, and tells the user if a write has failed. */
 const leaveAccount = async ({ writes }: Verb) => {
-  await importLogouts(({ Logout_compte }) => Logout_compte())
+  await loadLogoutFunctions(({ Logout_compte }) => Logout_compte())
   // Set last, because logging out clears the message.
   if (writes) persistent.flashMessage = 'failed'
 }
@@ -174,11 +174,11 @@ const resultForUnexpectedCode = (
   const mustLeaveAccount = otherCode === 'leaveAccount' && code !== writeFailedCode
   if (mustLeaveAccount) return { status: 'redirected', carriedOut, code, openNext: () => leaveAccount(verb) }
   if (isRightMissing(verb, code)) {
-    const openNext = async () => (await import('./refusal')).showRefusal(verb)
+    const openNext = async () => (await import('./showMissingRights')).showMissingRights(verb)
     return { status: 'redirected', carriedOut: 'no', code, openNext }
   }
   // The family `RDcom` are the requests to the appointment service. If they fail, the shell opens this screen again.
-  const defaultFallback = verb.family === 'RDcom' ? openShellOnce : undefined
+  const defaultFallback = verb.family === 'RDcom' ? reopenScreenThroughShell : undefined
   return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallback: codeFallback ?? defaultFallback }
 }
 
@@ -203,7 +203,7 @@ const checkFields = <V extends Verb>(
   }
   const response = readResponse(verb, fields, rawResponse)
   if (!isExpectedCode(verb, response, expected.codes)) return resultForUnexpectedCode(verb, response.code, expected)
-  const carriedOut = outcomeOf(response) === outcomes.done ? 'yes' : 'no'
+  const carriedOut = outcomeOfWrite(response) === outcomes.done ? 'yes' : 'no'
   return { status: 'answered', carriedOut, response }
 }
 

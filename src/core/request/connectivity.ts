@@ -5,7 +5,7 @@ import { persistent, session } from '../storage/stores'
 import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
 import { type Family, requestText } from '../wire/verb'
 import { placements, type ScreenPlacement } from './screenContext'
-import { sendHedged, sendToRandomServer, serversForCountry, serversForInstall } from './servers'
+import { sendAndRepeatIfSlow, sendToRandomServer, serversForCountry, serversForInstall } from './servers'
 
 /** Shorter than usual, because the user has already been waiting. */
 const testTimeoutMs = 15_000
@@ -23,7 +23,7 @@ const testServer = async (servers: readonly string[], family: Family) => {
     // The server-error screen gives a slow server more time and a second connection. Otherwise, the server would fail
     // each test, and the user could never leave that screen.
     const response = isServerErrorScreenOpen()
-      ? await sendHedged(servers, text)
+      ? await sendAndRepeatIfSlow(servers, text)
       : await sendToRandomServer(servers, text, { idleTimeoutMs: testTimeoutMs })
     // The response names two states: first that of the server, then that of its database.
     const [server, database] = (response?.datainfo ?? '').split('<@@>')
@@ -63,7 +63,7 @@ const showResult = ({ failure, errorCodes, testType, target }: TestResult) => {
 }
 
 /** Deletes the result of the last connection test, which the server-error screen would show. */
-export const clearTestResult = () => {
+export const clearConnectionTestResult = () => {
   session.connectionTest = ''
   session.connectionError = ''
   session.connectionTestType = ''
@@ -71,7 +71,7 @@ export const clearTestResult = () => {
 
 /** Opens the screen that says that the phone has no network. */
 export const openNoConnectionScreen = () => {
-  clearTestResult()
+  clearConnectionTestResult()
   openScreen('PageEvents_ConnectionInternet', { delayMs: 100 })
 }
 

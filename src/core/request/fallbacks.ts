@@ -36,7 +36,7 @@ const isInstallRequest = ({ servers, tokens }: Transport) => {
 /**
  * Returns the function that runs when all attempts of a request have failed, unless the screen declares another one.
  */
-export const usualFallback = ({ failsSilently, transport }: Verb): Fallback => {
+export const actionAfterFailedRequest = ({ failsSilently, transport }: Verb): Fallback => {
   if (failsSilently) return () => {}
   return isInstallRequest(transport) ? testInstallServers : testCountryServers
 }
@@ -47,7 +47,7 @@ export const usualFallback = ({ failsSilently, transport }: Verb): Fallback => {
  * Whether a request asks for the newest release of the app. Its response has a passphrase of its own, so that older
  * releases can read it too.
  */
-export const asksForUpdate = ({ transport }: Verb) => transport.passphrase === 'update'
+export const isUpdateRequest = ({ transport }: Verb) => transport.passphrase === 'update'
 
 /** Opens the screen where the user can update the app. */
 const openUpdateScreen = () => {
@@ -71,11 +71,11 @@ const Function_DECRYPTED = () => {
  * repeated instead. `expectedInstallCode` identifies the release for which the servers encrypt, if the response names
  * it.
  */
-export const fallbackForUnreadable = (verb: Verb, expectedInstallCode?: string) => {
+export const actionAfterUnreadableResponse = (verb: Verb, expectedInstallCode?: string) => {
   // Does nothing, because the user isn't waiting for the response.
-  if (verb.failsSilently) return usualFallback(verb)
+  if (verb.failsSilently) return actionAfterFailedRequest(verb)
   // The update screen itself sends this request, so opening that screen wouldn't help.
-  if (asksForUpdate(verb)) return usualFallback(verb)
+  if (isUpdateRequest(verb)) return actionAfterFailedRequest(verb)
   // Opens the update screen if there is a newer release, or else tests the connection.
   if (!isInstallRequest(verb.transport)) return Function_DECRYPTED
   // The servers encrypt for this release, so the response must have been damaged on its way.
@@ -89,7 +89,7 @@ export const fallbackForUnreadable = (verb: Verb, expectedInstallCode?: string) 
  * Opens the shell, which opens this screen again. If that has already happened, the shell opens its start screen
  * instead. Otherwise, a request that always fails would reopen the screen forever.
  */
-export const openShellOnce = () => {
+export const reopenScreenThroughShell = () => {
   // Without a stored screen, the shell opens its start screen.
   if (screenContext.isReopened) session.contentScreen = ''
   openShell()

@@ -3,13 +3,13 @@
 export type FormControl = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 
 /** True for fields into which the user types, such as texts, numbers and dates. */
-export const isText = ({ type }: FormControl) => !/^(checkbox|radio|select-one)$/.test(type)
+export const isTextField = ({ type }: FormControl) => !/^(checkbox|radio|select-one)$/.test(type)
 
 /** True for checkboxes and radio buttons. */
-export const isCheckable = ({ type }: FormControl) => type === 'checkbox' || type === 'radio'
+export const isCheckboxOrRadio = ({ type }: FormControl) => type === 'checkbox' || type === 'radio'
 
 /** True for invisible fields. They store which part of the screen is open, or combine several choices. */
-export const isHidden = ({ type }: FormControl) => type === 'hidden'
+export const isHiddenField = ({ type }: FormControl) => type === 'hidden'
 
 /** Returns the key of a field: its id. Radio buttons with the same name are one field, so their key is the name. */
 export const controlKey = ({ type, name, id }: FormControl) => (type === 'radio' ? name : id)

@@ -4,7 +4,7 @@ import { localized } from '../langjs'
 import { contentFrame, isLeaving, redirectApp } from '../navigation'
 import { shell } from '../shell'
 import { guestMode, installState, outdatedToken } from '../storage/keys'
-import { vide_Storage_Temp2 as clearAccountData, resetGuestPhone } from '../storage/resets'
+import { vide_Storage_Temp2 as clearAccountData, clearAllGuestData } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
 import { showMessage } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
@@ -59,7 +59,7 @@ export const Logout_compte = ({ opensNextScreen = true }: LogoutOptions = {}) =>
 }
 
 /** Leaves an account that the user has just transferred to somebody else. The next screen confirms the transfer. */
-export const leaveAfterOwnerChange = () => {
+export const leaveTransferredAccount = () => {
   Logout_compte()
   // Set last, because leaving the account clears the message.
   persistent.flashMessage = 'handedOver'
@@ -117,7 +117,7 @@ export const Function_TokenVariableGENERAL_ISCHANGE = (placement: ScreenPlacemen
   persistent.startScreen = ''
   persistent.accountAccess = ''
   persistent.installState = installState.outdated
-  if (persistent.guestMode === guestMode.on) resetGuestPhone()
+  if (persistent.guestMode === guestMode.on) clearAllGuestData()
   announceChange(placement, { message: 'general', nextScreen: 'index' })
 }
 
@@ -133,7 +133,7 @@ export const Function_TokenVariableUSER_ISCHANGE = (placement: ScreenPlacement) 
  */
 const handlerOfAccountChange = (change: 'account' | 'link') => (placement: ScreenPlacement) => {
   // The user has caused the change by transferring the account, so they can't enter it any more.
-  if (shell().isTransferringAccount) return leaveAfterOwnerChange()
+  if (shell().isTransferringAccount) return leaveTransferredAccount()
   persistent.accountAccess = ''
   persistent.startScreen = 'Compte_UserLogin'
   persistent.flashMessage = change

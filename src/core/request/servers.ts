@@ -64,7 +64,7 @@ export const retryDelayMs = 20_000
  * connection, because the first one may be dead. It may also just be slow, so it stays open, and the response that
  * arrives first counts.
  */
-export const sendHedged: typeof sendToRandomServer = async (
+export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   servers,
   text,
   { idleTimeoutMs = defaultIdleTimeoutMs } = {},

@@ -5,8 +5,8 @@
 import { persistent } from '../storage/stores'
 import { currentUserAndAccount } from '../storage/userStorage'
 import { list, rawText, record, yesNo } from '../wire/codec'
+import { toScreenName } from '../wire/knownScreens'
 import type { ScreenName } from '../wire/screenNames'
-import { screenOf } from '../wire/screenOf'
 
 interface Note {
   /** The user and the account that sent the write. Nobody else sees the note. */
@@ -24,14 +24,14 @@ const notesCodec = list(
 )
 
 /** True if the time is less than a week ago. A message about an older write would only confuse the user. */
-export const isRecent = (time: string) => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000
+export const isLessThanWeekOld = (time: string) => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000
 
 /** Reads the notes from the store each time, because other screens in the shell change them too. */
 const readNotes = (): Note[] =>
   notesCodec
     .read(persistent.unansweredWrites)
-    .filter(({ sentAt }) => isRecent(sentAt))
-    .map(note => ({ ...note, screenToCheck: screenOf(note.screenToCheck) ?? '' }))
+    .filter(({ sentAt }) => isLessThanWeekOld(sentAt))
+    .map(note => ({ ...note, screenToCheck: toScreenName(note.screenToCheck) ?? '' }))
 
 const storeNotes = (notes: Note[]) => {
   persistent.unansweredWrites = notesCodec.write(notes)
@@ -53,7 +53,7 @@ const isSettledOn = (screen: ScreenName | undefined, { screenToCheck }: Note) =>
  * it when the response has arrived. `screenToCheck` is the screen where the user can see whether the write was carried
  * out.
  */
-export const noteUnanswered = (screenToCheck: ScreenName | '' = '') => {
+export const noteUnansweredWrite = (screenToCheck: ScreenName | '' = '') => {
   // The time also identifies the note.
   const sentAt = `${Date.now()}`
   storeNotes([...readNotes(), { owner: currentUserAndAccount(), screenToCheck, sentAt, isShown: false }])
@@ -75,7 +75,7 @@ export const findScreenToCheck = (currentScreen?: ScreenName) => {
 /** Whether the screen at this address has to say that there was no response to a write. */
 export const hasUnansweredNotice = (address = window.location.search) => {
   // Without the "?" at its beginning, the address is the name of the screen.
-  const screen = screenOf(address.slice(1))
+  const screen = toScreenName(address.slice(1))
   return readNotes().some(note => isOwn(note) && (!note.isShown || isSettledOn(screen, note)))
 }
 

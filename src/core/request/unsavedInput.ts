@@ -5,7 +5,7 @@ import { draw } from '../draw'
 import { reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { textOrVide } from '../wire/codec'
-import { controlKey, type FormControl, fieldValues, formControls, isHidden, isText } from './formFields'
+import { controlKey, type FormControl, fieldValues, formControls, isHiddenField, isTextField } from './formFields'
 import { findScreenToCheck } from './unanswered'
 
 export interface FieldChange {
@@ -90,11 +90,11 @@ const recordChange = ({ target }: Event) => {
 
   // A screen can have several forms that open at a tap. Its hidden fields say which one is open, so record them too:
   // without them, the form couldn't be opened again to restore the user's input.
-  const hiddenControls = controls.filter(isHidden)
+  const hiddenControls = controls.filter(isHiddenField)
   recordValues([changedControl, ...hiddenControls].map(controlKey))
 
   // Outside a form, a checkbox or select may save at once. Restoring its change would save it again.
-  const belongsToForm = isText(changedControl) || hiddenControls.length > 0
+  const belongsToForm = isTextField(changedControl) || hiddenControls.length > 0
   if (belongsToForm) isFormOpen = true
   storeChanges()
   if (isFormOpen) keepFormOpen()
@@ -141,7 +141,7 @@ const deleteInputFromBeforeSignIn = () => {
  * Starts to record what the user changes on this screen. Returns the unsaved changes from their last visit. `item`
  * identifies what the screen shows, for example an ad, because each item has its own changes.
  */
-export const trackInput = (item: string) => {
+export const trackUnsavedInput = (item: string) => {
   const stored = readStored()
   storageKey = keyForItem(item)
   changes = stored[storageKey] ?? {}
@@ -170,10 +170,10 @@ const setSentMark = ({ isSent }: { isSent: boolean }, controls = formControls())
 }
 
 /** Marks the current values of these fields as sent. Until the mark is removed, the user isn't told to save them. */
-export const markAsSent = (controls?: FormControl[]) => setSentMark({ isSent: true }, controls)
+export const markInputAsSent = (controls?: FormControl[]) => setSentMark({ isSent: true }, controls)
 
 /** Removes the mark, because the values of these fields weren't saved. */
-export const markAsNotSent = (controls?: FormControl[]) => setSentMark({ isSent: false }, controls)
+export const markInputAsNotSent = (controls?: FormControl[]) => setSentMark({ isSent: false }, controls)
 
 /**
  * Removes the notices above the form that no longer apply: about restored input, and about a write without a response.
@@ -194,8 +194,8 @@ export const discardFieldInput = (...controls: FormControl[]) => {
 }
 
 /** Discards everything that the user typed on this screen. */
-export const discardInput = () => {
-  // Emptied in place, so that `restoreInput` finds nothing if it is about to run.
+export const discardUnsavedInput = () => {
+  // Emptied in place, so that `refillUnsavedInput` finds nothing if it is about to run.
   for (const key in changes) delete changes[key]
   isFormOpen = false
   storeChanges()
@@ -203,15 +203,15 @@ export const discardInput = () => {
 }
 
 /** Discards what the user typed, and reloads the screen, so that its form is closed or empty again. */
-export const reloadWithoutForm = (delayMs?: number) => {
-  discardInput()
+export const discardInputAndReload = (delayMs?: number) => {
+  discardUnsavedInput()
   reloadScreen(delayMs)
 }
 
 /**
  * Called when these fields were saved, so that their input isn't restored later. By default, all fields of the screen.
  */
-export const markAsSaved = (savedFields?: FormControl[]) => {
+export const markInputAsSaved = (savedFields?: FormControl[]) => {
   discardFieldInput(...(savedFields ?? formControls()))
   // The next change is compared with the saved values.
   Object.assign(previousValues, fieldValues())

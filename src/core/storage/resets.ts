@@ -100,7 +100,7 @@ export const vide_Storage_Temp2 = () => {
  * Called when the user enters an account. Clears the data of the previous account or user, unless the user enters the
  * same account again. Returns whether the phone had such data.
  */
-export const prepareStorageForAccount = () => {
+export const clearPreviousAccountData = () => {
   const newOwner = currentUserAndAccount()
   // Data without an owner stays, such as a laboratory that the user selected offline, before they could sign in.
   const belongsToOther = (owner: string) => owner !== '' && owner !== newOwner
@@ -118,7 +118,7 @@ export const prepareStorageForAccount = () => {
 // ---- Guests ----
 
 /** Clears everything, so that a guest can create an account in a new installation. */
-export const resetGuestPhone = () => {
+export const clearAllGuestData = () => {
   vide_localStorage_LS()
   vide_localStorage_ConfigGeneral()
   vide_localStorage_Temp()

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { prepareStorageForAccount, vide_Storage_Temp2 } from './resets'
+import { clearPreviousAccountData, vide_Storage_Temp2 } from './resets'
 import { persistent, session } from './stores'
 import { userStorage } from './userStorage'
 
@@ -18,7 +18,7 @@ test('returns stored data only to the same user in the same account', () => {
 
 test('keeps an account’s stored data until the user logs out', () => {
   Object.assign(persistent, { userId: '1', accountAccess: '4<_>admin' })
-  prepareStorageForAccount()
+  clearPreviousAccountData()
   userStorage.offlineLaboratories = 'catalogue'
   // After a restart, the user isn't signed in to the account yet.
   persistent.accountAccess = ''
@@ -29,13 +29,13 @@ test('keeps an account’s stored data until the user logs out', () => {
 
 test('clears the selected laboratory only if another account had selected the laboratory', () => {
   Object.assign(persistent, { userId: '1', accountAccess: '4<_>admin' })
-  prepareStorageForAccount()
+  clearPreviousAccountData()
   sessionStorage.clear()
   // The user selects the laboratory offline, before signing in.
   session.selectedCatalogue = '201@Laboratoire Atlas'
-  prepareStorageForAccount()
+  clearPreviousAccountData()
   expect(session.selectedCatalogue).toBe('201@Laboratoire Atlas')
   session.dataOwner = '1 5<_>admin'
-  prepareStorageForAccount()
+  clearPreviousAccountData()
   expect(session.selectedCatalogue).toBe('')
 })

@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { outcomes, type WriteOutcome } from '../wire/codec'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { noStateIcon, type StateIconKind, showStateIcon } from './stateIcons'
+import { noStateIcon, type StateIconKind, showRequestStateIcon } from './stateIcons'
 
 /**
  * Returns a label with an addition that only screen readers read. In a list, they read "Delete : name of the item",
@@ -101,17 +101,17 @@ const runAndShowState =
     const iconSlot = control.querySelector('.state') as HTMLElement
     const reset = () => {
       control.ariaBusy = 'false'
-      showStateIcon(iconSlot, noStateIcon)
+      showRequestStateIcon(iconSlot, noStateIcon)
     }
     control.ariaBusy = 'true'
-    showStateIcon(iconSlot, busyIcon(hasWhiteIcons))
+    showRequestStateIcon(iconSlot, busyIcon(hasWhiteIcons))
     // If the action throws an error, this stays the outcome. The error isn't caught, so that it is logged.
     let outcome: Outcome | undefined = errorOutcome
     try {
       outcome = await action()
     } finally {
       if (outcome) {
-        showStateIcon(iconSlot, outcomeIcon(outcome, hasWhiteIcons))
+        showRequestStateIcon(iconSlot, outcomeIcon(outcome, hasWhiteIcons))
         setTimeout(onOutcomeDisplayed, outcomeDisplayMs, outcome, reset)
       } else {
         // There is no outcome to display, so the control is ready again at once.

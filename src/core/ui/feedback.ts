@@ -116,7 +116,7 @@ export const oldPrice = (amount: unknown) => html`<s><span class="unseen">${uiTe
 /**
  * Returns the price after the discount, below the struck-through price without it. Shows a dash if there is no price.
  */
-export const price = (full: string | number, currency: string, discount: string | number = 0) => {
+export const priceWithDiscount = (full: string | number, currency: string, discount: string | number = 0) => {
   const hasPrice = !isZeroOrMissing(full)
   const hasDiscount = hasPrice && !isZeroOrMissing(discount)
   return html`

@@ -180,7 +180,7 @@ interface ProductTileOptions {
   name: string
   /** A short text above the name. */
   note?: unknown
-  /** Usually a `price(…)`. */
+  /** Usually a `priceWithDiscount(…)`. */
   price?: unknown
 }
 

@@ -30,11 +30,11 @@ export const privacyNotice = (text: unknown) => html`
 /** Which documents the user has accepted: the privacy policy (`pp`) and the general terms (`cg`). */
 const accepted = { pp: false, cg: false }
 
-export const hasConsented = () => accepted.pp && accepted.cg
+export const hasAcceptedTerms = () => accepted.pp && accepted.cg
 
 /**
  * Returns two checkboxes, by which the user accepts the privacy policy and the general terms. `onChange` is called
- * after each tap. `hasConsented` then returns whether both are checked.
+ * after each tap. `hasAcceptedTerms` then returns whether both are checked.
  */
 export const consentCheckboxes = (onChange: () => void) => {
   /** Returns a checkbox to accept one of the documents. Its label contains a link to the document. */

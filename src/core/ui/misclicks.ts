@@ -76,7 +76,7 @@ const frameOrigin = (): Point => {
 /** Stores where and when the user has tapped, for this screen and the one that the tap may open. */
 const saveLastTap = ({ x, y }: Point) => {
   const origin = frameOrigin()
-  // `waitUntilUserIsFree.ts` needs the time, to notice a second tap in the same place.
+  // `waitUntilUserIsIdle.ts` needs the time, to notice a second tap in the same place.
   session.lastTap = `${x + origin.x} ${y + origin.y} ${Date.now()}`
 }
 

@@ -8,7 +8,7 @@ import { icons } from './icons'
 import * as ui from './index'
 import { photoGallery } from './photoGallery'
 import { fonction_AficheMsgPopUP as createPopup, openAlert } from './popup'
-import { storeBar } from './storeBar'
+import { storeMenuButtons } from './storeMenuButtons'
 
 const texts = {
   fr: {
@@ -159,7 +159,7 @@ const view = (text: (typeof texts)[Language]) => html`
     ],
     { id: 'worded_tabs', label: 'Words', labelsBelow: true },
   )}
-  ${storeBar([
+  ${storeMenuButtons([
     { id: 'afiche_history', icon: 'history', label: 'History', onTap: doNothing },
     { id: 'afiche_Favorite', icon: 'heart', label: 'Favourites', active: true, onTap: doNothing },
     { id: 'afiche_Panier', icon: 'cart', label: 'Cart', badge: '+9', onTap: doNothing },
@@ -183,8 +183,8 @@ const view = (text: (typeof texts)[Language]) => html`
   )}
   ${ui.card([
     ui.row({ leading: 'pin', title: text.city, text: text.field, onTap: doNothing }),
-    ui.row({ leading: 'smile', tone: 'violet', title: text.title, trailing: ui.price(600, 'DH', 50) }),
-    ui.row({ title: text.title, text: text.note, trailing: ui.price(450, 'DH') }),
+    ui.row({ leading: 'smile', tone: 'violet', title: text.title, trailing: ui.priceWithDiscount(600, 'DH', 50) }),
+    ui.row({ title: text.title, text: text.note, trailing: ui.priceWithDiscount(450, 'DH') }),
     ui.row({ leading: ui.avatar(''), title: text.person, trailing: ui.badge('4,8', 'orange') }),
   ])}
   ${ui.card(
@@ -261,8 +261,8 @@ const view = (text: (typeof texts)[Language]) => html`
   ${photoGallery({ name: text.title, pictures: ['img/webp/Maintenance.webp', 'img/webp/server-error.webp'] })}
   ${photoGallery({ name: text.title, pictures: [] })}
   ${ui.productGrid([
-    html`<button type="button">${ui.productTile({ picture: 'img/webp/Maintenance.webp', name: text.long, note: text.note, price: ui.price(120, 'DH', 20) })}</button>`,
-    html`<button type="button">${ui.productTile({ picture: '', name: text.title, price: ui.price(45, 'DH') })}</button>`,
+    html`<button type="button">${ui.productTile({ picture: 'img/webp/Maintenance.webp', name: text.long, note: text.note, price: ui.priceWithDiscount(120, 'DH', 20) })}</button>`,
+    html`<button type="button">${ui.productTile({ picture: '', name: text.title, price: ui.priceWithDiscount(45, 'DH') })}</button>`,
   ])}
   ${ui.card(
     ui.factList([

@@ -24,7 +24,7 @@ export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` 
 const whiteKinds: readonly StateIconKind[] = ['ajax', 'on2', 'off2', 'erorr2']
 
 /** Returns the icon of a state, with a label for screen readers. */
-export const stateIcon = (kind: StateIconKind) => {
+export const requestStateIcon = (kind: StateIconKind) => {
   if (kind === noStateIcon) return nothing
   const name = kind.replace('2', '') as keyof typeof pictures
   const classes = `state_icon ${whiteKinds.includes(kind) ? 'white' : ''}`
@@ -36,9 +36,9 @@ export const spinner = () =>
   html`<span class="ring large"></span><span class="ring_words">${liveText(uiText('busy'))}</span>`
 
 /** Shows a state icon in place of what the element contains, or empties the element for `noStateIcon`. */
-export const showStateIcon = (slot: Element, kind: StateIconKind) => {
+export const showRequestStateIcon = (slot: Element, kind: StateIconKind) => {
   const content = document.createDocumentFragment()
-  if (kind !== noStateIcon) render(stateIcon(kind), content)
+  if (kind !== noStateIcon) render(requestStateIcon(kind), content)
   slot.replaceChildren(content)
 }
 
@@ -48,5 +48,5 @@ const isStateIconKind = (kind: string): kind is StateIconKind =>
 /** Shows a state icon in the element with this id, or empties the element for `noStateIcon`. Ignores unknown kinds. */
 export const function_StateForm = (elementId: string, kind: string) => {
   const slot = document.getElementById(elementId)
-  if (slot && isStateIconKind(kind)) showStateIcon(slot, kind)
+  if (slot && isStateIconKind(kind)) showRequestStateIcon(slot, kind)
 }

@@ -1,6 +1,6 @@
 // Notifications and advertisements that arrive while the app is open, and the loyalty points of an account.
 import { list, optional, rawText, record, text, textOrVide, uriEncodedText } from './codec'
-import { screenOf } from './screenOf'
+import { toScreenName } from './knownScreens'
 import { reads, readsInBackground } from './verb'
 
 // ---- Notifications and advertisements ----
@@ -17,7 +17,7 @@ const captureScreens = /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR
  * screens of the sections and the settings, and none that use the camera or the phone's position at once.
  */
 export const screenForNotification = (name: string) => {
-  const screen = screenOf(name)
+  const screen = toScreenName(name)
   if (!screen) return undefined
   const isInShell = /^(HomeAplication_(?!config)|Gistion)/.test(screen)
   const startsCapture = captureScreens.test(screen)

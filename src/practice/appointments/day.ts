@@ -19,7 +19,7 @@ import { successCode } from '../../core/wire/responseCodes'
 
 import { appointmentAccountId } from './screenParams'
 import { appointmentsScreen } from './sectionScreen'
-import { formatDay, formatTime, nextSlot } from './time'
+import { formatDay, formatTime, nextAppointmentSlot } from './time'
 
 /** The last response, with the day for which it was requested. */
 let lastResponse: (DayAgenda & { date: string }) | undefined
@@ -159,7 +159,7 @@ const content = (agenda: DayAgenda) => {
   if (code === noAppointmentsCodes.dayOff) return emptyState(Lang_txt[txt.dayOff], 'img/webp/HOLIDAY.png')
   if (code !== successCode) return emptyState(messageForCode(code), undefined, settingsButton(code))
   const slots = [...morningSlots, ...afternoonSlots]
-  const next = nextSlot(slots)
+  const next = nextAppointmentSlot(slots)
   // All slots before the next one are past. They are in the morning first, and the rest are in the afternoon.
   const pastSlots = next ? slots.indexOf(next) : slots.length
   const pastMorningSlots = Math.min(pastSlots, morningSlots.length)

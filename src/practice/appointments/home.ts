@@ -8,8 +8,8 @@ import { joinNonEmpty } from '../../core/formats/joinNonEmpty'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../../core/menus'
+import { missingRightsMessage } from '../../core/missingRightsMessage'
 import { openScreen, pressEffectMs, reloadScreen } from '../../core/navigation'
-import { notAllowedState } from '../../core/notAllowedState'
 import { ask } from '../../core/request/ask'
 import { refreshOnResume } from '../../core/request/refresh'
 import { hasAnyRight, permissions } from '../../core/rights'
@@ -30,7 +30,7 @@ import {
   uiText,
   withLineBreaks,
 } from '../../core/ui'
-import { finalChoiceText } from '../../core/ui/finalChoiceText'
+import { permanentChoiceHint } from '../../core/ui/permanentChoiceHint'
 import {
   appointmentAccountCodes,
   linkAccountCodes,
@@ -40,7 +40,7 @@ import {
 import { outcomes, type WriteOutcome } from '../../core/wire/codec'
 import { appointmentRights } from '../../core/wire/rights'
 import type { ResponseOf } from '../../core/wire/verb'
-import { type AppointmentsScreen, screenTitles } from './sectionScreen'
+import { type AppointmentsScreen, appointmentScreenTitles } from './sectionScreen'
 
 /** The screens that only the administrator can open. */
 const administratorScreens: AppointmentsScreen[] = ['comments', 'settings', 'information', 'websitelink']
@@ -101,7 +101,7 @@ const fonction_gotopage = (name: AppointmentsScreen) => {
 
 /** Returns a tile for each screen that the user can open, with the number of items on that screen. */
 const screenTiles = (counts: Record<string, string>) =>
-  (Object.entries(screenTitles()) as [AppointmentsScreen, string][])
+  (Object.entries(appointmentScreenTitles()) as [AppointmentsScreen, string][])
     .filter(([name]) => role === 'admin' || !administratorScreens.includes(name))
     .map(([name, title]) =>
       tile({
@@ -167,7 +167,7 @@ const candidateCard = ({ id, name, city, district }: Candidate) =>
 const notLinkedNotice = () => notice(withLineBreaks(Lang_txt[txt.noLinkedAccount])[0])
 
 const selectionNotice = () =>
-  notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${finalChoiceText()}</strong>`])
+  notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${permanentChoiceHint()}</strong>`])
 
 const newAccountButton = () => {
   const createAccount = () => fonction_selectcompte(newAccountId)
@@ -203,7 +203,7 @@ const linkPage = (candidates: Candidate[]) => {
  * administrator can select one, and other users see a notice.
  */
 const content = () => {
-  if (!isAllowed) return notAllowedState()
+  if (!isAllowed) return missingRightsMessage()
   if (!response) return loadingState()
   if (isLinked()) return tileGrid(screenTiles(response.counts), { id: 'page_HomeRendezvous' })
   return role === 'admin' ? linkPage(response.infodata) : notLinkedNotice()

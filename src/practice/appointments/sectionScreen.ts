@@ -22,7 +22,7 @@ import { appointmentAccountId } from './screenParams'
  * Returns the titles of the screens for appointments. Each key is the end of a screen's name: `comments` is the key for the
  * screen `HomeAplication_p5-comments`.
  */
-export const screenTitles = () => ({
+export const appointmentScreenTitles = () => ({
   appointmentlist: Lang_txt[txt.appointmentList],
   appointmentswaiting: Lang_txt[txt.waitingAppointments],
   comments: Lang_txt[txt.comments],
@@ -32,7 +32,7 @@ export const screenTitles = () => ({
   websitelink: Lang_txt[txt.websiteLink],
   qrlogin: Lang_txt[txt.qrLogin],
 })
-export type AppointmentsScreen = keyof ReturnType<typeof screenTitles>
+export type AppointmentsScreen = keyof ReturnType<typeof appointmentScreenTitles>
 
 // ---- Requests ----
 
@@ -93,7 +93,7 @@ export const appointmentsScreen = ({ name, load, reopenForm, count, openPanel, v
     reopenForm,
     view: () => {
       const number = count?.()
-      const title = openPanel?.()?.title ?? screenTitles()[name]
+      const title = openPanel?.()?.title ?? appointmentScreenTitles()[name]
       return html`
         ${pageHeader(title, {
           back: goBack,

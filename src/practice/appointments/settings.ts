@@ -11,10 +11,10 @@ import {
   type IconName,
   noStateIcon,
   outcomeSwitch,
+  requestStateIcon,
   row,
   type StateIconKind,
   select,
-  stateIcon,
 } from '../../core/ui'
 import { LIST_settings, LIST_settings_Edite, LIST_settings_Edite2 } from '../../core/wire/appointments'
 import { outcomes } from '../../core/wire/codec'
@@ -110,7 +110,7 @@ const Functiontimeplus = async (minutes: string) => {
 const lengthSelect = (currentLength: string) => {
   const isSavingLength = lengthSavingState !== noStateIcon
   if (isSavingLength)
-    return html`<div class="slot_length outcome" aria-busy="true">${stateIcon(lengthSavingState)}</div>`
+    return html`<div class="slot_length outcome" aria-busy="true">${requestStateIcon(lengthSavingState)}</div>`
   // The service may have stored a length that the app doesn't offer.
   const lengths = lengthsInMinutes.includes(currentLength) ? lengthsInMinutes : [currentLength, ...lengthsInMinutes]
   return html`

@@ -11,7 +11,7 @@ import { longList } from '../../core/lists/longList'
 import { openScreen, reloadScreen } from '../../core/navigation'
 import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { ask } from '../../core/request/ask'
-import { discardInput } from '../../core/request/unsavedInput'
+import { discardUnsavedInput } from '../../core/request/unsavedInput'
 import { defineScreen, draw } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import {
@@ -38,7 +38,7 @@ import {
   type Invitation,
 } from '../../core/wire/patients'
 import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
-import { invitationCard, requirePatientsHome } from './shared'
+import { patientCodeCard, requirePatientsSection } from './shared'
 
 type Panel = 'PAGE_home' | 'PAGE_list'
 
@@ -126,7 +126,7 @@ const function_dell = async (id: string) =>
  */
 const showExistingPatient = async () => {
   await fetchInvitations()
-  discardInput()
+  discardUnsavedInput()
   const isPending = isInvited(typedPhone)
   if (isPending) {
     setScreenParams('PATIENT', 'PAGE_list')
@@ -208,7 +208,7 @@ const invitationForm = () => {
 /** Returns a card for an invitation that the patient hasn't accepted yet, with a button that deletes the invitation. */
 const pendingInvitationCard = (invitation: Invitation) => {
   const { id, phone, name, date } = invitation
-  return invitationCard(invitation, {
+  return patientCodeCard(invitation, {
     title: phone || '—',
     text: html`<strong>${name}</strong><br>${date}`,
     controls: outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], phone), () => function_dell(id), {
@@ -256,7 +256,7 @@ const tabs = () =>
 
 export default defineScreen({
   window: 'framed',
-  guards: [requirePatientsHome],
+  guards: [requirePatientsSection],
   load: fetchInvitations,
   reopenForm: ({ idtele: phoneField }) => {
     // If the phone number in the form is the one that was sent, the invitation may exist although there was no response.
@@ -264,7 +264,7 @@ export default defineScreen({
     if (!mayBeInvited) return
     // Show the list, so that the user sees whether the invitation was created.
     panel = 'PAGE_list'
-    if (isInvited(phoneField.now)) discardInput()
+    if (isInvited(phoneField.now)) discardUnsavedInput()
   },
   view: () => html`
     ${tabs()}

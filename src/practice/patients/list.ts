@@ -10,7 +10,7 @@ import { defineScreen } from '../../core/screen'
 import { setScreenParams } from '../../core/screenParams'
 import { avatar, button, card, defaultAvatar, emptyState, labelWithContext, pageHeader, row } from '../../core/ui'
 import { DENTISTEPATIENT_listPatient, linkedPatient } from '../../core/wire/patients'
-import { patientListTabs, requirePatientsHome } from './shared'
+import { patientListTabs, requirePatientsSection } from './shared'
 
 const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',
@@ -28,7 +28,7 @@ const openInvitationForm = () => {
 
 export default defineScreen({
   window: 'framed',
-  guards: [requirePatientsHome],
+  guards: [requirePatientsSection],
   load: patients.load,
   view: () => [
     patientListTabs('list'),

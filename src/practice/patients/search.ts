@@ -9,13 +9,13 @@ import { defineScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { iconButton, pageHeader } from '../../core/ui'
 import { DENTISTEPATIENT_listRecherche } from '../../core/wire/patients'
-import { invitationCard, patientListTabs, requirePatientsHome } from './shared'
+import { patientCodeCard, patientListTabs, requirePatientsSection } from './shared'
 
 const patients = nameSearch({
   request: async (name, isLatest) =>
     (await ask(DENTISTEPATIENT_listRecherche, () => ({ name }), { isStillWanted: isLatest })).patients,
   card: patient =>
-    invitationCard(patient, {
+    patientCodeCard(patient, {
       title: patient.name,
       text: html`${patient.phone}<br>${patient.date}`,
       controls: [
@@ -27,7 +27,7 @@ const patients = nameSearch({
 
 export default defineScreen({
   window: 'framed',
-  guards: [requirePatientsHome],
+  guards: [requirePatientsSection],
   load: () => {
     // If a patient has already accepted an invitation, the screen for invitations passes the patient's phone number.
     const [phone = ''] = readScreenParams()

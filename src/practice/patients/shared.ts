@@ -13,7 +13,7 @@ import type { Invitation } from '../../core/wire/patients'
  * A guard that only lets a screen open from within the patients' section. Otherwise, the guard opens the section's start
  * screen.
  */
-export const requirePatientsHome = requireScreenParams(['PATIENT'], () =>
+export const requirePatientsSection = requireScreenParams(['PATIENT'], () =>
   openScreen('HomeAplication_p11', { target: 'content', delayMs: redirectDelayMs }),
 )
 
@@ -42,7 +42,7 @@ export const patientListTabs = (active: 'recherche' | 'list') => {
   )
 }
 
-interface InvitationCard {
+interface PatientCodeCard {
   title: unknown
   text: unknown
   /** The buttons next to the code. */
@@ -53,7 +53,7 @@ interface InvitationCard {
  * Returns a card for a patient, or for a patient who is invited to the patient area. It shows the code that the practice has
  * given to the patient.
  */
-export const invitationCard = ({ id, code }: Invitation, { title, text, controls }: InvitationCard) =>
+export const patientCodeCard = ({ id, code }: Invitation, { title, text, controls }: PatientCodeCard) =>
   card(
     html`
       ${row({ leading: 'user', title, text })}

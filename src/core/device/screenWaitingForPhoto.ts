@@ -24,7 +24,7 @@ const readPendingPhoto = () => {
  * Stores that the current screen is waiting for a photo, because the phone may end the app in the meantime.
  * `canArriveLate` is true if the phone delivers the photo even after that.
  */
-export const savePendingPhoto = ({ canArriveLate }: { canArriveLate: boolean }) => {
+export const saveScreenWaitingForPhoto = ({ canArriveLate }: { canArriveLate: boolean }) => {
   const screen = window.location.search.slice(1)
   // Use the stored names of the keys, because the app may be updated before it reads them again.
   const screenState = Object.fromEntries(screenStateKeys.map(key => [storedName(key), session[key]]))
@@ -32,18 +32,18 @@ export const savePendingPhoto = ({ canArriveLate }: { canArriveLate: boolean }) 
   userStorage.pendingPhoto = JSON.stringify(pendingPhoto)
 }
 
-export const clearPendingPhoto = () => {
+export const clearScreenWaitingForPhoto = () => {
   userStorage.pendingPhoto = ''
 }
 
 /** Whether the app has ended before a photo was saved, and the phone won't deliver the photo again. */
-export const isPendingPhotoLost = () => readPendingPhoto()?.canArriveLate === false
+export const isPhotoLostAfterRestart = () => readPendingPhoto()?.canArriveLate === false
 
 /**
  * Called when the app starts. If the phone had ended the app while a screen was waiting for a photo, opens this screen
  * again: with the photo if the phone still delivers it, or with a message that the photo is lost.
  */
-export const resumePendingPhoto = () => {
+export const reopenScreenWaitingForPhoto = () => {
   const pendingPhoto = readPendingPhoto()
   if (!pendingPhoto) return
   /** Opens the screen that needs the photo, as it was. `latePhoto` is the address of the photo, or '' if it's lost. */
@@ -55,7 +55,7 @@ export const resumePendingPhoto = () => {
   if (!pendingPhoto.canArriveLate) return reopenScreen()
 
   // The phone delivers the photo at this start or never.
-  clearPendingPhoto()
+  clearScreenWaitingForPhoto()
   void App.addListener('appRestoredResult', ({ data }) => {
     // The gallery delivers a list, the camera a single photo.
     const { webPath } = data?.files?.[0] ?? data ?? {}

@@ -28,10 +28,10 @@ type EditorTab = keyof typeof tabs
 const tabNames = Object.keys(tabs) as EditorTab[]
 
 /** Whether the user may edit what the tab contains. */
-export const canEdit = (tab: EditorTab) => hasAnyRight(permissions(), tabs[tab].right)
+export const canEditTab = (tab: EditorTab) => hasAnyRight(permissions(), tabs[tab].right)
 
 /** Returns the navigation bar of the parcel box, and below it the tabs that the user may open. */
-export const editorHeader = (activeTab: EditorTab) => [
+export const laboratoryEditorHeader = (activeTab: EditorTab) => [
   parcelBoxNav(),
   tabBar(
     tabNames.map(name => {
@@ -41,10 +41,10 @@ export const editorHeader = (activeTab: EditorTab) => [
         icon,
         label: label(),
         active: name === activeTab,
-        hidden: !canEdit(name),
+        hidden: !canEditTab(name),
         onTap: () => openScreen(screen, { target: 'content' }),
       }
     }),
-    { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !tabNames.some(canEdit) },
+    { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !tabNames.some(canEditTab) },
   ),
 ]

@@ -6,12 +6,20 @@ import { capitalize } from '../formats/capitalize'
 import { joinNonEmpty } from '../formats/joinNonEmpty'
 import { localized } from '../langjs'
 import { button, notice } from '../ui'
-import { controlKey, type FormControl, fieldValues, formControls, isCheckable, isHidden, isText } from './formFields'
+import {
+  controlKey,
+  type FormControl,
+  fieldValues,
+  formControls,
+  isCheckboxOrRadio,
+  isHiddenField,
+  isTextField,
+} from './formFields'
 import {
   discardFieldInput,
+  discardInputAndReload,
   type FieldChange,
   type FieldChanges,
-  reloadWithoutForm,
   restoredState,
 } from './unsavedInput'
 
@@ -76,7 +84,7 @@ const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
   const warning = replacesNewerValues ? willReplace : ''
   const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...conflictMessages, warning)
   const hasRestoredInput = restoredChanges.length > 0
-  const clearButton = hasRestoredInput ? button(clear, () => reloadWithoutForm(), { kind: 'quiet' }) : nothing
+  const clearButton = hasRestoredInput ? button(clear, () => discardInputAndReload(), { kind: 'quiet' }) : nothing
   return notice([text, clearButton], 'teal', { id: 'unsent' })
 }
 
@@ -130,7 +138,7 @@ const decideAction = (control: FormControl, change: FieldChange, { savedValue, d
   const isDisplayed = displayedValue === change.now
   if (!isDisplayed) return 'restore'
   // A hidden field says which form is open, so it stays in the store.
-  return isHidden(control) ? 'keep' : 'discard'
+  return isHiddenField(control) ? 'keep' : 'discard'
 }
 
 /** Whether the field can have this value. A select that doesn't offer the value, or not yet, would become empty. */
@@ -141,9 +149,9 @@ const accepts = (control: FormControl, value: string) => {
 
 /** Changes a field and fires the same events as if the user had done it. */
 const setValue = (control: FormControl, value: string) => {
-  if (isCheckable(control)) (control as HTMLInputElement).checked = control.type === 'radio' || value === 'true'
+  if (isCheckboxOrRadio(control)) (control as HTMLInputElement).checked = control.type === 'radio' || value === 'true'
   else control.value = value
-  control.dispatchEvent(new Event(isText(control) ? 'input' : 'change', { bubbles: true }))
+  control.dispatchEvent(new Event(isTextField(control) ? 'input' : 'change', { bubbles: true }))
   // Some fields round what was typed when they lose the focus.
   control.dispatchEvent(new Event('blur'))
 }
@@ -152,7 +160,7 @@ const setValue = (control: FormControl, value: string) => {
  * Fills in what the user had typed before leaving the screen. Fills one field after each render, because a field may
  * reveal others, immediately or after another tap.
  */
-export const restoreInput = (changes: FieldChanges) => {
+export const refillUnsavedInput = (changes: FieldChanges) => {
   const remainingChanges = new Map(Object.entries(changes))
   const restoredChanges: FieldChange[] = []
   const conflicts: Conflict[] = []
@@ -168,7 +176,7 @@ export const restoreInput = (changes: FieldChanges) => {
   const fillField = (control: FormControl, change: FieldChange, values: FieldValues) => {
     const { savedValue } = values
     // The notice can't quote the values of checkboxes and hidden fields.
-    const hasReadableValue = !isHidden(control) && !isCheckable(control)
+    const hasReadableValue = !isHiddenField(control) && !isCheckboxOrRadio(control)
     if (hasReadableValue && hasNewerValue(change, savedValue)) {
       const message = describeNewerValue(control, change, savedValue)
       conflicts.push({ message, replacesNewerValue: !wasSent(change) })

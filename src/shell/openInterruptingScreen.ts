@@ -1,21 +1,21 @@
 import { openScreenWithWayBack } from '../core/back'
 import { contentFrame } from '../core/navigation'
-import { noteUnanswered } from '../core/request/unanswered'
+import { noteUnansweredWrite } from '../core/request/unanswered'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 
 /** Makes the next screen show the messages of the current one again, because the user may not have read them yet. */
-export const carryOverNotices = () => {
+export const repeatNoticesOnNextScreen = () => {
   const page = contentFrame()?.contentDocument
   const notice = page?.getElementById('unanswered')
   const isStillVisible = notice && notice.getBoundingClientRect().bottom >= 0
   // Makes the next screen show the notice about a request without a response, too.
-  if (isStillVisible) noteUnanswered()
+  if (isStillVisible) noteUnansweredWrite()
   persistent.flashMessage ||= page?.querySelector<HTMLElement>('[data-news]')?.dataset.news ?? ''
 }
 
 /** Opens a screen for news, while the user is doing something else. Going back returns to the current screen. */
-export const interruptWith = (screen: ScreenName) => {
-  carryOverNotices()
+export const openInterruptingScreen = (screen: ScreenName) => {
+  repeatNoticesOnNextScreen()
   openScreenWithWayBack(screen, { target: 'content' })
 }

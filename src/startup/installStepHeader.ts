@@ -4,7 +4,7 @@ import type { IconName } from '../core/ui'
 import { icon } from '../core/ui'
 
 /** Returns the icon, title and text at the top of an installation screen. */
-export const stepHeader = (iconName: IconName, title: unknown, text?: unknown) => html`
+export const installStepHeader = (iconName: IconName, title: unknown, text?: unknown) => html`
   <header class="step_head">
     <span class="step_icon tone_teal">${icon(iconName, 28)}</span>
     <h1>${title}</h1>

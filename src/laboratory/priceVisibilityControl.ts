@@ -39,7 +39,7 @@ const saveButton = (savedMode: string) =>
     afterOutcome: { [outcomes.done]: reloadScreen },
   })
 
-interface PriceDisplaySetting {
+interface PriceVisibilityControl {
   savedMode: string
   /** False if the user can only read the setting. */
   canSelect: boolean
@@ -47,7 +47,7 @@ interface PriceDisplaySetting {
 }
 
 /** Renders the setting for how dentists see the prices: not at all, always, or on request. */
-export const priceDisplaySetting = ({ savedMode, canSelect, canSave }: PriceDisplaySetting) => {
+export const priceVisibilityControl = ({ savedMode, canSelect, canSave }: PriceVisibilityControl) => {
   if (!canSelect) return row({ leading: 'eye', title: priceModeLabels()[savedMode], text: Lang_txt[txt.publicDisplay] })
   return html`
     <div class="price_display">

@@ -7,4 +7,4 @@ const map = { fr: 'Carte', ar: 'الخريطة', en: 'Map' }
 /**
  * Returns the label of a button that opens a place on the map. It shows "Map", but screen readers read a longer text.
  */
-export const mapLabel = () => labelWithContext(localized(map), Lang_txt_G[txtG.exactLocation])
+export const mapButtonLabel = () => labelWithContext(localized(map), Lang_txt_G[txtG.exactLocation])

@@ -5,12 +5,12 @@ import { accountPicture } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, waitForNextScreen } from '../core/navigation'
-import { discardInput } from '../core/request/unsavedInput'
-import { prepareStorageForAccount } from '../core/storage/resets'
+import { discardUnsavedInput } from '../core/request/unsavedInput'
+import { clearPreviousAccountData } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
 import { accountAccess, accountSummary } from '../core/wire/enteredAccount'
 
-interface EnteredAccount {
+interface AccountToEnter {
   account: string
   role: string
   accountToken: string
@@ -20,7 +20,7 @@ interface EnteredAccount {
 }
 
 /** Stores the account that the user is about to enter. */
-export const storeAccount = ({ account, role, accountToken, linkToken, summary }: EnteredAccount) => {
+export const storeCurrentAccount = ({ account, role, accountToken, linkToken, summary }: AccountToEnter) => {
   persistent.accountAccess = accountAccess.write({ account, role })
   persistent.accountChangeToken = accountToken
   persistent.linkChangeToken = linkToken
@@ -33,12 +33,12 @@ export const storeAccount = ({ account, role, accountToken, linkToken, summary }
 /** Opens the home screen of the stored account. Never resolves, so that the caller does nothing more. */
 export const openHomeOfAccount = () => {
   // Also clears the data of the previous account.
-  const hasSwitchedAccount = prepareStorageForAccount()
+  const hasSwitchedAccount = clearPreviousAccountData()
   persistent.startScreen = 'Home'
   // The stored shell belongs to the previous account.
   persistent.shellScreen = ''
   // Otherwise, the form for a new account could open again, although that account may already exist.
-  discardInput()
+  discardUnsavedInput()
   // The message says that the user may have lost the account. That isn't true if the same account opens again.
   if (!hasSwitchedAccount && persistent.flashMessage === 'account') persistent.flashMessage = ''
   openScreen('Home', { delayMs: 500 })
@@ -48,14 +48,18 @@ export const openHomeOfAccount = () => {
 /** How long a message is shown before the user is led out of an account or logged out. */
 export const readingTimeMs = 7000
 
-interface AccountNotice {
+interface CannotEnterAccountOptions {
   /** A line above the text. */
   heading?: string
   icon?: string
 }
 
 /** Returns a message that says why the user can't enter the account. */
-export const accountNotice = (accountId: string, text: string, { heading = '', icon = '' }: AccountNotice = {}) => html`
+export const cannotEnterAccountMessage = (
+  accountId: string,
+  text: string,
+  { heading = '', icon = '' }: CannotEnterAccountOptions = {},
+) => html`
   <section id="Page_COPMTEGENERAL_MSG" class="account_message" role="alert">
     <img class="avatar" src=${accountPicture(icon)} alt="">
     <small>${Lang_txt_G[txtG.identificationCode]}</small>

@@ -60,7 +60,7 @@ const classSwitch = (productClass: EditableClass, index: number, title: unknown)
     },
   })
 
-interface ClassCard {
+interface ProductClassCard {
   productClass: EditableClass
   /** The position of the class in the catalogue. */
   index: number
@@ -73,7 +73,13 @@ interface ClassCard {
  * Returns a card for a product class of the catalogue, with its products. A switch hides the class from dentists. Users who
  * can't hide the class see a dot in place of the switch, which shows whether the class is hidden.
  */
-export const classCard = ({ productClass, index, products, canHideClass, canEditProducts }: ClassCard) => {
+export const productClassCard = ({
+  productClass,
+  index,
+  products,
+  canHideClass,
+  canEditProducts,
+}: ProductClassCard) => {
   const { name, shown } = productClass
   const title = html`${productClassIcon(name)} <strong>${name}</strong>`
   return card(

@@ -4,8 +4,8 @@ import { switchAccountButton } from '../exitButtons'
 import { Lang_txt, loadTexts } from '../langjs'
 import * as txt from '../langjs/txt'
 import { setPageVisible } from '../loadingOverlay'
-import { notAllowedState } from '../notAllowedState'
-import { replaceView } from '../screen'
+import { missingRightsMessage } from '../missingRightsMessage'
+import { replaceScreenContent } from '../screen'
 import { openAlert } from '../ui/popup'
 import { reloadScreenOrShell } from './fallbacks'
 
@@ -13,11 +13,11 @@ import { reloadScreenOrShell } from './fallbacks'
  * Tells the user that they don't have the right to do this. After a refused change, shows a dialog, and reloads the
  * screen when it closes. If the screen's own data was refused, replaces the content of the screen.
  */
-export const showRefusal = async ({ writes }: { writes?: boolean }) => {
+export const showMissingRights = async ({ writes }: { writes?: boolean }) => {
   await loadTexts(document.documentElement.lang, 'both')
   setPageVisible(true)
   const switchButton = isGuest() ? undefined : switchAccountButton()
-  if (!writes) return replaceView(notAllowedState(switchButton))
+  if (!writes) return replaceScreenContent(missingRightsMessage(switchButton))
   const dialog = openAlert(Lang_txt[txt.missingRights], switchButton)
   dialog.addEventListener('close', reloadScreenOrShell)
 }

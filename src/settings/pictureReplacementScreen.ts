@@ -45,7 +45,7 @@ const pictures = {
 } satisfies Partial<Record<PersistentKey, Picture>>
 
 /** Defines a screen that takes or selects a photo, uploads it, and saves it in place of the old picture. */
-export const changePictureScreen = (pictureKey: keyof typeof pictures, source: PhotoSource) => {
+export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, source: PhotoSource) => {
   const { paramsKind, settingsPage, uploadScript, saveVerb } = pictures[pictureKey]
   return photoCaptureScreen({
     section: logSection.settings,

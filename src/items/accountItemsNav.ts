@@ -6,11 +6,11 @@ import * as txt from '../core/langjs/txt'
 import { button, icon, labelWithContext, showPressedThen } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
-import { openHome, openItemScreen } from './navigation'
+import { openItemScreen, openSectionHome } from './navigation'
 import type { Publication } from './publication'
 import { itemStateDisplays } from './states'
 
-interface OwnItemsNavOptions {
+interface AccountItemsNavOptions {
   /** The screen that shows this navigation. */
   currentScreen: ScreenName
   /** The state to mark as the current one. */
@@ -27,7 +27,7 @@ const newItemButton = (publication: Publication) => {
 }
 
 const publicListButton = (publication: Publication) =>
-  button(Lang_txt[txt.backToAllAds], () => openHome(publication), {
+  button(Lang_txt[txt.backToAllAds], () => openSectionHome(publication), {
     id: 'btn_fonction_home',
     kind: 'quiet',
     icon: 'back',
@@ -55,7 +55,10 @@ const stateButton = (publication: Publication, state: ItemState, { isMarked, cou
  * Returns the buttons that lead to the account's own items: to the drafts, the items under review and the published
  * items. Where `navButtons` is 'all', there are also buttons for a new item and for the public list.
  */
-export const ownItemsNav = (publication: Publication, { currentScreen, markedState, counts }: OwnItemsNavOptions) => {
+export const accountItemsNav = (
+  publication: Publication,
+  { currentScreen, markedState, counts }: AccountItemsNavOptions,
+) => {
   const { place, kind } = publication
   if (!place.navButtons) return nothing
 

@@ -1,7 +1,7 @@
 // Guards a supplier's own screens. Only accounts that have the suppliers' section of the app can open them. While the
 // platform has suspended this section, a message replaces them.
 import type { ScreenDefinition } from '../core/screen'
-import { requireItemsEnabled } from '../items/navigation'
+import { requireItemsSection } from '../items/navigation'
 import { suspendedSectionScreen } from '../items/suspendedSection'
 import { productPublication } from './products'
 
@@ -9,8 +9,8 @@ import { productPublication } from './products'
  * Returns the screen with a guard that opens the sign-in if the account doesn't have the suppliers' section. While the
  * section is suspended, returns a screen with a message instead.
  */
-export const withSectionGuard = (createScreen: () => ScreenDefinition): ScreenDefinition =>
+export const productsSectionScreen = (createScreen: () => ScreenDefinition): ScreenDefinition =>
   suspendedSectionScreen(productPublication, 'own') ?? {
-    guards: [requireItemsEnabled(productPublication)],
+    guards: [requireItemsSection(productPublication)],
     ...createScreen(),
   }

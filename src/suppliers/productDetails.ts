@@ -24,7 +24,7 @@ const descriptionCard = (description: string) =>
  * Displays a product's photos, title, list of details and description. `furtherFacts` follow the price and the
  * discount.
  */
-export const productBody = (product: Product, furtherFacts: Parameters<typeof factList>[0] = []) => html`
+export const productDetails = (product: Product, furtherFacts: Parameters<typeof factList>[0] = []) => html`
   ${photoGallery({ name: product.title, pictures: [product.photo, ...product.photos] })}
   <h2 id="txt_name" class="product_name">${withLtrNumbers(product.title)}</h2>
   ${card(

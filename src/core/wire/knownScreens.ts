@@ -3,7 +3,7 @@ import type { ScreenName } from './screenNames'
 let knownNames: ReadonlySet<string> = new Set()
 
 /**
- * Sets the names that `screenOf` accepts. Called once at startup, by the app and by the local platform in `server/`.
+ * Sets the names that `toScreenName` accepts. Called once at startup, by the app and by the local platform in `server/`.
  */
 export const setKnownScreens = (names: readonly string[]) => {
   knownNames = new Set(names)
@@ -13,7 +13,7 @@ export const setKnownScreens = (names: readonly string[]) => {
  * Returns the name of a screen if the screen exists, or else undefined. Names that are stored or come from a server may
  * end in ".html", which is removed.
  */
-export const screenOf = (name: string): ScreenName | undefined => {
+export const toScreenName = (name: string): ScreenName | undefined => {
   const screenName = name.replace(/\.html$/, '')
   return knownNames.has(screenName) ? (screenName as ScreenName) : undefined
 }
