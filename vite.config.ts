@@ -14,7 +14,7 @@ const { vitePicturesPlugin } = (
   await runnerImport<typeof import('./src/core/pictures/plugin')>(projectFile('src/core/pictures/plugin.ts'))
 ).module
 
-/** The local platform. Vite restarts when its code changes. */
+/** Creates the local platform. Vite restarts when the platform's code changes. */
 const createLocalPlatform = async (): Promise<Plugin> => {
   const { module, dependencies } = await runnerImport<typeof import('./server/plugin')>(projectFile('server/plugin.ts'))
   const { plugin } = module.createLocalPlatform(process.env.PLATFORM_WORLD ?? '.local/world.json')

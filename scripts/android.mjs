@@ -124,7 +124,10 @@ const writeImages = async () => {
   }
 }
 
-/** Since Android 8, launchers cut the icon to their own shape and build it from these layers. */
+/**
+ * Writes the files that list the layers of the icon. Since Android 8, launchers combine these layers and cut them to their
+ * own shape.
+ */
 const writeAdaptiveIcons = () => {
   const layers = ['background', 'foreground', 'monochrome'].map(
     layer => `    <${layer} android:drawable="@mipmap/ic_launcher_${layer}" />\n`,
@@ -218,7 +221,7 @@ const writeBackupRules = () => {
   writeResource('xml/data_extraction_rules.xml', `<data-extraction-rules>\n${rules.join('')}</data-extraction-rules>\n`)
 }
 
-/** The permissions that the plugins leave to the app. */
+/** The permissions that the app has to declare itself, because its plugins don't. */
 const permissions = [
   'CAMERA',
   'ACCESS_COARSE_LOCATION',
@@ -230,8 +233,8 @@ const permissions = [
 ]
 
 /**
- * Declared as optional. Otherwise the app store would derive them from the permissions, and hide the app from phones
- * without a camera, autofocus or GPS.
+ * Hardware that the app can use, but doesn't require. Otherwise the app store would derive requirements from the permissions,
+ * and hide the app from phones without a camera, autofocus or GPS.
  */
 const optionalFeatures = ['camera', 'camera.autofocus', 'location', 'location.gps']
 
@@ -258,7 +261,7 @@ const setAttribute = (manifest, element, name, value) =>
     .replace(new RegExp(`(<${element}\\b[^>]*?)\\s+android:${name}="[^"]*"`), '$1')
     .replace(new RegExp(`<${element}\\b`), `<${element}\n        android:${name}="${value}"`)
 
-/** Declares in the manifest what the app needs: no backups, permissions, and how the window reacts to changes. */
+/** Excludes the app from backups, sets how its window reacts to changes, and adds the missing entries to the manifest. */
 const editManifest = original => {
   let manifest = setAttribute(original, 'application', 'allowBackup', false)
   manifest = setAttribute(manifest, 'application', 'dataExtractionRules', '@xml/data_extraction_rules')

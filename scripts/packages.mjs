@@ -2,7 +2,7 @@
 import { spawnSync } from 'node:child_process'
 import { existsSync, lstatSync, readFileSync, statSync, unlinkSync } from 'node:fs'
 
-// Old versions of Node.js have to get as far as this message, so this file uses only syntax that they can read.
+// This file uses only syntax that old versions of Node.js can read, so that they get as far as the message below.
 const minimumVersion = JSON.parse(readFileSync('package.json', 'utf8')).engines.node.replace('>=', '')
 if (process.versions.node.localeCompare(minimumVersion, 'en', { numeric: true }) < 0) {
   console.error(

@@ -41,7 +41,7 @@ import { anyMember } from './rights'
 import { findCity } from './startup'
 import type { World } from './world'
 
-/** The code with which a user joins the staff of an account. */
+/** An invitation to join the staff of an account. A user accepts it by scanning its code. */
 interface StaffInvitation {
   code: string
   account: string
@@ -56,7 +56,7 @@ export const addStaffInvitation = ({ signIn }: World, accountId: string) => {
   return invitation
 }
 
-/** The rules for signing in and for new accounts, and an invitation to join the first practice. */
+/** Creates the rules for signing in and for new accounts, and an invitation to join the first practice. */
 export const sampleSignInRules = () => ({
   /** True if users can open accounts with a form. If not, each new user gets one account of the kind `firstKind`. */
   form: true,
@@ -82,7 +82,10 @@ const accountClasses: Record<string, Labels> = {
   unions: { fr: 'Syndicats', ar: 'النقابات', en: 'Unions' },
 }
 
-/** The class of each kind of account. Users can't choose the kinds without a class when they open an account. */
+/**
+ * The group in which the app lists each kind of account, such as "care". When users open an account, they can't select a kind
+ * without a group.
+ */
 const classOfKind: Record<string, string> = {
   dentiste: 'care',
   chirurgien_dentiste: 'care',
@@ -96,10 +99,12 @@ const classOfKind: Record<string, string> = {
   patientdentiste: '',
 }
 
-/** Writes groups of switches that are all on: the sizes 2 and 1 give "y,y<_>y". */
+/** Encodes groups of switches that are all on. For example, the group sizes 2 and 1 give "y,y<_>y". */
 const allSwitchedOn = (...groupSizes: number[]) => groupSizes.map(size => Array(size).fill('y').join()).join('<_>')
 
-/** The general settings that the app gets with each sign-in, such as the kinds of accounts and the form for a new account. */
+/**
+ * Returns the general settings that the app gets with each sign-in, such as the kinds of accounts and the form for a new one.
+ */
 const configuration = ({ signIn }: World, language: string) => {
   return {
     // The form for a new account.
@@ -121,7 +126,7 @@ const configuration = ({ signIn }: World, language: string) => {
     CompteUserSersocketIo: 'y<_>5',
     // The settings menu shows all its rows.
     GistionApps: allSwitchedOn(6, 5, 1, 1, 1, 6),
-    // The kinds of accounts, and the classes into which they are grouped.
+    // The kinds of accounts, and the groups in which the app lists them.
     optionlistCompteGeneralcat: accountKindListCodec.write(
       Object.entries(classOfKind).map(([kind, accountClass]) => ({
         kind,
@@ -168,7 +173,7 @@ const isKnownOnDevice = ({ deviceUsers, startup }: World, user: User, device: st
 const canSignInOnDevice = (world: World, user: User, device: string) =>
   world.deviceUsers.proved[user.id]?.includes(device) || (!user.pin && isKnownOnDevice(world, user, device))
 
-/** The summary that the app stores. Accounts without an icon get the one of their kind. */
+/** Returns the fields of an account that the app stores. An account without an icon gets the icon of its kind. */
 export const summarizeAccount = ({ id, name, kind, icon, logo }: Account) => ({
   id,
   name,
@@ -177,7 +182,7 @@ export const summarizeAccount = ({ id, name, kind, icon, logo }: Account) => ({
   logo: logo || 'vide',
 })
 
-/** The accounts in which a user works, with their role and the state of their access to each account. */
+/** Lists the accounts in which a user works, with their role and the state of their access to each account. */
 const accountRowsOf = ({ links, accounts }: World, userId: string) =>
   links.flatMap((link): AccountRow[] => {
     const account = accounts.find(({ id }) => id === link.account)
@@ -208,7 +213,10 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
   return session
 }
 
-/** Says how the sign-in ended: in the user's last account, or on the screen where they select or open an account. */
+/**
+ * Returns the code for the result of the sign-in. It decides whether the app opens the user's last account, or a screen where
+ * they select or open an account.
+ */
 const signInCode = (accounts: AccountRow[], session: Session, hasAccountChanged: boolean) => {
   if (accounts.length === 0) return signInCodes.noAccounts
   // The user has left the last account, so there is nothing to open.

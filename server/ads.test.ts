@@ -43,7 +43,7 @@ const startWithDraft = () => {
 
 const firstPage = { offset: 'n', anchor: '0', autoDell: undefined }
 
-test('shows other accounts only published ads', () => {
+test('hides an ad from other accounts unless it is published', () => {
   const { platform, author, reader, id, publish, readAd, ad } = startWithDraft()
   const isListedAs = (state: string) =>
     request(platform, verbs.list_myarticle, { state }, author).rows.some(row => row.id === id)

@@ -36,7 +36,7 @@ interface StoredAd extends AdInput, Item {
   /** When the ad expires, in milliseconds. */
   end: number
   views: number
-  /** The reason of each user who has reported the ad, by the user's id. */
+  /** Why users have reported the ad: the reason of each user, by the user's id. */
   reports: Record<string, string>
 }
 
@@ -78,8 +78,8 @@ const isAdvertiserAccount = ({ kind }: Account) => kind === 'bonne_occasion'
 // ---- The sample ads ----
 
 /**
- * The states of the first sample user's ads. They have one ad in each account with the first state, then one in each account
- * with the second state, and so on.
+ * The states of the first sample user's ads. The user has an ad with the first state in each of their accounts, then an ad
+ * with the second state in each account, and so on.
  */
 const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
 
@@ -160,7 +160,7 @@ const createAd = (
   }
 }
 
-/** The sample ads of both kinds. No section is blocked. */
+/** Creates the sample ads of both kinds. No section is blocked. */
 export const sampleAds = () => {
   const pickAuthor = createAuthorPicker()
   const createAds = (kind: AdKind, samples: AdSample[], firstId: number) =>
@@ -220,7 +220,7 @@ const currentAds = (world: World, kind: AdKind) => {
 const findPublishedAd = (world: World, kind: AdKind, id: string) =>
   currentAds(world, kind).find(ad => ad.id === id && ad.state === itemState.published)
 
-/** The ads of the requester's account that are in the given state, without those that only a colleague may change. */
+/** Returns the ads of the requester's account that are in this state, except those that only a colleague may change. */
 const manageableAds = (ads: StoredAd[], requester: Member, state: string) =>
   ads.filter(ad => ad.state === state && ad.account === requester.account.id && canChangeItem(requester, ad))
 
@@ -231,11 +231,11 @@ const accountOf = ({ accounts }: World, { account }: Item) => accounts.find(({ i
 const cityLabelOf = (world: World, { city }: StoredAd) =>
   city === everywhere ? city : (findCity(world, city)?.label ?? '')
 
-/** The country whose users see the ad. */
+/** Returns the country whose users see the ad. */
 const countryOfAd = (world: World, ad: StoredAd) =>
   countryOfCity(world, ad.city === everywhere ? accountOf(world, ad)?.city : ad.city)
 
-/** The fields that a list shows of an ad, with its first photo. */
+/** Returns an ad as lists display it, with its first photo. */
 const adRow = (world: World, ad: StoredAd) => ({
   ...ad,
   city: cityLabelOf(world, ad),
@@ -244,7 +244,7 @@ const adRow = (world: World, ad: StoredAd) => ({
   time: String(ad.at),
 })
 
-/** The fields that the page of an ad shows: those of the list and some more. */
+/** Returns an ad as its own page displays it, with more details than in a list. */
 const adDetails = (world: World, ad: StoredAd) => {
   const author = world.users.find(({ id }) => id === ad.user)
   return {
@@ -261,15 +261,15 @@ const adDetails = (world: World, ad: StoredAd) => {
 // ---- All published ads ----
 
 /**
- * What the list tells about the requester: whether the section is blocked for all users or for them, and how many ads of their
- * account they can manage, in each state.
+ * Returns what the list of ads needs to know about the requester: whether the section is blocked for all users or for them,
+ * and how many ads of their account they can manage, in each state.
  */
 const listSummary = (world: World, requester: Member, kind: AdKind, ads: StoredAd[]) => {
   const countOwnAds = (state: ItemState) => String(manageableAds(ads, requester, state).length)
   return adListSummaryCodec.write({
     Block_general: world.ads.blocked.includes(kind) ? 'y' : 'n',
     Block_user: isBlocked(world, requester, kind) ? 'y' : 'n',
-    // The app names these three counts after the codes of the states.
+    // The names of these three fields are the codes of the states.
     [itemState.published]: countOwnAds(itemState.published),
     [itemState.inReview]: countOwnAds(itemState.inReview),
     [itemState.draft]: countOwnAds(itemState.draft),
@@ -321,7 +321,10 @@ const isValidAd = (world: World, kind: AdKind, { title, figure, city }: AdInput)
   return title !== '' && figurePatterns[kind].test(figure) && isKnownCity
 }
 
-/** True if the app knows for how many days ads are shown. It gets this number with the home screen, and sends it back here. */
+/**
+ * True if this is the number of days for which ads are currently shown. The app gets the number with the home screen, and
+ * sends it back here.
+ */
 const isCurrentLifetime = ({ shell }: World, kind: AdKind, days: string) =>
   shell.home[`${kind}_OP`].AutoTimeDell === days
 

@@ -141,7 +141,7 @@ const comments: [ageInDays: number, approved: boolean, author: string, words: st
 /** The account of the first practice. It has all sample bookings and comments. */
 const linkedAccountId = '71'
 
-/** The data of the appointment service, with the account of the first practice and two that can still be linked. */
+/** Creates the data of the appointment service, with the account of the first practice and two that can still be linked. */
 export const sampleAppointments = () => ({
   accounts: [
     createAppointmentAccount({

@@ -46,7 +46,7 @@ const siteTexts = {
   },
 }
 
-/** A section of the public page. Sections without content are left out. */
+/** Returns a section of the public page, or '' if the section has no content. */
 const section = (title: string, content: string) => (content ? `<section><h2>${title}</h2>${content}</section>` : '')
 const paragraphs = (texts: string[]) => texts.map(text => `<p dir="auto">${escapeHtml(text)}</p>`).join('')
 
@@ -62,7 +62,7 @@ const openingHours = (week: OpeningHours, language: Language) => {
   return [...days.slice(1), ...days.slice(0, 1)]
 }
 
-/** The public page of a practice: contact details, treatments, opening hours and approved comments. */
+/** Returns the public page of a practice: contact details, treatments, opening hours and approved comments. */
 const publicPage = ({ world }: Platform, account: AppointmentAccount, language: Language) => {
   const texts = siteTexts[language]
   const { name, information } = account

@@ -43,9 +43,9 @@ import { isAdmin, isPracticeWith } from './rights'
 import { findCity } from './startup'
 import type { World } from './world'
 
-/** The practice's administrator, and staff with the right to manage appointments. */
+/** True for the practice's administrator, and for staff with the right to manage appointments. */
 const isStaff = isPracticeWith(appointmentRights.enter)
-/** Only the practice's administrator manages its public page and its settings. */
+/** True for the practice's administrator. Only they can manage the public page and the settings. */
 const isPracticeAdmin = (requester: Member) => isStaff(requester) && isAdmin(requester)
 
 /** Finds an account of the service by its id, if it belongs to the user's practice. */
@@ -63,7 +63,7 @@ const rowsResponse = <Row>(infodata: Row[]) => (infodata.length ? { infodata } :
 
 // ---- The link between a practice and its account ----
 
-/** The accounts that a practice can link: those with its name that no practice has linked yet. */
+/** Returns the accounts that a practice can link: those that have the name of the practice and aren't linked yet. */
 const linkableAccounts = ({ appointments }: World, practiceName: string) =>
   appointments.accounts.filter(({ owner, name }) => !owner && name.toLowerCase() === practiceName.toLowerCase())
 
@@ -123,7 +123,7 @@ const minutesAfterMidnight = (time: string) => {
   return Math.max(0, Math.min(hours * 60 + minutes, 24 * 60))
 }
 
-/** The times at which appointments can begin during these opening hours. */
+/** Returns the times at which appointments can begin during these opening hours. */
 const slotTimes = (hours: Half, slotMinutes: number) => {
   if (!hours) return []
   const start = minutesAfterMidnight(hours.from)
@@ -134,7 +134,7 @@ const slotTimes = (hours: Half, slotMinutes: number) => {
   })
 }
 
-/** The app displays appointments before 13:00 as the morning. */
+/** True if the app lists an appointment at this time under the morning, which lasts until 13:00. */
 const isMorning = (time: string) => minutesAfterMidnight(time) < 13 * 60
 
 const periodNames: Record<string, [morning: string, afternoon: string]> = {
@@ -149,7 +149,7 @@ const createAgenda = (world: World, account: AppointmentAccount, day: string, we
   const confirmed = bookings.filter(item => item.confirmed)
   const waiting = bookings.filter(item => !item.confirmed)
 
-  /** The slots of half a day: all times at which appointments can begin, and those that are booked. */
+  /** Creates the slots of half a day: all times at which appointments can begin, and those that are booked. */
   const createSlots = (hours: Half, isInPeriod: (time: string) => boolean) => {
     // Bookings keep their time when the practice changes its hours or the length of appointments.
     const bookedTimes = bookings.map(({ time }) => time).filter(isInPeriod)

@@ -14,7 +14,7 @@ import { fullName, isRegisteredOn, newId, newUser, type User } from './people'
 import { handle, publicAccess } from './platform'
 import type { World } from './world'
 
-/** The rules for registering users, the wrong PINs, and the phones on which users are known. At first, there are none. */
+/** Creates the rules for registering users. At first, there are no wrong PINs, and no phones on which users are known. */
 export const sampleDeviceUsers = () => ({
   /** What new users have to fill in. "2" stands for a required field. */
   asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
@@ -40,7 +40,7 @@ const maxGuesses = 5
 const hourMs = 3_600_000
 const minuteMs = 60_000
 
-/** The wrong codes that were entered for a target, such as a user, within the last hour. */
+/** Returns the wrong codes that were entered for a target, such as a user, within the last hour. */
 const guessesOfLastHour = ({ deviceUsers: { wrongPins } }: World, target: string) =>
   (wrongPins[target] ?? []).filter(({ at }) => at > Date.now() - hourMs)
 
@@ -48,8 +48,9 @@ const guessesOfLastHour = ({ deviceUsers: { wrongPins } }: World, target: string
 export const isLocked = (world: World, target: string) => guessesOfLastHour(world, target).length >= maxGuesses
 
 /**
- * Limits the guesses of all users together, because anybody could avoid a limit for each user by registering again. True for
- * a minute after each wrong code, once there were 20 within an hour. A longer lock would keep out users who know their code.
+ * True for a minute after each wrong code, once all users together have entered 20 wrong codes within an hour. A limit for
+ * each user isn't enough, because anybody could avoid it by registering again. A longer lock would keep out users who know
+ * their code.
  */
 export const isThrottled = (world: World, target: string) => {
   const guesses = guessesOfLastHour(world, target)
@@ -95,7 +96,7 @@ const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   }
 }
 
-/** The fields of a user that a phone gets. They never include the PIN, only whether there is one. */
+/** Returns the fields of a user that a phone gets. They never include the PIN, only whether there is one. */
 const toDeviceUser = (user: User): DeviceUser => ({
   id: user.id,
   created: user.created,

@@ -21,10 +21,10 @@ import type { World } from './world'
 const dateTime = new Intl.DateTimeFormat('fr', { dateStyle: 'short', timeStyle: 'short' })
 const formatTime = (time: number) => (time ? dateTime.format(time) : '–')
 
-/** All users except the one that guests share. */
+/** Returns all users except the one that guests share. */
 const realUsersOf = ({ users, startup }: World) => users.filter(({ id }) => id !== startup.guest.user)
 
-/** All accounts with their administrators, except the one that guests share. */
+/** Returns all accounts with their administrators, except the one that guests share. */
 const accountsWithAdmin = (world: World) => {
   const usersById = new Map(realUsersOf(world).map(user => [user.id, user]))
   const adminLinks = world.links.filter(({ role }) => role === 'admin')

@@ -1,11 +1,14 @@
-// The documents that unions attach to their announcements: PDF files of one page that shows only the title.
+// The documents that unions attach to their sample announcements. Each is a PDF file with one page, which shows the title.
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { safeDecodeUri } from '../src/core/wire/codec'
 
-/** The address of the document with this title. */
+/** Returns the address of the document with this title. */
 export const documentUrl = (title: string) => `/documents/${encodeURIComponent(title)}.pdf`
 
-/** Writes a PDF file by hand: its objects, a table of their positions, and a trailer. */
+/**
+ * Creates a PDF file with one page that shows the title. This needs no library, because such a file only consists of a few
+ * objects, a table of their positions, and a trailer.
+ */
 const createPdf = (title: string) => {
   const escapedTitle = title.replace(/[\\()]/g, '\\$&')
   const pageContent = `BT /F 24 Tf 56 740 Td (${escapedTitle}) Tj 0 -34 Td /F 12 Tf (MirVale) Tj ET`
@@ -35,6 +38,6 @@ export const serveDocuments = (request: IncomingMessage, response: ServerRespons
   const [, title] = request.url?.match(/^\/documents\/([^/?]+)\.pdf$/) ?? []
   if (!title) return next()
   response.setHeader('Content-Type', 'application/pdf')
-  // The file's positions count characters, so each has to become one byte.
+  // The positions in the table count characters, so each character has to become one byte.
   response.end(Buffer.from(createPdf(safeDecodeUri(title)), 'latin1'))
 }

@@ -1,5 +1,5 @@
-// Draws pictures of dental goods for everything that users sell or announce, so that the sample data need no photos. The files
-// goods.svg and equipment.svg contain one shape for each object. A shape can be drawn in several colours and views.
+// Draws pictures of dental goods, such as gloves, so that the sample data need no photos. The files goods.svg and
+// equipment.svg contain a shape for each kind of goods, which can be drawn in several colours and views.
 import { readFileSync } from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { join } from 'node:path'
@@ -22,7 +22,7 @@ const palettes = {
 } satisfies Record<string, Palette>
 type Color = keyof typeof palettes
 
-/** The ways to draw the object that a picture defines: from the front, enlarged and tilted, or twice. */
+/** The three views of a shape: from the front, enlarged and tilted, or drawn twice. */
 const views = {
   1: '<use href="#object"/>',
   2: '<use href="#object" transform="rotate(-14 120 120) translate(-96 -84) scale(1.8)"/>',
@@ -35,7 +35,10 @@ export type GoodsImage = `${string}-${Color}`
 
 export const goodsImageUrl = (image: GoodsImage, view: GoodsView = 1) => `/goods/${image}-${view}.svg`
 
-/** The shapes from both SVG files, by their id. Nested groups are indented further, so they don't count as shapes. */
+/**
+ * The shapes from both SVG files, by their id. A shape is a group that is indented by two spaces. The groups inside a shape
+ * are indented further, so the expression skips them.
+ */
 const shapes = new Map(
   ['goods.svg', 'equipment.svg']
     .map(fileName => readFileSync(join(import.meta.dirname, fileName), 'utf8'))
@@ -44,8 +47,8 @@ const shapes = new Map(
 )
 
 /**
- * Returns an SVG file that shows a shape on a coloured background. Parts of the shape have classes such as "dark", which get
- * the colours of the palette.
+ * Returns an SVG file that shows a shape on a coloured background. The CSS classes in the shape, such as "dark", get the
+ * colours of the palette.
  */
 const drawImage = (shape: string, { main, dark, light, background }: Palette, view: GoodsView) => {
   const style = `<style>
@@ -56,7 +59,7 @@ const drawImage = (shape: string, { main, dark, light, background }: Palette, vi
 .outer-wire{stroke:#97a5ac;stroke-width:8}.inner-wire{stroke:#ced7db;stroke-width:6}</style>`
   const gradient = `<linearGradient id="background" x2="0" y2="1"><stop stop-color="${background.top}"/><stop offset="1" stop-color="${background.bottom}"/></linearGradient>`
   const shadow = `<ellipse cx="120" cy="212" rx="84" ry="9" fill="${dark}" fill-opacity=".14"/>`
-  // Elements in <defs> are only defined, not drawn. The view then draws the object, some views twice.
+  // Elements in <defs> are only defined, not drawn. The view then draws the shape once or twice.
   const definitions = `<defs>${gradient}
 <g id="object">${shadow}${shape}</g></defs>`
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-40 0 320 240" width="640" height="480">${style}

@@ -328,7 +328,9 @@ const supportedLanguage = (language: string): Language => (language === 'ar' || 
 // Returns the questions and answers of the requested sections, for the user's kind of account.
 handle(Guide, publicAccess, ({ kind, language, ...isRequested }) => {
   const reader = readerOf(kind)
-  /** The questions of a section that this group of readers sees. A section that the app hasn't requested stays empty. */
+  /**
+   * Returns the questions of a section that this group of readers sees. A section that the app hasn't requested stays empty.
+   */
   const entriesOf = (section: GuideSectionName) => {
     if (!isRequested[section]) return []
     return guide[section].flatMap(({ video, readers = professionals, ...texts }, index) => {

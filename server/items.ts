@@ -176,7 +176,7 @@ const finishReview = (world: World, { kind, item }: ReviewableItem, state: Revie
   })
 }
 
-/** The ads, products and announcements that wait for their review. */
+/** Returns the ads, products and announcements that wait for their review. */
 export const waitingItems = (world: World): ReviewableItem[] =>
   itemKinds.flatMap(kind => {
     const items: Item[] = kind.itemsOf(world)

@@ -58,7 +58,7 @@ const createPhotos = (laboratory: string, count: number, firstImage: number) =>
 const workday: DayHours = { morning: { from: '08:30', to: '12:30' }, evening: { from: '14:00', to: '18:30' } }
 const saturday: DayHours = { ...dayOff, morning: { from: '09:00', to: '13:00' } }
 
-/** The sample photos and working hours of laboratories. */
+/** Creates the sample photos and working hours of laboratories. */
 export const sampleLaboratoryDetails = () => ({
   photos: [...createPhotos(firstLaboratoryId, 23, 0), ...createPhotos('201', 14, 1), ...createPhotos('206', 3, 2)],
   /** The working hours of each day, Sunday first, by the laboratory's id. */
@@ -73,7 +73,7 @@ export const sampleLaboratoryDetails = () => ({
 const laboratoriesInCity = ({ accounts }: World, city: string) =>
   accounts.filter(account => isLaboratory(account.kind) && account.state === '1' && account.city === city)
 
-/** The part of a laboratory's catalogue that a kind of practice sees. */
+/** Returns the part of a laboratory's catalogue that a kind of practice sees. */
 const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: string) => {
   const classes = menus.classes.filter(
     ({ laboratory, client, shown }) => laboratory === laboratoryId && client === practiceKind && shown,
@@ -82,7 +82,10 @@ const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: 
   return { classes, products }
 }
 
-/** What a practice sees of a laboratory. Contact details need a right of their own. */
+/**
+ * Returns the data of a laboratory for a practice. The phone numbers and the position are included only for users who have
+ * the right to see them.
+ */
 const laboratorySummary = (account: Account, { world, requester }: Context) => {
   const canSeeDetails = hasAnyRight(requester, laboratoryRights.seeDetails)
   const adminLink = world.links.find(link => link.account === account.id && link.role === 'admin')
@@ -103,8 +106,8 @@ const laboratorySummary = (account: Account, { world, requester }: Context) => {
 }
 
 /**
- * The catalogue of a laboratory, and the terms that apply to the requester's practice. `isVisible` is false for laboratories in
- * other cities, if the requester may only see their own city. Then the catalogue is empty.
+ * Returns the catalogue of a laboratory, with the price mode and the discount for the requester's practice. If the requester
+ * may only see laboratories in their own city, `isVisible` is false for all others, and their catalogue is empty.
  */
 const catalogueForPractice = (
   { world, requester }: Context,
@@ -146,7 +149,7 @@ handle(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, city }, con
   const [first] = withProducts
   const laboratories = {
     laboratories: withProducts.map(account => laboratorySummary(account, context)),
-    // The laboratories without products for this kind of practice.
+    // Laboratories that have no products for this kind of practice.
     bare: withoutProducts.map(account => laboratorySummary(account, context)),
     first: first && { id: first.id, name: first.name, plan: plans[first.id] ? 'y' : 'n', code: '', server: '' },
   }

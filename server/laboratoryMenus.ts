@@ -1,4 +1,5 @@
-// The catalogues of laboratories. Each laboratory has one for each kind of practice, and special terms for single dentists.
+// The catalogues of laboratories. Each laboratory has one for each kind of practice. For a single dentist, the laboratory can
+// set a discount, or a different way to show prices.
 import {
   type EditableClass,
   type EditableProduct,
@@ -25,7 +26,7 @@ import type { World } from './world'
 
 interface StoredClass extends EditableClass {
   laboratory: string
-  /** The kind of practice that sees the class. */
+  /** The kind of practice that sees this product class. */
   client: PracticeKind
 }
 
@@ -34,7 +35,7 @@ interface StoredProduct extends EditableProduct {
   offered: string
 }
 
-/** A special term for one dentist: how they see the prices, or their discount in percent. */
+/** What a laboratory has set for a single dentist: how they see the prices, or their discount in percent. */
 interface DentistTerm {
   id: string
   laboratory: string
@@ -115,7 +116,10 @@ const otherLaboratories: Record<string, string> = {
   '233': priceModes.onRequest,
 }
 
-/** The classes of all sample catalogues, numbered from 1. The number is the id of the class, and its products' ids contain it. */
+/**
+ * The product classes of all sample catalogues, numbered from 1. The number is the id of the class, and part of its products'
+ * ids.
+ */
 const sampleClasses = [
   ...ownClasses.map(ownClass => ({ ...ownClass, laboratory: firstLaboratoryId })),
   ...Object.keys(otherLaboratories).flatMap(laboratory =>
@@ -131,7 +135,7 @@ type NumberedClass = (typeof sampleClasses)[number]
 const sampleProductId = (classNumber: number, productNumber: number) =>
   classNumber <= 9 ? `${classNumber}${productNumber}` : `p${classNumber}-${productNumber}`
 
-/** The products that laboratories can add to their catalogues, with ids from "1" on. */
+/** Creates the products that laboratories can add to their catalogues, with ids from "1" on. */
 const createAvailableProducts = () =>
   Object.entries(availableProducts)
     .flatMap(([className, names]) => names.map(name => ({ class: className, name })))
@@ -161,10 +165,13 @@ const createProducts = (sampleClass: NumberedClass, available: AvailableProduct[
     }),
   )
 
-/** The key of a catalogue in the list of price modes. */
+/** Returns the key of a catalogue in the list of price modes. */
 const modeKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
 
-/** The price modes of the sample catalogues, by `modeKey`. Each laboratory shows prices to all kinds of practices alike. */
+/**
+ * Creates the price modes of the sample catalogues, by `modeKey`. Each laboratory shows prices to all kinds of practices
+ * alike.
+ */
 const createPriceModes = (): Record<string, string> =>
   Object.fromEntries(
     Object.entries(otherLaboratories).flatMap(([laboratory, mode]) =>
@@ -172,7 +179,10 @@ const createPriceModes = (): Record<string, string> =>
     ),
   )
 
-/** The sample catalogues, their price modes and the products that laboratories can add. There are no special terms yet. */
+/**
+ * Creates the sample catalogues, their price modes and the products that laboratories can add. No dentist has a discount or a
+ * price mode of their own yet.
+ */
 export const sampleMenus = () => {
   const offered = createAvailableProducts()
   return {
@@ -192,7 +202,7 @@ export const sampleMenus = () => {
 /** True for a price mode: prices are hidden, shown, or replaced by a button that asks for them. */
 const isPriceMode = (value: string) => Object.values<string>(priceModes).includes(value)
 
-/** The price mode of a laboratory's catalogue. By default, prices are hidden. */
+/** Returns the price mode of a laboratory's catalogue. By default, prices are hidden. */
 export const priceModeOf = ({ menus: { modes } }: World, laboratoryId: string, practiceKind: string) =>
   modes[modeKey(laboratoryId, practiceKind)] ?? priceModes.hidden
 
@@ -202,7 +212,7 @@ const canManageCatalogue = isLaboratoryWith(laboratoryRights.manageCatalogue)
 /** Managing the catalogue includes editing, because the app asks for the price of each added product. */
 const canEditProducts = isLaboratoryWith(laboratoryRights.manageCatalogue, laboratoryRights.editProducts)
 
-/** Finds a class in the catalogues of the requester's laboratory. */
+/** Finds a product class in the catalogues of the requester's laboratory. */
 const findOwnClass = ({ world, requester }: Context, id: string) =>
   world.menus.classes.find(item => item.id === id && item.laboratory === requester.account.id)
 
@@ -215,7 +225,8 @@ const findOwnProduct = (context: Context, id: string) => {
 // ---- The catalogue ----
 
 // Returns the laboratory's catalogue for one kind of practice, and its parcel-box plan. Staff without the right to see the
-// catalogue only get the plan. `privileges` and `offers` say how many practices have special terms.
+// catalogue only get the plan. `privileges` and `offers` contain the number of dentists who have their own price mode or
+// discount.
 handle(lab_list_ClassProduits, isLaboratoryWith(laboratoryRights.enter), ({ client }, { world, requester }) => {
   const { menus } = world
   const laboratoryId = requester.account.id
@@ -236,14 +247,14 @@ handle(lab_list_ClassProduits, isLaboratoryWith(laboratoryRights.enter), ({ clie
   }
 })
 
-/** Hides a class or product if practices see it, and shows it otherwise. */
+/** Hides a product or a product class if practices see it, and shows it otherwise. */
 const toggleVisibility = (item: { shown: boolean } | undefined) => {
   if (!item) return nothingToDoResponse
   item.shown = !item.shown
   return { ...doneResponse, shown: item.shown }
 }
 
-// Hides a class from practices, or shows it again.
+// Hides a product class from practices, or shows it again.
 handle(lab_list_ClassProduits_aficheclass_yn, canManageCatalogue, ({ id }, context) =>
   toggleVisibility(findOwnClass(context, id)),
 )
@@ -252,7 +263,7 @@ handle(lab_list_ClassProduits_aficheproduits_yn, canEditProducts, ({ id }, conte
   toggleVisibility(findOwnProduct(context, id)),
 )
 
-// Adds a class to a catalogue.
+// Adds a product class to a catalogue.
 handle(lab_list_ClassProduits_aficheclass_add, canManageCatalogue, ({ name, client }, { world, requester }) => {
   const { offered, classes } = world.menus
   const laboratory = requester.account.id
@@ -320,20 +331,26 @@ handle(lab_list_ClassProduits_aficheproduits_edit, canEditProducts, ({ product: 
   return doneResponse
 })
 
-// ---- Special terms for single dentists ----
+// ---- Price modes and discounts for single dentists ----
 
-/** Finds an active practice of the given kind. The practice that guests share can't get special terms. */
+/**
+ * Finds an active practice of the given kind. The practice that guests share isn't included, because it can't get a discount
+ * or a price mode of its own.
+ */
 const findDentist = ({ accounts, links, startup }: World, accountId: string, practiceKind: string) => {
   const guestAccountId = links.find(({ user }) => user === startup.guest.user)?.account
   if (accountId === guestAccountId) return undefined
   return accounts.find(({ id, kind, state }) => id === accountId && kind === practiceKind && state === '1')
 }
 
-/** The special terms that a laboratory gives to practices of one kind. Terms for closed practices are left out. */
+/**
+ * Returns the price modes or discounts that a laboratory has set for single dentists of one kind. Those of closed practices
+ * are left out.
+ */
 const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, practiceKind: string) =>
   terms.filter(term => term.laboratory === laboratoryId && findDentist(world, term.account, practiceKind))
 
-/** The fields that the lists of dentists show. */
+/** Returns a dentist's account as the lists of dentists display it. */
 const dentistSummary = (world: World, { name, kind, city, icon }: Account) => ({
   name,
   kind,
@@ -341,7 +358,10 @@ const dentistSummary = (world: World, { name, kind, city, icon }: Account) => ({
   icon,
 })
 
-/** Describes what differs between the two kinds of special terms: price modes and discounts. */
+/**
+ * The two kinds of terms that a laboratory can set for a single dentist are price modes and discounts. This describes what
+ * differs between them.
+ */
 interface TermKind {
   verbs: typeof privilegeVerbs
   /** The list in `world.menus` that contains the terms. */
@@ -351,13 +371,16 @@ interface TermKind {
   initialValue: (world: World, laboratoryId: string, practiceKind: string) => string
 }
 
-/** Handles the verbs with which laboratories list, add, change and delete special terms of one kind. */
+/**
+ * Handles the verbs with which laboratories list, add, change and delete the price modes or the discounts of single dentists.
+ * Each of these is called a term.
+ */
 const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
   const canSeeCatalogue = isLaboratoryWith(laboratoryRights.seeCatalogue)
   const findOwnTerm = ({ world, requester }: Context, id: string) =>
     world.menus[listName].find(term => term.id === id && term.laboratory === requester.account.id)
 
-  // Lists the dentists who have such a term.
+  // Lists the dentists who have a term of this kind.
   handle(verbs.List, canSeeCatalogue, ({ client }, { world, requester }) => {
     const terms = currentTerms(world, world.menus[listName], requester.account.id, client)
     return {
@@ -369,7 +392,7 @@ const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
     }
   })
 
-  // Lists the dentists who have no such term yet, so that the laboratory can add one.
+  // Lists the dentists who have no term of this kind yet, so that the laboratory can add one.
   handle(verbs.ListAdd, canSeeCatalogue, ({ client }, { world, requester }) => {
     if (!isPractice(client)) return {}
     const terms = currentTerms(world, world.menus[listName], requester.account.id, client)
@@ -379,7 +402,7 @@ const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
     return { dentists: dentists.map(account => ({ ...dentistSummary(world, account), id: account.id })) }
   })
 
-  // Gives a dentist the initial term, which the laboratory then changes.
+  // Adds a term with the initial value for a dentist. The laboratory then changes the value.
   handle(verbs.add, canManageCatalogue, ({ account, kind }, { world, requester }) => {
     const laboratory = requester.account.id
     const terms = world.menus[listName]
@@ -398,7 +421,7 @@ const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
     return doneResponse
   })
 
-  // Deletes a term, so that the dentist gets the same terms as all others.
+  // Deletes a term, so that the dentist sees the same prices as all others.
   handle(verbs.dell, canManageCatalogue, ({ id }, context) => {
     const deleted = findOwnTerm(context, id)
     if (!deleted) return nothingToDoResponse

@@ -126,14 +126,14 @@ export const htmlPage = (language: string, title: string, body: string) => `<!do
 <title>${title}</title><link rel="icon" href="/img/icon.svg"><style>${style}</style>
 ${body}`
 
-/** The language that the browser asks for, or French if the pages don't have it. */
+/** Returns the language that the browser asks for, or French if the pages don't have it. */
 export const preferredLanguage = (request: IncomingMessage) =>
   (['ar', 'en'] as const).find(language => request.headers['accept-language']?.startsWith(language)) ?? 'fr'
 
-/** The address of a page of the web site, by its file name. */
+/** Returns the address of a page of the web site, by its file name. */
 export const sitePageUrl = (name: string) => `/site/${name}`
 
-/** The title and the paragraphs of a page of the web site. */
+/** Returns the title and the paragraphs of a page of the web site. */
 export const siteText = (name: string, language: Language) => (sitePages[name] as PageText)[language]
 
 /** Builds a page of the web site from its texts. Pages whose name begins with "Film" show them as a slide show. */

@@ -44,7 +44,7 @@ const notAccepted = { user: '', account: '', name: '', photo: '', joined: '' }
 const firstNames = ['Yasmine', 'Omar', 'Khadija', 'Mehdi', 'Imane', 'Rachid', 'Nadia', 'Hamza']
 const lastNames = ['Alaoui', 'Bennis', 'Chraibi', 'El Fassi', 'Idrissi']
 
-/** An invitation to the first practice that no patient has accepted yet. */
+/** Creates an invitation to the first practice that no patient has accepted yet. */
 const sampleInvitation = (
   { id, phone, code }: Pick<Patient, 'id' | 'phone' | 'code'>,
   addedDaysAgo: number,
@@ -58,7 +58,7 @@ const sampleInvitation = (
   ...notAccepted,
 })
 
-/** A patient who has accepted the invitation of the first practice, one day after it was sent. */
+/** Creates a patient who has accepted the invitation of the first practice, one day after it was sent. */
 const samplePatient = (index: number): Patient => {
   // Two digits, so that all ids, phone numbers and codes have the same length.
   const number = String(10 + index)
@@ -77,7 +77,7 @@ const samplePatient = (index: number): Patient => {
   }
 }
 
-/** The patients of the first practice, and three invitations that nobody has accepted yet. */
+/** Creates the patients of the first practice, and three invitations that nobody has accepted yet. */
 export const samplePatients = () => [
   ...Array.from({ length: 40 }, (_, index) => samplePatient(index)),
   sampleInvitation({ id: '901', phone: '0612000041', code: '2746' }, 6),

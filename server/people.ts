@@ -112,7 +112,7 @@ export const newAccountLink = (
   ...values,
 })
 
-/** The user responsible for an item of an account: its author or, if they have left, the account's administrator. */
+/** Returns the user responsible for an item of an account: its author or, if they have left, the account's administrator. */
 export const authorOrAdminId = (
   { links }: { links: AccountLink[] },
   { user, account }: Pick<AccountLink, 'user' | 'account'>,
@@ -121,7 +121,7 @@ export const authorOrAdminId = (
   return (members.find(link => link.user === user) ?? members.find(({ role }) => role === 'admin'))?.user ?? ''
 }
 
-/** The first and last name of a user, or '' if the user no longer exists. */
+/** Returns the first and last name of a user, or '' if the user no longer exists. */
 export const fullName = (user?: Pick<User, 'firstName' | 'name'>) =>
   user ? `${user.firstName} ${user.name}`.trim() : ''
 
@@ -228,7 +228,10 @@ const staff: [user: string, account: string, permissions: string, open?: false][
 
 const minuteMs = 60_000
 
-/** The id of the link between an account and its administrator. It never equals the account's id, so that mix-ups are noticed. */
+/**
+ * Returns the id of the link between an account and its administrator. It never equals the account's id, so that mix-ups are
+ * noticed.
+ */
 const adminLinkId = (accountId: string) => `${400 + Number(accountId)}`
 
 /** Spreads the sample accounts of a city over its centre. Returns a position such as "33.5731,-7.5898". */
@@ -326,7 +329,7 @@ const createOwnerAccount = ([kind, name]: (typeof ownerAccounts)[number], index:
   }
 }
 
-/** The sample users: the first one with an account of every kind, the guest, and colleagues with one account each. */
+/** Creates the sample users: the first one with an account of every kind, the guest, and colleagues with one account each. */
 export const samplePeople = () => {
   const owner = newUser({
     id: firstUserId,
@@ -373,7 +376,7 @@ const normalizeName = (text: string) =>
 export const matchesName = (name: string, query: string) =>
   (normalizeName(query).match(/[\p{L}\d]+/gu) ?? []).every(word => normalizeName(name).includes(word))
 
-/** Today's date, or an earlier one, in the format "31/12/2026". */
+/** Returns today's date, or an earlier one, in the format "31/12/2026". */
 export const dateDaysAgo = (days = 0) => daysAgo(days).toLocaleDateString('fr')
 
 /** Returns a new id. All kinds of data share one counter, so a later item always has a greater id. */
@@ -386,7 +389,9 @@ export const newId = (world: { lastId: number }) => {
 export const addIds = <T>(items: T[], firstId: number) =>
   items.map((item, index) => ({ ...item, id: `${firstId + index}` }))
 
-/** The date that many days ago. Sample data use it instead of fixed dates, so that they look recent at any time. */
+/**
+ * Returns the date this number of days ago. Sample data use it instead of fixed dates, so that they look recent at any time.
+ */
 export const daysAgo = (days: number) => {
   const date = new Date()
   date.setDate(date.getDate() - days)

@@ -64,7 +64,7 @@ export interface Context<R extends Requester = Member> {
 /** Decides whether a member may send a request with these values. */
 export type AccessRule<V extends Fields = Fields> = (requester: Member, values: ValuesOf<V>, world: World) => boolean
 
-/** Stands in place of an access rule for verbs that need no session, such as the sign-in. */
+/** Used instead of an access rule for verbs that need no session, such as the sign-in. */
 export const publicAccess = 'anybody'
 
 export const notAllowedResponse = { code: notAllowedCode }
@@ -215,7 +215,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     return { user, session, account, link: account && link, isGuest: user?.id === world.startup.guest.user }
   }
 
-  /** Notes the time, because the director sees which users are online. */
+  /** Stores the time of the user's latest request, so that the director sees who is online. */
   const recordActivity = ({ user }: Requester) => {
     if (user) user.seen = Date.now()
   }

@@ -4,7 +4,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 /** A white coat, a helmet and work clothes, or everyday clothes. */
 type Outfit = 'coat' | 'work' | 'plain'
 
-/** The address of a portrait. The same number always gives the same face. */
+/** Returns the address of a portrait. The same number always gives the same face. */
 export const portraitUrl = (sex: string, number: number, outfit: Outfit = 'coat') =>
   `/people/${sex === 'F' ? 'f' : 'm'}-${outfit}-${number}.svg`
 

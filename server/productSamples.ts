@@ -1,4 +1,4 @@
-// The sample products of the store. The sample shops of suppliers sell some of them, too.
+// The sample products of the store. The sample shops of suppliers also sell some of them.
 import type { GoodsImage } from './goods'
 import type { Translations } from './translations'
 
@@ -6,14 +6,14 @@ export interface ProductClass {
   id: string
   names: Translations
   picture: GoodsImage
-  /** The description of all products in the class. */
+  /** A description that applies to all products in the class. */
   about: Translations
 }
 
 export interface ProductOption {
   id: string
   label: string
-  /** The amounts that the option adds to the price and takes off it. */
+  /** `plus` is added to the price of the product, and `minus` is subtracted from it. */
   plus: number
   minus: number
 }
@@ -186,7 +186,8 @@ const parseProduct = (cells: string[], classId: string, lineIndex: number): Stor
     price: Number(price),
     discount: Number(discount),
     stock: Number(stock),
-    // The store received about four products a day, in the order of the table.
+    // An invented date and time, such as "2026-09-01 09:11:00". The day changes after every four lines of the table, and the
+    // minute after each line.
     added: `2026-09-${String(1 + Math.floor(lineIndex / 4)).padStart(2, '0')} 09:${10 + (lineIndex % 50)}:00`,
     options: optionSets[optionSet]!.map((option, index) => ({ id: `${id}${index + 1}`, ...option })),
   }

@@ -87,7 +87,10 @@ const membersByKind = Object.entries(accountKinds).map(([name, kind]) => {
   return { name, administrator: createMember(kind, 'admin'), staffWithoutRights: createMember(kind), rights }
 })
 
-/** What staff need to send a verb: "staff" if nothing, a list of rights, or "administrator" if no right is enough. */
+/**
+ * Returns what staff need for a request: "staff" if they need no right, the rights of which they need one, or "administrator"
+ * if no right is enough.
+ */
 const requirementOf = (route: Route, { staffWithoutRights, rights }: (typeof membersByKind)[number]) => {
   if (isAllowed(route, staffWithoutRights)) return 'staff'
   const sufficientRights = rights.filter(
@@ -230,7 +233,10 @@ const start = () => {
   const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   const { world } = platform
 
-  /** Signs a user in to an account, and returns the session token. Users from outside become staff with these rights. */
+  /**
+   * Signs a user in to an account, and returns the session token. Users who can't open the account yet join its staff first.
+   * `permissions` replaces the user's rights.
+   */
   const signIn = (userId: string, accountId: string, permissions?: string) => {
     let link = world.links.find(link => link.user === userId && link.account === accountId)
     if (!link) {

@@ -178,7 +178,7 @@ handle(Gistion_G2_Relocate_edit, isAdmin, ({ phone }, { world, requester }) => {
 
 const canManageStaff = (requester: Member) => isAdmin(requester) && !requester.isGuest
 
-/** The links between an account and its staff. The administrator's link isn't one of them. */
+/** Returns the links between an account and its staff, without the administrator's link. */
 const staffLinksOf = ({ links }: World, { account }: Member) =>
   links.filter(link => link.account === account.id && link.role === 'user')
 

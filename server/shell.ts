@@ -114,11 +114,11 @@ interface Advertisement {
   kind: 'notification' | 'popup' | 'gotopagepub'
   data: string
   clicks: number
-  /** Until when it is shown, in milliseconds. */
+  /** Until when the advertisement is shown, in milliseconds. */
   end: number
 }
 
-/** The data of the shell. At first, there are no notifications and advertisements. */
+/** Creates the data of the shell. At first, there are no notifications and advertisements. */
 export const sampleShell = () => ({
   /** The configuration that applies to all accounts. */
   home: sampleHome(),
@@ -140,10 +140,12 @@ export const sampleShell = () => ({
   } as Record<string, LoyaltyBalance>,
 })
 
-/** The configuration of an account's home screen: the general one, with the parts that differ for this account. */
+/**
+ * Returns the configuration of an account's home screen: that of all accounts, with the parts that differ for this account.
+ */
 const homeOf = ({ shell }: World, accountId: string): Home => ({ ...shell.home, ...shell.homes[accountId] })
 
-/** The contact details of a practice as its patients see them, with a site only if the practice has entered one. */
+/** Returns the contact details of a practice as its patients see them, with a site only if the practice has entered one. */
 const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof practiceOfPatient>>) => {
   const { dentist, phones, city, district, site } = practice
   const [phone1 = '', phone2 = ''] = phones
@@ -188,7 +190,7 @@ const currentAdvertisements = ({ shell }: World, { user }: Requester, audience: 
     return ad.audience === audience && isForUser && Date.now() < ad.end
   })
 
-/** The id of the latest item, or "0" if there is none. */
+/** Returns the id of the latest item, or "0" if there is none. */
 const lastIdOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
 
 /**
@@ -318,8 +320,8 @@ terminalCommands.add(
 )
 
 /**
- * Shows an advertisement to all users for a minute. It is that short because phones show it again whenever the user opens
- * another account. `createData` gets the advertisement's id, which the data have to contain.
+ * Shows an advertisement to all users for a minute. The time is so short because phones show the advertisement again whenever
+ * the user opens another account. `createData` gets the advertisement's id, which the data have to contain.
  */
 export const addAdvertisement = (world: World, kind: Advertisement['kind'], createData: (id: string) => string) => {
   const id = newId(world)

@@ -53,7 +53,7 @@ interface PhoneQrCode {
   active: boolean
 }
 
-/** The countries and the rules for installing the app on a new phone. */
+/** Creates the countries and the rules for installing the app on a new phone. */
 export const sampleStartup = () => ({
   version: '1.0.0',
   countries: [
@@ -81,7 +81,7 @@ export const sampleStartup = () => ({
   stoppedUntil: 0,
   /** Phone numbers and e-mail addresses that get no code, each with the end of the block. A permanent block has ''. */
   refused: {} as Record<string, string>,
-  /** The code of each phone number and e-mail address. */
+  /** The verification code that was sent to each phone number and e-mail address. */
   codes: {} as Record<string, string>,
   qr: [] as PhoneQrCode[],
 })
@@ -90,7 +90,7 @@ export const sampleStartup = () => ({
 export const findCity = ({ startup }: World, key = '') =>
   startup.countries.flatMap(({ cities }) => cities).find(city => city.key === key)
 
-/** The name of the country in which a city is. */
+/** Returns the name of the country in which a city is. */
 export const countryOfCity = ({ startup }: World, cityKey = '') =>
   startup.countries.find(({ cities }) => cities.some(({ key }) => key === cityKey))?.country
 
@@ -100,7 +100,7 @@ const languages = languageListCodec.write([
   { key: 'en', label: 'English' },
 ])
 
-/** The account in which users can try the app without registering. */
+/** Returns whether users can try the app without registering, and the data of the user that all guests share. */
 const guestAccess = ({ startup, users }: World) => {
   const { countries, guest } = startup
   const user = users.find(({ id }) => id === guest.user)
@@ -177,15 +177,15 @@ const secondsToNextCode = '30'
 export const newCode = () => String(randomInt(10_000)).padStart(4, '0')
 
 /**
- * Creates the handler that sends a verification code to a phone number or an e-mail address, unless this contact is blocked.
- * The response codes differ between phone numbers and e-mail addresses.
+ * Creates the handler that sends a verification code to a phone number or an e-mail address, unless it is blocked. The
+ * response codes for phone numbers and for e-mail addresses differ.
  */
 const sendCode =
   (responseCodes: { sent: string; blocked: string; blockedForNow: string }) =>
   ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
     const { refused, codes } = world.startup
     if (Object.hasOwn(refused, contact)) {
-      // Empty for a permanent block.
+      // The end of the block, or '' if the block is permanent.
       const blockedUntil = refused[contact]
       const code = blockedUntil ? responseCodes.blockedForNow : responseCodes.blocked
       return { code, sentCode: blockedUntil, wait: '' }

@@ -42,14 +42,14 @@ interface Order {
   quantity: number
   unitPrice: number
   mode: PaymentMode
-  /** A key of `stages`. */
+  /** The state of the order, which is a key of `stages`. */
   state: string
 }
 
 /** The state of an order that is being prepared. */
 const preparingState = '2'
 
-/** What users read about the state of an order, by the state. */
+/** The text that users read for each state of an order. */
 const stages: Record<string, Translations> = {
   [orderStates.sent]: { fr: 'Commande reçue', ar: 'تم استلام الطلب', en: 'Order received' },
   [orderStates.problem]: { fr: 'Adresse à préciser', ar: 'العنوان غير واضح', en: 'Address unclear' },
@@ -69,7 +69,7 @@ interface Payments {
 
 const roundToCents = (amount: number) => Math.round(amount * 100) / 100
 
-/** The price of one piece, after the discount and with the selected option. */
+/** Returns the price of one piece, after the discount and with the selected option. */
 const priceOf = ({ price, discount }: StoreProduct, option?: ProductOption) =>
   roundToCents(price - discount + (option?.plus ?? 0) - (option?.minus ?? 0))
 
@@ -94,7 +94,7 @@ const sampleOrders = (account: string, products: StoreProduct[]) => {
   })
 }
 
-/** The store's classes and products, and the orders, favourites and payment modes of the first sample user. */
+/** Creates the store's classes and products, and the orders, favourites and payment modes of the first sample user. */
 export const sampleStore = () => {
   const { classes, products } = sampleProducts()
   return {
@@ -102,7 +102,7 @@ export const sampleStore = () => {
     products,
     orders: ['1', '2', '3', '4'].flatMap(account => sampleOrders(account, products)),
     favourites: ['101', '112', '144'].map((product, index) => ({ id: `${index + 1}`, user: firstUserId, product })),
-    /** By the account's id. Accounts without an entry can't pay in any mode. */
+    /** The payment modes of each account, by the account's id. Accounts without an entry can't pay in any mode. */
     payments: {
       '1': { cash: true, credit: { limit: 20_000, used: 7000 } },
       '2': { suspended: true, cash: true },
@@ -127,13 +127,13 @@ const findProduct = ({ store }: World, productId: string) => store.products.find
 
 const classOf = ({ store }: World, product: StoreProduct) => store.classes.find(({ id }) => id === product.class)!
 
-/** The loyalty points for buying a product. Cheap products earn none. */
+/** Returns the loyalty points for buying a product. Cheap products earn none. */
 const loyaltyPointsFor = ({ price }: StoreProduct) => (price >= 500 ? Math.floor(price / 50) : 0)
 
 /** The id of the class “Equipment”. */
 const equipmentClass = '9'
 
-/** The fields that the store's lists and the product's page have in common. */
+/** Returns the fields that the store's lists and the product's page have in common. */
 const productSummary = (product: StoreProduct, { world, language }: Context) => ({
   id: product.id,
   class: product.class,
@@ -209,7 +209,7 @@ handle(Mirvale_list_Stors_Produit, canSeeProducts, ({ id, option: optionId }, co
 const ownFavourites = ({ world, requester }: Context) =>
   world.store.favourites.filter(({ user }) => user === requester.user.id)
 
-/** The fields that products have in the lists of favourites and in the cart. */
+/** Returns a product as the list of favourites and the cart display it. */
 const savedProduct = (product: StoreProduct, context: Context, option?: ProductOption) => ({
   ...productSummary(product, context),
   unitPrice: String(priceOf(product, option)),
@@ -373,7 +373,7 @@ const deliverOrder = (world: World, order: Order) => {
   if (product) addLoyaltyPoints(world, order.user, order.quantity * loyaltyPointsFor(product))
 }
 
-/** The requester's rights to see orders, as the app sends them: "admin", or a "y" or "n" for each right. */
+/** Returns the requester's rights to see orders, as the app sends them: "admin", or a "y" or "n" for each right. */
 const orderFlags = (requester: Member) => {
   if (requester.link.permissions === 'admin') return 'admin'
   return orderRights.map(right => (hasAnyRight(requester, right) ? 'y' : 'n')).join()

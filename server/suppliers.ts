@@ -58,7 +58,7 @@ const addToToday = (counts: DailyCounts) => {
   counts[today] = (counts[today] ?? 0) + 1
 }
 
-/** Adds the counts of a year, a month or a day, such as "2026-10". */
+/** Returns the sum of the counts in a year, a month or a day, such as "2026-10". */
 const totalOf = (counts: DailyCounts, period: string) => {
   const days = Object.keys(counts).filter(day => day.startsWith(period))
   return String(days.reduce((total, day) => total + counts[day]!, 0))
@@ -77,7 +77,7 @@ const sampleCounts = ({ highest }: { highest: number }): DailyCounts =>
     }),
   )
 
-/** The id of a sample shop's section, such as "203" for the third class of the store in the second shop. */
+/** Returns the id of a sample shop's section, such as "203" for the third class of the store in the second shop. */
 const sectionId = (shopIndex: number, classId: string) => `${shopIndex + 1}${classId.padStart(2, '0')}`
 
 /** The stars of each sample shop. The last shop is new, so nobody has rated it. */
@@ -135,7 +135,7 @@ const createProduct = (
   }
 }
 
-/** The sample shops and their products. */
+/** Creates the sample shops and their products. */
 export const sampleSuppliers = () => {
   const { accounts, links } = samplePeople()
   const { classes, products: storeProducts } = sampleProducts()
@@ -165,12 +165,15 @@ const getOrCreateShop = ({ suppliers: { shops } }: World, accountId: string) => 
   return shops[accountId]
 }
 
-/** The fields that the supplier and the visitors see of a shop. Its name, kind and district are those of the account. */
+/**
+ * Returns a shop as the supplier and its visitors see it. The name, the kind and the district are those of the supplier's
+ * account.
+ */
 const shopSummary = (world: World, account: Account, shop: Shop) => {
   const { city, phones } = account
   const [phone = '', whatsapp = ''] = phones
   return {
-    // Fields of the account that the response doesn't have are left out when it is encoded.
+    // The other fields of the account aren't sent, because only the fields of the response are encoded.
     ...account,
     icon: account.icon || shop.icon,
     likes: String(shop.likes),
@@ -191,10 +194,10 @@ const isInSection = (product: Product, sectionId: string) =>
 
 const isDiscounted = ({ discount }: Product) => Number(discount) > 0
 
-/** The fields that a list shows of a product, with its first photo. */
+/** Returns a product as lists display it, with its first photo. */
 const productRow = (product: Product) => ({ ...product, photo: product.photos[0] ?? '' })
 
-/** The fields that the page of a product shows: those of the list and some more. */
+/** Returns a product as its own page displays it, with more details than in a list. */
 const productDetails = (world: World, product: Product) => {
   const { users, accounts } = world
   const { sections } = getOrCreateShop(world, product.account)
@@ -305,7 +308,7 @@ handle(productVerbs.myarticle_EditTxt, authorsOnly, ({ id, product: input }, con
   })
 })
 
-/** All products of the requester's shop. Staff also see those that only a colleague may change. */
+/** Returns all products of the requester's shop. Staff also see those that only a colleague may change. */
 const ownProducts = ({ world, requester }: Context) =>
   productsOf(world).filter(({ account }) => account === requester.account.id)
 
@@ -334,7 +337,7 @@ handle(productVerbs.Article_addClassProduits, isSupplier, ({ name }, { world, re
 
 const canVisitShops = isProfessionalWith(supplierRights.enter)
 
-/** The shops that customers can visit: those of active suppliers with a subscription. */
+/** Returns the shops that customers can visit: those of active suppliers with a subscription. */
 const openShops = (world: World) =>
   world.accounts.filter(
     ({ id, kind, state }) => kind === 'fournisseur' && state === '1' && !getOrCreateShop(world, id).suspended,

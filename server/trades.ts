@@ -77,7 +77,7 @@ const largestCities = ['1', '21']
 /** The trades that only exist in the largest cities: masonry and those that follow it in the list. */
 const rareTrades = trades.slice(trades.indexOf('maconnerie'))
 
-/** How many sample people have a trade in a city. Each city has at least three who repair dental chairs. */
+/** Returns how many sample people have a trade in a city. Each city has at least three people who repair dental chairs. */
 const countInCity = (city: string, trade: string) => {
   if (trade === dentalChairRepair) return 3 + (Number(city) % 3)
   // A number from 0 to 3 that differs between trades and cities.
@@ -111,7 +111,7 @@ const createTradesperson = (city: string, trade: string, index: number): Omit<Tr
   }
 }
 
-/** The sample tradespeople of all trades, in all cities of both countries. */
+/** Creates the sample tradespeople of all trades, in all cities of both countries. */
 export const sampleTradespeople = () => {
   const cities = sampleStartup().countries.flatMap(country => country.cities)
   const people = cities.flatMap(({ key: city }) =>
@@ -126,7 +126,10 @@ export const sampleTradespeople = () => {
 
 const canSeeTrades = isProfessionalWith(tradeRights.enter)
 
-/** The id by which the app requests the people of a trade. It contains the city, because the request has no field for it. */
+/**
+ * Returns the id by which the app requests the people of a trade. It contains the city, because the request has no field for
+ * it.
+ */
 const tradeId = (city: string, trade: string) => `${city}-${trade}`
 
 // Lists all trades, with the number of people who have them in a city.

@@ -122,7 +122,10 @@ const createAnnouncements = (kind: UnionKind, [ownUnion, ...otherUnions]: Accoun
  */
 const firstUserRelations = ['none', 'member', 'waiting'] as const
 
-/** The relation of the other professionals to a union. All of them have asked to join the first, and some also another one. */
+/**
+ * Returns how a professional is related to a union. This is for all except the first sample user: they have all asked to join
+ * the first union, and some also another one.
+ */
 const colleagueRelation = (unionIndex: number, index: number) => {
   const hasAskedToJoin = unionIndex === 0 || index % 3 === unionIndex
   if (!hasAskedToJoin) return 'none'
@@ -151,11 +154,11 @@ const createMemberships = (unions: Account[], professionals: Account[]) =>
     }),
   )
 
-/** The sample announcements and memberships of all unions. */
+/** Creates the sample announcements and memberships of all unions. */
 export const sampleUnions = () => {
   const { accounts } = samplePeople()
   const unionsOfKind = (unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
-  /** The laboratories or practices that can join unions of this kind. Guests can't join any. */
+  /** Returns the laboratories or practices that can join unions of this kind. Guests can't join any. */
   const possibleMembers = (unionKind: UnionKind) =>
     accounts.filter(({ id, kind }) => id !== guestId && joinableUnionKind(kind) === unionKind)
 
@@ -181,7 +184,7 @@ const findAccount = ({ accounts }: World, id: string) => accounts.find(account =
 
 const unionIcon = ({ icon, kind }: Account) => icon || `photo/typeboutique/${kind}.webp`
 
-/** The fields that a list shows of an announcement. */
+/** Returns an announcement as lists display it. */
 const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRow & { state: string } => {
   const union = findAccount(world, announcement.account)
   return {
@@ -249,25 +252,28 @@ handleItems(announcementVerbs, {
 
 // ---- Members ----
 
-/** The members of the requester's union and the accounts that have asked to join it, each with the user who represents it. */
+/**
+ * Returns the members of the requester's union and the accounts that have asked to join it, each with the user who represents
+ * it.
+ */
 const ownMemberships = (world: World, { account }: Member) =>
   world.unions.members
     .filter(({ union }) => union === account.id)
     .map(membership => {
-      // Usually the user who has sent the request. If they have left the account, its administrator.
+      // The user who has sent the request or, if they have left the account, its administrator.
       const userId = authorOrAdminId(world, membership)
       const user = world.users.find(({ id }) => id === userId)
       return { ...membership, user: userId, name: fullName(user), avatar: user?.avatar ?? '' }
     })
 
-/** The members of the requester's union, without the accounts that are still waiting. */
+/** Returns the members of the requester's union, without the accounts that are still waiting. */
 const acceptedMembers = (world: World, requester: Member) =>
   ownMemberships(world, requester).filter(({ waits }) => !waits)
 
 const cityOfMember = (world: World, { account }: Membership) =>
   findCity(world, findAccount(world, account)?.city)?.label ?? ''
 
-/** The city and the district of a member, such as "Casablanca Maârif". */
+/** Returns the city and the district of a member, such as "Casablanca Maârif". */
 const placeOfMember = (world: World, membership: Membership) => {
   const district = findAccount(world, membership.account)?.district
   return [cityOfMember(world, membership), district].filter(Boolean).join(' ')
@@ -320,7 +326,10 @@ handle(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, isUnion, ({ id }, { world, requ
 const findMembership = ({ unions }: World, unionId: string, { account }: Member) =>
   unions.members.find(membership => membership.union === unionId && membership.account === account.id)
 
-/** The code for the relation of an account to a union: "0" if it hasn't asked to join, "1" while it waits, "2" for a member. */
+/**
+ * Returns the code for the relation of an account to a union: "0" if it hasn't asked to join, "1" while it waits, "2" for a
+ * member.
+ */
 const membershipCode = (membership?: Membership) => {
   if (!membership) return '0'
   return membership.waits ? '1' : '2'

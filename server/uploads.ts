@@ -33,7 +33,10 @@ export const uploadedPictureUrl = ({ base, name }: { base: string; name: string 
 
 const maxBytes = 20_000_000
 
-/** The app sends only JPEG files. Other formats, such as vector drawings, could take very long to convert. */
+/**
+ * True for JPEG files, the only ones that the app sends. Other formats, such as vector drawings, could take very long to
+ * convert.
+ */
 const isJpeg = (bytes: Buffer) => bytes.toString('hex', 0, 3) === 'ffd8ff'
 
 /**

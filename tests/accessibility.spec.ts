@@ -92,7 +92,10 @@ const expectWayHome = async (page: Page) => {
 
 // ---- Focus ----
 
-/** The markup of the focused element, or nothing if that is the whole page, or can't be seen or used. */
+/**
+ * Returns the markup of the focused element. Returns nothing if no element has the focus, or if the element can't be seen or
+ * used.
+ */
 const focusedElement = (frame: Frame) =>
   frame.evaluate(() => {
     const active = document.activeElement

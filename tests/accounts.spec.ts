@@ -77,7 +77,7 @@ const readEnteredAccount = async (page: Page) => {
 /** Replaces the home screen by an empty page, because these tests end when the app opens it. */
 const stubHome = (page: Page) => page.route('**/?Home', route => route.fulfill({ body: '' }))
 
-/** The button of an account or of a user, in their lists. */
+/** Finds the button of an account in the list of accounts, or of a user in the list of users. */
 const entry = (page: Page, name: string) => page.getByRole('button', { name })
 
 test('keeps the typed values if a request to register or create an account gets no response', async ({

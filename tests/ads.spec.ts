@@ -32,7 +32,7 @@ const moveAdsToUserCountry = ({ world }: Platform) => {
   for (const ad of world.ads.all) ad.city = '1'
 }
 
-/** The ids of all cards in the public list of second-hand ads, newest first. */
+/** Returns the ids of all cards in the public list of second-hand ads, newest first. */
 const expectedCardIds = ({ world }: Platform) =>
   world.ads.all
     .filter(({ kind, state }) => kind === 'DERIRIRIVERIV' && state === 'y')
@@ -49,7 +49,7 @@ const loadAllAds = async (cards: Locator, count: number) => {
   await cards.last().scrollIntoViewIfNeeded()
 }
 
-/** The number of requests that load this many ads: 20 with each, and one that finds no more. */
+/** Returns the number of requests that load this many ads: 20 with each, and one that finds no more. */
 const requestsFor = (count: number) => Math.ceil(count / 20) + 1
 
 test('loads no ad twice while the user scrolls down', async ({ page, platform }) => {
@@ -343,7 +343,7 @@ test('never reports a deletion as failed if only the response was lost', async (
   expect(ads.all.map(({ id }) => id)).not.toContain('2')
 })
 
-/** Tells the opened screen which ad to display. */
+/** The stored value that tells a screen which ad to display. */
 const storedAd = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
 const fourPhotos = ['main', 'second', 'third', 'fourth'].map(name => `/upload/${name}_RESIZE.jpg`)
 

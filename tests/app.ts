@@ -105,7 +105,7 @@ export const test = base.extend<{ platform: Platform; otherPhone: Page }, { serv
 /** Opens a screen by its name. Some screens open the shell, which then displays them in its frame: see `content`. */
 export const open = (page: Page | Frame, screen: string) => page.goto(`/?${screen}`)
 
-/** The frame in which the shell displays the current screen. */
+/** Returns the frame in which the shell displays the current screen. */
 export const content = (page: Page) => page.frameLocator('#idHomeframe')
 
 /** Pulls a screen down with one finger, which refreshes its list. */
@@ -120,7 +120,7 @@ export const pullDown = (app: Frame | FrameLocator) =>
     send('touchend')
   })
 
-/** The names of the screens that the user sees: one in the whole window, or the shell with those in its frames. */
+/** Returns the names of the screens that the user sees: one in the whole window, or the shell with those in its frames. */
 const visibleScreens = (page: Page) => {
   const nameIfVisible = () => {
     const isVisible = document.getElementById('AllPage')?.checkVisibility()
@@ -212,10 +212,10 @@ export const seedStorage = async (page: Page, persistent: PersistentValues, sess
 export const readStorage = (page: Page, ...keys: string[]) =>
   page.evaluate(keys => keys.map(key => localStorage.getItem(`mirvaleTOKEN_${key}`)), keys)
 
-/** A list of servers, encrypted as the app stores it. */
+/** Returns a list of servers, encrypted as the app stores it. */
 const encryptedServers = (servers: string) => encrypted_replace_b64(release.passphrases.storage, servers)
 
-/** What a phone stores after the installation. The app then starts with the list of the phone's users. */
+/** Returns what a phone stores after the installation. The app then starts with the list of the phone's users. */
 export const installedStorage = (language = 'fr'): PersistentValues => ({
   LS_UrlSERVER: encryptedServers('/'),
   LS_UrlSERVER_socketio: encryptedServers(new URL(address).host),

@@ -44,7 +44,7 @@ const expectDone = async (page: Page) => {
   await page.clock.runFor(1000)
 }
 
-/** Makes the appointment service answer all changes with this response code. */
+/** Makes the appointment service respond to all changes with this code. */
 const respondToChanges = ({ state, release }: Platform, code: string) => {
   const ajx = encrypted_replace_b64(release.passphrases.appointment, `on<@>${code}`)
   state.trouble = verb => (/_(active|dell|Edite2?)$/.test(verb) ? { ajx, ajxER: 'vide', infodata: 'vide' } : undefined)

@@ -52,7 +52,7 @@ const showOnlyTallLetters = (element: HTMLElement | SVGElement) => {
   document.adoptedStyleSheets = [sheet]
 }
 
-/** The height of an element's visible letters, in device pixels. */
+/** Returns the height of an element's visible letters, in device pixels. */
 const visibleHeight = async (element: Locator) =>
   (
     await sharp(await element.screenshot())
@@ -114,7 +114,7 @@ test('ends a shortened Arabic text with an ellipsis', async ({ page, platform })
   }
 })
 
-/** The left edge of each word in a text. */
+/** Returns the left edge of each word in a text. */
 const leftEdges = (text: HTMLElement | SVGElement, words: string[]) =>
   words.map(word => {
     const nodes = document.createTreeWalker(text, NodeFilter.SHOW_TEXT)

@@ -36,7 +36,7 @@ const measurePaintTime = async (frame: Frame, address: string) => {
   return (await painted.jsonValue()) as number
 }
 
-/** The size of all scripts that a page has loaded, in bytes. */
+/** Returns the size of all scripts that a page has loaded, in bytes. */
 const scriptSize = (frame: Frame) =>
   frame.evaluate(() =>
     (performance.getEntriesByType('resource') as PerformanceResourceTiming[])

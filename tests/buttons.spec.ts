@@ -14,7 +14,7 @@ interface AppWindow extends Window {
   buttons: HTMLElement[]
 }
 
-/** Makes the app's timers run 80 times faster. Photos are only noted, and the phone never finds its position. */
+/** Makes the app's timers run 80 times faster. Selecting a photo is only recorded, and the phone never finds its position. */
 const speedUpApp = () => {
   const { setTimeout, noteOpened } = window as unknown as AppWindow
   window.setTimeout = ((callback: TimerHandler, delay = 0, ...values: unknown[]) =>
@@ -84,9 +84,10 @@ const appFrame = (page: Page) => page.frame('idHomeframe') ?? page.mainFrame()
 const indented = (lines: string[]) => lines.map(line => `  ${line}`)
 
 for (const screen of Object.keys(visits) as ScreenName[])
-  test(`the buttons of ${screen} lead where docs/where-buttons-lead.md says`, async ({ page, platform }, {
-    config,
-  }) => {
+  test(`pressing each button of ${screen} has the result that docs/where-buttons-lead.md lists`, async ({
+    page,
+    platform,
+  }, { config }) => {
     const openedLinks = await recordOpenedLinks(page)
     await page.addInitScript(speedUpApp)
     const pendingRequests = new Set<object>()

@@ -64,7 +64,7 @@ test('registers the first user of a phone and signs them in', async ({ page, pla
   await page.getByLabel('last name').fill('El Fassi')
   await page.getByLabel('day', { exact: true }).selectOption('31')
   await page.getByLabel('the year').selectOption('1990')
-  // The same is true after the form was closed and restored.
+  // After a reload, the form is restored. All values can still be corrected, and the PIN has to be typed again.
   await page.reload()
   await expect(page.getByLabel('sex')).toHaveValue('F')
   await expect(page.getByLabel('last name')).toBeVisible()

@@ -45,7 +45,7 @@ test('lists the ads that are waiting for publication', async ({ page, platform }
   await expect(app.getByText('There are no results to display')).toBeVisible()
 })
 
-/** The letters of a line from left to right, as they are displayed. */
+/** Returns the letters of a line from left to right, as they are displayed. */
 const displayedLetters = (line: Locator) =>
   line.evaluate(line => {
     const characters: { character: string; x: number }[] = []

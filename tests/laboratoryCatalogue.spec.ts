@@ -1,4 +1,5 @@
-// A laboratory's catalogue: categories, products and prices, the rights of staff, and terms for individual dentists.
+// A laboratory's catalogue: categories, products and prices, the rights of staff, and price modes and discounts for single
+// dentists.
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { laboratoryLayout, type RightName } from '../src/core/wire/rights'
@@ -158,7 +159,7 @@ for (const { viewer, access, guest } of [
 
 // ---- Staff ----
 
-/** The permissions of a staff member who has only these rights. */
+/** Returns the permissions of a staff member who has only these rights. */
 const permissionsWith = (...rights: RightName[]) =>
   laboratoryLayout
     .map(items =>
@@ -272,7 +273,7 @@ test('shows that the parcel box isn’t available yet', async ({ page, platform 
   await expect(app.getByText(notice)).toBeVisible()
 })
 
-// ---- Terms for individual dentists ----
+// ---- Price modes and discounts for single dentists ----
 
 for (const { terms, list, changeButton, initialValue, enterValue, value } of [
   {

@@ -39,7 +39,10 @@ for (const [screen, { card, fill }] of Object.entries(lists))
     }).toPass({ intervals: [100] })
   })
 
-/** Lists that stay stored while the user looks at an item. Some have an own screen on which users delete their items. */
+/**
+ * Lists that stay stored while the user looks at an item. `ownItemScreen` is the screen on which users delete their own
+ * items.
+ */
 const storedLists: Partial<Record<ScreenName, { kind: string; ownItemScreen?: ScreenName }>> = {
   HomeAplication_p4: {
     kind: 'DERIRIRIVERIV',

@@ -86,10 +86,10 @@ export const chosenPhotos = {
   ],
 }
 
-/** The camera and the gallery stay open, as if the user never took or selected a photo. */
+/** Never resolves, like a camera or a gallery in which the user never takes or selects a photo. */
 const waitForever = () => new Promise<never>(() => {})
 
-/** The phone returns an approximate position unless the app asks for high accuracy. */
+/** Returns an approximate position, unless the app asks for high accuracy. */
 const getCurrentPosition = ({ enableHighAccuracy }: { enableHighAccuracy?: boolean }) => ({
   coords: enableHighAccuracy ? { latitude: 33.5731, longitude: -7.5898 } : { latitude: 33.59, longitude: -7.61 },
 })
@@ -122,7 +122,10 @@ const parseIfJson = (text: string) => {
   }
 }
 
-/** The phone's native HTTP needs an absolute address, has no timeout by default, and returns responses of any status. */
+/**
+ * Sends a request like the phone's native HTTP, which needs an absolute address, has no timeout by default, and returns
+ * responses of any status.
+ */
 const sendRequest = async (request: HttpRequest) => {
   const { url, method, responseType, readTimeout } = request
   const signal = Number.isInteger(readTimeout) ? AbortSignal.timeout(readTimeout as number) : undefined
@@ -223,7 +226,7 @@ const keyboardHeight = 384
 
 const { SystemBars } = JSON.parse(readFileSync('capacitor.config.json', 'utf8')).plugins
 
-/** A phone with an older version of Android. */
+/** Returns the plugin results of a phone with an older version of Android. */
 export const olderAndroid = (osVersion: string): Plugins => ({
   Device: { getInfo: { platform: 'android', model: 'SM-G950F', osVersion, isVirtual: false } },
 })

@@ -11,7 +11,7 @@ import {
   writeValues,
 } from '../src/core/wire/verb'
 
-/** The query of a request, which follows "Apps.php?" in its URL. */
+/** Returns the query of a request, which follows "Apps.php?" in its URL. */
 export const queryString = <V extends Fields>(
   { release }: Platform,
   verb: Verb<V>,

@@ -1,4 +1,4 @@
-// A phone can end the app at any time. After a restart, users are still signed in, and find their own data and the results
+// A phone can close the app at any time. After a restart, users are still signed in, and find their own data and the results
 // of their last action.
 import type { Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
@@ -29,7 +29,9 @@ const prepareLeaving = async (page: Page, platform: Platform) => {
   return content(page).getByRole('button', { name: 'Switch account' })
 }
 
-/** What Salma does when the app ends. Each function prepares it, and returns the button for her last tap. */
+/**
+ * What Salma does just before the app is closed. Each function prepares an action, and returns the button for her last tap.
+ */
 const actions = {
   'signs in': async (page: Page, { world }: Platform) => {
     world.users[0]!.defaultLink = world.links.find(({ account }) => account === '1')!.id
@@ -44,15 +46,15 @@ const actions = {
   },
 }
 
-// The moments at which the app ends. Each promise resolves at that moment.
+// The moments at which the app is closed. Each promise resolves at that moment.
 
-/** When the servers have received the request, but haven't carried it out. */
+/** The app is closed when the servers have received the request, but haven't carried it out. */
 const beforeProcessing = (verb: string) => (_: Page, platform: Platform) => failRequests(platform, verb, 503)
 
-/** When the servers have carried out the request, but the app hasn't received the response. */
+/** The app is closed when the servers have carried out the request, but their response hasn't arrived. */
 const beforeResponse = (verb: string) => (_: Page, platform: Platform) => failRequests(platform, verb, 'lost')
 
-/** When the app opens the screen, which then never loads. */
+/** The app is closed when it opens the screen, which then never loads. */
 const beforeScreen = (screen: ScreenName) => (page: Page) =>
   new Promise<void>(resolve => void page.route(`/?${screen}`, () => resolve()))
 
@@ -133,7 +135,10 @@ for (const [where, screen, screenParams] of [
   ['with a form open', 'Gistion_page_G2_Info', ''],
   ['outside the shell', 'Gistion_page_G2_Info-GPS', 'PAGE_GPS<@@>1'],
 ] as const)
-  test(`switching accounts in one window also switches another window ${where}`, async ({ page, platform }) => {
+  test(`switching accounts in one window also switches the account in another window ${where}`, async ({
+    page,
+    platform,
+  }) => {
     // Blocks the real-time connection, which would also report the switch, but later.
     await page.route('**/socket.io/**', route => route.abort())
     const session = { PAGE_TempValue: screenParams, PAGE_AUTOLODING: '4@Laboratoire du Centre' }
@@ -246,7 +251,11 @@ for (const [cartChange, isPlaced] of [
     expect(await readStorage(page, 'STORS_Panier')).toEqual([isPlaced ? '' : gloves])
   })
 
-test('says that nothing changed if the app ended before an order was sent', async ({ page, platform, context }) => {
+test('tells the user that nothing changed if the app was closed before it sent an order', async ({
+  page,
+  platform,
+  context,
+}) => {
   const confirm = await openCheckout(page, platform)
   // The app first requests the list of orders, and gets no response here.
   const requested = new Promise<void>(resolve => void page.route('**/Apps.php?*', () => resolve()))

@@ -31,7 +31,7 @@ export const holdResponses = async (page: Page) => {
   return released.resolve
 }
 
-/** How many requests have reached the servers whose verb ends with this text. */
+/** Counts the requests that have reached the servers and whose verb ends with this text. */
 export const countRequests = ({ log }: Platform, ending: string) => log.filter(verb => verb.endsWith(ending)).length
 
 /**
@@ -47,7 +47,7 @@ export const failRequests = ({ state }: Platform, ending: string, failure: 503 |
     }
   })
 
-/** A response with this content, such as "on<@>1174<@>off", for the session with this token. */
+/** Creates a response with this content, such as "on<@>1174<@>off", for the session with this token. */
 export const createResponse = (platform: Platform, content: string, token = 'session') => ({
   ajx: encrypted_replace_b64(platform.release.Divor_CodInstallID, content),
   ajxER: 'vide',

@@ -139,7 +139,7 @@ const tilesByRight: Partial<Record<RightName, string[]>> = {
 interface HomeUser {
   signIn: SignIn
   tiles: unknown[]
-  /** Whether the menus can show laboratories and the store, as it is stored. */
+  /** The stored values that decide whether the menus show laboratories and the store. */
   menus: [laboratories: 'y' | '', store: 'y' | '']
 }
 
@@ -623,7 +623,7 @@ test('plays an advertised video inside the app', async ({ page, context, platfor
 
 // ---- Changes on the servers ----
 
-/** The app signs in to the account again, and opens its home screen. */
+/** Checks that the app signs in to the account again, and opens its home screen. */
 const expectAccountEnteredAgain = async (page: Page, { log }: Platform) => {
   await expect.poll(() => log).toContain('CompteUser_Login')
   await expect(tile(page, 'Store')).toBeVisible()
@@ -784,7 +784,7 @@ test('restores the scroll position after reconnecting, even if a notice is displ
 
 test('asks to allow notifications at the third start, unless a message is displayed', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en', more: { LS_notifications_permissions: '' } })
-  /** The next time that the shell opens counts as a start of the app. */
+  /** Makes the next opening of the shell count as a start of the app. */
   const endApp = () => page.evaluate(() => sessionStorage.removeItem('mirvaleTOKEN_opened'))
   for (const starts of ['1', '2']) {
     await endApp()

@@ -273,11 +273,11 @@ const respondToUpdateCheck = ({ release, state }: Platform, content: string) => 
   state.trouble = verb => (verb === 'MiseAjour' ? { ajx } : undefined)
 }
 
-/** The servers confirm that the app is up to date. `wipe`: "y" if it has to be installed again, "n" if it can go on. */
+/** Makes the servers confirm that the app is up to date. `wipe`: "y" if it has to be installed again, "n" if it can go on. */
 const confirmVersion = (platform: Platform, wipe: 'y' | 'n') =>
   respondToUpdateCheck(platform, `on<@>${platform.release.Divor_CodInstallID}<@>2.0<@>${wipe}<@>/site/<@>Note<@>Text`)
 
-/** What an older version has stored, which used another passphrase. */
+/** Returns what an older version of the app has stored, which used another passphrase. */
 const storedByOlderVersion = () => ({
   LS_PageGoINSTALL: 'PageEvents_MiseAjour',
   LS_CodInstallID: 'older',

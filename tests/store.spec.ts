@@ -30,11 +30,11 @@ const openStore = async (page: Page, platform: Platform, user: Parameters<typeof
   return content(page)
 }
 
-/** The stored values with which the product's page opens that product, as from a notification. */
+/** Returns the stored values with which the product's page opens that product, as from a notification. */
 const product = (id: string) => ({ PAGE_TempValue: `NOTIFICATION<@@>${id}` })
 const inCart = (...lines: string[]) => ({ STORS_Panier: lines.join('<@@>'), STORS_PanierNBR: String(lines.length) })
 
-/** The practice's orders of a product. */
+/** Returns the practice's orders of a product. */
 const ordersOf = ({ world }: Platform, id: string) =>
   world.store.orders.filter(({ account, product }) => account === '1' && product === id)
 
@@ -536,7 +536,7 @@ test('cancels only the selected order, even if a colleague’s new order moves t
   const cancel = app.getByRole('button', { name: 'Cancel' })
   await cancel.focus()
   await page.clock.pauseAt(Date.now() + 5000)
-  /** A colleague places an order while the app is in the background. When it resumes, the list is refreshed. */
+  /** Places an order as a colleague while the app is in the background. When the app resumes, it refreshes the list. */
   const orderWhileSuspended = async (id: string, resumeTime: string) => {
     store.orders.push({ ...store.orders[0]!, id })
     await suspendAppUntil(page, resumeTime)

@@ -202,7 +202,7 @@ test('opens the screen of the second button when two buttons are tapped in quick
   }
 })
 
-test('returns to the list of staff if the edited colleague was removed', async ({ page, platform }) => {
+test('returns to the list of staff if the staff member being edited was removed', async ({ page, platform }) => {
   const app = content(page)
   await visit(page, platform, 'HomeAplication_p-Supervisors', { language: 'en' })
   await app.getByRole('switch', { name: /^job/ }).tap()

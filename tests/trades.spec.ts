@@ -84,7 +84,7 @@ test('says that there are no services if the city has no tradespeople', async ({
   await expect(content(page).getByText('There are currently no services to display')).toBeVisible()
 })
 
-test('requests no list of tradespeople for staff without the access right', async ({ page, platform }) => {
+test('doesn’t request the list of tradespeople for staff without the access right', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en', permissions: 'y@y@y@n@y@y@y' })
   await open(page, 'HomeAplication_p3')
   await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()

@@ -1,4 +1,5 @@
-// When a request fails or gets no response, the app tells the user, and where to check the result, until they have seen it.
+// When a request fails or gets no response, the app tells the user where to check the result. The notice stays until the user
+// has seen the result.
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
@@ -29,7 +30,7 @@ const visitScreen = (page: Page, platform: Platform, screen: ScreenName) =>
 
 const noAnswer = (app: FrameLocator) => app.getByText('may not have gone through')
 
-// ---- The app ended before the response arrived ----
+// ---- The app was closed before the response arrived ----
 
 const tap = (app: FrameLocator, name: string | RegExp) => app.getByRole('button', { name }).first().click()
 
@@ -39,7 +40,7 @@ for (const [action, screen, verb, button, screenToCheck] of [
   ['cancelling an order', orders, '_ListcommandProduitDELL', /^Cancel/, orders],
   ['deleting a photo', gallery, '_gallery_dell', 'Delete 1', gallery],
 ] as const)
-  test(`offers to check the result after a restart if the app ended while ${action}`, async ({ page, platform }) => {
+  test(`offers to check after a restart whether ${action} succeeded`, async ({ page, platform }) => {
     const app = content(page)
     await visitScreen(page, platform, screen)
     const { world } = platform
@@ -117,7 +118,7 @@ test('shows no “Check” button if the current screen already shows the result
   await expect(message.getByRole('button')).toHaveText(['Close'])
 })
 
-// ---- Until the user has seen it ----
+// ---- The notice stays until the user has seen the result ----
 
 const cancelWithoutResponse = async (page: Page, platform: Platform) => {
   const received = failRequests(platform, '_ListcommandProduitDELL', 'lost')
@@ -205,7 +206,7 @@ for (const [event, hours] of [
     expect(cancellations()).toBe(1)
   })
 
-test('hides the notice about a lost response after the ad’s own page has shown the result', async ({
+test('hides the notice about an unanswered request once the ad’s page has shown the result', async ({
   page,
   platform,
 }) => {

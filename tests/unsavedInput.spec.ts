@@ -7,7 +7,7 @@ import { failRequests, holdRequests } from './servers'
 import { visits } from './visits'
 import { textFieldSelector as fields, fillIn, forms } from './visits/forms'
 
-/** The frame of the screen, which is either inside the shell or the whole window. */
+/** Returns the frame of the screen, which is either inside the shell or the whole window. */
 const app = (page: Page) => page.frame('idHomeframe') ?? page.mainFrame()
 
 /** Returns the id and value of each text field, or an empty list while the screen is loading. */

@@ -55,10 +55,10 @@ let content: Content = () => nothing
 let canCloseContent = false
 /** The registration form. Undefined once it is sent, so that the next new user gets an empty one. */
 let form: ReturnType<typeof registrationForm> | undefined
-/** Whether a user may have registered although the response was lost. Then they are in the list. */
+/** Whether a registration may have succeeded although the response was lost. The new user is then in the list. */
 const mayHaveRegistered = findScreenToCheck() !== undefined
 
-/** Shows this content below the tabs. `canClose` adds an arrow that closes it. */
+/** Shows new content below the tabs, such as the list of users. `canClose` adds an arrow that closes the content. */
 const showContent = (newContent: Content, { canClose = false, tab = selectedTab } = {}) => {
   // Clears the PIN in the form, because somebody else may hold the phone by now.
   if (newContent === form) form.reopen()
@@ -101,7 +101,7 @@ const newUserRow = () => {
   return card(row({ leading: 'user-plus', title, trailing: nothing, onTap }), { class: 'new_person' })
 }
 
-/** The users of this phone, each with a card to sign in. Below them, a new user can register. */
+/** Renders the list of users: a card for each user of this phone, and below them a row for registering a new user. */
 const userList = () => html`
   <section id="Page_list">
     <div id="ListCompteUser">
@@ -266,21 +266,26 @@ const clearPreviousUser = () => {
   clearNotifications()
 }
 
-/** Stores which verifications were required. A later installation on this phone skips those that are the same. */
+/**
+ * Stores which verifications the country required. A later installation on this phone skips them if the country's settings
+ * are still the same.
+ */
 const storeVerificationSettings = () => {
   const settings = persistent.verificationSettings || 'vide'
   persistent.lastVerificationSettings = settings
   persistent.lastVerificationHash = md5Hex(settings)
 }
 
-/** Called by the back key and the arrow. Closes the box for a PIN or the registration form, and opens the list of users. */
+/**
+ * Closes the box for a PIN or the registration form, and returns to the list of users. Called by the back key and the arrow.
+ */
 const closeContent = () => {
   const isPinBox = selectedTab === 'users'
   if (isPinBox) openUserList()
   else reloadWithoutForm(500)
 }
 
-/** The tabs: the users of this phone, the registration, and the hidden users. Guests have no tabs. */
+/** Returns the tabs: the users of this phone, the registration, and the hidden users. Guests have no tabs. */
 const tabs = () =>
   tabBar(
     [

@@ -168,14 +168,17 @@ const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   return candidates.at(-1)
 }
 
-/** Returns why the user can't enter the account. */
+/** Returns the reason why the user can't enter the account, as a text to display. */
 const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
   if (access !== 'ON') return Lang_txt_G[txtG.suspendedByAdministrator]
   if (ActiveCompte === activation.closed) return Lang_txt_G[txtG.accountClosed]
   return Lang_txt_G[txtG.awaitingActivation]
 }
 
-/** Opens the home screen of the default account. If the user can't enter it, returns a message, and leaves it soon after. */
+/**
+ * Opens the home screen of the default account. If the user can't enter this account, returns a message with the reason, and
+ * leaves the account when the user has had time to read it.
+ */
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultLink, accountToken, linkToken, summary } = response
   storeAccount({ ...defaultLink, accountToken, linkToken, summary })
@@ -187,7 +190,10 @@ const enterDefaultAccount = (response: SignInResponse) => {
   return accountNotice(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
 }
 
-/** Creates the first account of a new user, if the servers say of which kind. Otherwise, shows what the user can do. */
+/**
+ * Creates the first account of a new user, if the servers have decided which kind of account it is. Otherwise, shows what
+ * the user can do.
+ */
 const welcomeNewUser = (response: SignInResponse) => {
   persistent.accountAccess = accountAccess.write(response.defaultLink)
   accounts = []
@@ -331,7 +337,7 @@ const accountList = () => html`
     </div>
   </section>`
 
-/** A card that opens the form for a new account. */
+/** Returns a card that opens the form for a new account. */
 const newAccountCard = () =>
   card(
     row({
@@ -344,7 +350,7 @@ const newAccountCard = () =>
     { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
   )
 
-/** A card that opens the scanner for an invitation. The user then joins somebody else's account as staff. */
+/** Returns a card that opens the scanner for an invitation. The user then joins somebody else's account as staff. */
 const staffInvitationCard = () =>
   card(
     row({
@@ -358,7 +364,7 @@ const staffInvitationCard = () =>
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
 
-/** What the user can do besides selecting an account, except to enter the patient area. */
+/** Returns the cards for creating an account and for joining somebody else's account as staff, if the user can do that. */
 const otherOptions = () => html`
   ${options.canCreate ? newAccountCard() : nothing}
   ${options.canJoinAsStaff ? staffInvitationCard() : nothing}`
@@ -369,7 +375,9 @@ const patientAreaCard = () =>
     onAccepted: patient => createAndEnterAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
   })
 
-/** What the screen usually shows: the user's accounts, and the other options below them. */
+/**
+ * Returns what the screen usually shows: the user's accounts, and below them the other options, such as creating an account.
+ */
 const accountsAndOptions = () => {
   const hasOptions = Object.values(options).includes(true)
   if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))

@@ -83,13 +83,15 @@ export const function_Select_COPMTEGENERAL = async () => {
 
 const suspended = { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
 
-/** Returns why the user can't enter an account, if there is a reason. Only staff can be suspended. */
+/**
+ * Returns the reason why the user can't enter an account, or undefined if they can enter it. Only staff can be suspended.
+ */
 const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
   const isSuspended = access !== 'ON' && role !== 'admin'
   return isSuspended ? suspended : inactiveReasons[ActiveCompte]
 }
 
-/** Returns the card of an account in the list. A tap does nothing if the user can't enter the account. */
+/** Returns a card for an account in the list. A tap does nothing if the user can't enter the account. */
 export const accountCard = (account: AccountRow, onTap: () => void) => {
   const { summary } = account
   const obstacle = findObstacle(account)

@@ -15,7 +15,7 @@ interface EnteredAccount {
   role: string
   accountToken: string
   linkToken: string
-  /** The encoded summary, or "vide". */
+  /** The encoded summary of the account, or "vide" if there is none. */
   summary: string
 }
 

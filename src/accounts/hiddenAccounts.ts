@@ -47,7 +47,10 @@ export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => v
     draw()
   }
 
-  /** Says why nobody was found: the PIN is wrong, or the users with this PIN may be locked. */
+  /**
+   * Returns a message that says why nobody was found, with a button to enter another PIN. Either the PIN is wrong, or the
+   * users with this PIN may be locked.
+   */
   const nothingFound = () => [
     hasWrongPin || !lockMessage ? notice(Lang_txt_G[txtG.wrongCode], 'red') : '',
     lockMessage,
@@ -68,7 +71,10 @@ export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => v
     </div>
     ${hiddenUsers.length && !users.length ? nothingFound() : ''}`
 
-  /** Asks for the PIN. Nobody knows yet whose it is, so the name and the date are placeholders. */
+  /**
+   * Returns the boxes for the PIN. The app doesn't know yet whose PIN it is, so the name and the date above them are
+   * placeholders.
+   */
   const entry = () =>
     pinEntry({
       id: hiddenPinFieldId,

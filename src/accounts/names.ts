@@ -7,10 +7,12 @@ const tooShort = {
   en: 'At least three characters. If the name is shorter, add spaces.',
 }
 
-/** The platform requires three characters. Spaces count, so that short names can be filled up. */
+/** Whether a name has three characters, as the platform requires. Spaces count, so that short names can be filled up. */
 export const isValidName = (name: string) => name.length >= 3 && name.trim() !== ''
 
-/** Returns why a name isn't valid, or '' if it is. Also '' until the user has typed something in all fields for names. */
+/**
+ * Returns an error text if a name isn't valid, otherwise ''. As long as one of the name fields is empty, there is no error.
+ */
 export const nameError = (name: string, allNames = [name]) => {
   const hasBegunAll = [name, ...allNames].every(Boolean)
   return hasBegunAll && !isValidName(name) ? localized(tooShort) : ''

@@ -159,7 +159,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
       onTap: () => fonction_klikselecte(kind),
     })
 
-  /** A tile for each kind of account. The names of the groups are headings. */
+  /** Returns a tile for each kind of account. The names of the groups are headings. */
   const kindSelection = () => html`
     <h2>${Lang_txt_G[txtG.accountType]}</h2>
     <p class="new_account_text">${Lang_txt_G[txtG.chooseAccountType]}</p>
@@ -178,7 +178,9 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
     setTimeout(() => onSubmit({ name, kind, details: typedDetails }), pressEffectMs)
   }
 
-  /** A field for a phone number or a registration number. Hidden unless the servers want this detail. */
+  /**
+   * Returns a field for a phone number or a registration number. The field is hidden unless the servers ask for this detail.
+   */
   const detailField = (id: string, key: DetailFieldKey, label: string) => {
     const isPhone = key.startsWith('tele')
     return field({
@@ -203,7 +205,10 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
       { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(name) },
     )
 
-  /** The form for an account of this kind. The hidden input says which form to open again if the user leaves the screen. */
+  /**
+   * Returns the form for an account of this kind. The hidden input says which form to open again if the user leaves the
+   * screen.
+   */
   const form = (kind: Kind) => html`
     <input type="hidden" id=${kindFieldId} value=${kind.kind}>
     ${card(row({ leading: kindPicture(kind), title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}

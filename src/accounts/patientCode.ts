@@ -70,8 +70,8 @@ const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEn
 }
 
 /**
- * A card with a field for the patient's code. When the code is complete, a button to confirm it appears. If the code is
- * rejected, a message replaces the card.
+ * Returns a card with a field for the patient's code. When the code is complete, a button to confirm it appears. If the code
+ * is rejected, a message replaces the card.
  */
 export const patientCodeEntry = ({ onInput, onAccepted }: PatientCodeEntry) => {
   if (state === 'rejected') return notice(errorMessage, 'red', { id: cardId })

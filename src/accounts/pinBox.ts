@@ -24,7 +24,7 @@ interface PinEntry {
   onComplete: (pin: string) => void
 }
 
-/** The boxes for the digits of the PIN. They can't be changed while the PIN is being checked. */
+/** Returns the boxes for the digits of the PIN. They can't be changed while the PIN is being checked. */
 const pinInput = ({ id, isChecking, error, onComplete }: PinEntry) => html`
   <p class="pin_status">${Lang_txt_G[isChecking ? txtG.checkingPin : txtG.enterPin]}</p>
   <div ?inert=${isChecking}>
@@ -42,7 +42,7 @@ const pinInput = ({ id, isChecking, error, onComplete }: PinEntry) => html`
   </div>
   ${isChecking ? html`<span class="ring large"></span>` : nothing}`
 
-/** The user's name and picture, and the boxes for the PIN. The digits stay visible while the PIN is checked. */
+/** Renders the user's name and picture, and the boxes for the PIN. The digits stay visible while the PIN is checked. */
 export const pinEntry = (entry: PinEntry) => html`
   <div class="pin_person">
     ${userAvatar(entry.user)}

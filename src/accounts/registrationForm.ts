@@ -77,16 +77,22 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
 
   const isPersonalDataComplete = () => personalFields.every(name => !isRequired(name) || isFilled[name]())
 
-  /** The names that the country requires, as far as the user has typed them. */
+  /** Returns what the user has typed in the name fields that the country requires. */
   const typedNames = () => (['perinom', 'name'] as const).filter(isRequired).map(name => values[name])
 
-  /** Stores a name. Never continues with the PIN, because nobody knows when the user has finished typing. */
+  /**
+   * Returns a function that stores a name while the user types. It doesn't move on to the PIN, because the app can't know
+   * when the name is finished.
+   */
   const onNameInput = (name: 'perinom' | 'name') => (typed: string) => {
     values[name] = typed
     draw()
   }
 
-  /** Stores a selected part of the birth date, or the sex. If that completes the personal data, continues with the PIN. */
+  /**
+   * Returns a function that stores a selected part of the birth date, or the sex. If that completes the personal data,
+   * continues with the PIN.
+   */
   const onSelect = (name: 'day' | 'month' | 'year' | 'sex') => (selected: string) => {
     // Keep the fields open if the user is correcting complete data, or data that were restored after a reload.
     const isCorrection = isPersonalDataComplete() || restoredState.fillNextField !== undefined
@@ -96,7 +102,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     if (isPersonalDataFolded) focusField('input_pin')
   }
 
-  /** The fields for the names, the birth date and the sex. Only those that the country requires are visible. */
+  /** Returns the fields for the names, the birth date and the sex. Only those that the country requires are visible. */
   const personalData = () => html`
     <div id="infoplus" ?hidden=${isPersonalDataFolded || !personalFields.some(isRequired)}>
       ${field({
@@ -148,7 +154,10 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     focusField('input_pin')
   }
 
-  /** The boxes for the PIN. Visible when the personal data are complete, until the user has entered the same PIN twice. */
+  /**
+   * Returns the boxes for the PIN. Visible when the personal data are complete, until the user has entered the same PIN
+   * twice.
+   */
   const pinSection = () => html`
     <div id="id_afiche_pin" class="new_pin" ?hidden=${!isPersonalDataComplete() || values.pin !== ''} @input=${foldPersonalData}>
       <p>${firstEntry.pin ? Lang_txt_G[txtG.repeatPin] : Lang_txt_G[txtG.choosePin]}</p>
@@ -167,7 +176,10 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
 
   // ---- The summary ----
 
-  /** Lists the completed values: the contacts, the folded personal data, and dots for the PIN. */
+  /**
+   * Returns a list of the completed values: the phone number and e-mail address, the personal data if their fields are
+   * hidden, and dots for the PIN.
+   */
   const summary = () => {
     const contact = (value: string) => showsContacts() && textOrVide.read(value)
     const fullName = joinNonEmpty(localized(comma), values.name.trim(), values.perinom)

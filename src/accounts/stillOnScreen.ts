@@ -6,7 +6,7 @@ import { reloadScreen } from '../core/navigation'
  */
 export const isElementOnScreen = (id: string) => document.getElementById(id) !== null
 
-/** Reloads the screen after some time, unless the element with this id has disappeared until then. */
+/** Reloads the screen after some time, unless the element with this id has disappeared by then. */
 export const reloadIfElementRemains = (id: string, delayMs: number) =>
   setTimeout(() => {
     if (isElementOnScreen(id)) reloadScreen()

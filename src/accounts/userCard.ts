@@ -12,7 +12,7 @@ import { avatar, card, defaultAvatar, icon, row, showPressedThen } from '../core
 import type { DeviceUser } from '../core/wire/deviceUsers'
 import { inactiveReasons } from './inactiveReasons'
 
-/** The request values by which the servers find the phone's users. */
+/** Returns the request values with which the servers find the users of this phone. */
 export const phoneValues = () => ({
   device: deviceInfo(deviceField.id),
   phone: {
@@ -60,7 +60,7 @@ interface UserCard {
   onTap: () => void
 }
 
-/** Returns the card of a user in the list. It shows whether they can sign in and whether they need a PIN. */
+/** Returns a card for a user in the list. It shows whether they can sign in and whether they need a PIN. */
 export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard) => {
   const inactiveReason = inactiveReasons[user.ActiveCompte]
   const state = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]

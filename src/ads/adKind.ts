@@ -62,7 +62,7 @@ const commonFacts = ({ city, date, views }: AdDetails) => [
 
 const authorFact = ({ author }: AdDetails) => ({ label: Lang_txt[txt.author], value: author, id: 'txt_nameuser' })
 
-/** The list of details that everybody sees on an ad's page. */
+/** Returns the list of details that everybody sees on an ad's page. */
 const publicFacts = (ad: AdDetails, showsAuthor: boolean) =>
   card(
     factList([
@@ -72,7 +72,10 @@ const publicFacts = (ad: AdDetails, showsAuthor: boolean) =>
     ]),
   )
 
-/** The list of details that the account sees of its own ad, with its contact numbers. Missing details are left out. */
+/**
+ * Returns the list of details, with the contact numbers, that an account sees on the page of its own ad. Missing
+ * details are left out.
+ */
 const ownFacts = (ad: AdDetails, { phone, whatsapp }: Pick<OwnAd, 'phone' | 'whatsapp'>) =>
   card(
     factList([
@@ -99,8 +102,8 @@ interface AdUpdate {
 export const updateAd = ({ verbs, id, save, enteredNumbers }: AdUpdate) => {
   const toRequestValues = (mergedAd: Partial<AdInput>) => {
     const hasNumber = mergedAd.phone || mergedAd.whatsapp
-    // If this user has removed one number and a colleague the other, nobody could answer the merged ad. In this case, save
-    // the numbers from this user's form.
+    // If this user has removed one number and a colleague the other, the merged ad would have no contact number. In
+    // this case, save the numbers from this user's form.
     const numbers = hasNumber ? {} : enteredNumbers()
     return { id, ad: { ...(mergedAd as AdInput), ...numbers } }
   }

@@ -17,7 +17,10 @@ const isGiven = (number: string) => Number(extractDigits(number)) > 0
 
 const maxDescriptionLength = 600
 
-/** A text field for the description. `onInput` gets the text without the characters that the servers don't accept. */
+/**
+ * Returns a text field for the description. `onInput` gets the text without the characters that the servers don't
+ * accept.
+ */
 export const descriptionField = (
   value: string,
   onInput: (text: string) => void,
@@ -61,7 +64,7 @@ const texts = {
 }
 
 interface Contact {
-  /** True if the user has switched this number on. If neither is on, the ad still displays the phone number. */
+  /** True if the user has switched this number on. If both numbers are off, the ad still displays the phone number. */
   isOn: boolean
   number: string
 }
@@ -75,7 +78,7 @@ interface ContactFieldOptions {
 }
 
 /**
- * A switch that shows or hides a contact number in the ad. While the switch is on, the field for the number is
+ * Returns a switch that shows or hides a contact number in the ad. While the switch is on, the field for the number is
  * displayed below it. Both controls store what the user enters in `contact`.
  */
 const contactField = (

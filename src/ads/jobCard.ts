@@ -9,7 +9,9 @@ import { type AdRow, firstStepCodec, type OwnAdRow } from '../core/wire/ads'
 import { textCard } from '../items/textCard'
 import { cityTag } from './adKind'
 
-/** The card of a job ad in the list of all ads. `figure` is the style of the card, which determines its colour. */
+/**
+ * Returns the card of a job ad in the list of all ads. `figure` is the style of the card, which determines its colour.
+ */
 export const jobCard = ({ title, description = '', figure, photo, city, date }: AdRow) => html`
   <span class="ad_card">
     ${textCard(description, figure, photo)}
@@ -18,7 +20,7 @@ export const jobCard = ({ title, description = '', figure, photo, city, date }: 
     </span>
   </span>`
 
-/** The card of a job ad in the list of the account's own ads. */
+/** Returns the card of a job ad in the list of the account's own ads. */
 export const ownJobCard = ({ title, description = '', figure, photo, city }: OwnAdRow) => {
   // Next to a photo, the text always has the first colour. Without a photo, it has the colour that the author chose.
   const textStyle = photo ? '1' : figure
@@ -35,8 +37,8 @@ export const ownJobCard = ({ title, description = '', figure, photo, city }: Own
 export const jobAdLooks = { card: 'DifoAnnonnce', photos: 'FotoAnnonnce' } as const
 
 /**
- * Shows the card of a new job ad as others will see it, with a button to add photos instead. Once the user has tapped this
- * button, returns undefined, so that the screen shows the photo slots.
+ * Returns a preview of a new job ad's card, with a button to add photos instead. Once the user has tapped this button,
+ * returns undefined, so that the screen shows the photo slots.
  */
 export const jobCardPreview = (showPhotoSlots: () => void) => {
   if (session.jobAdLook === jobAdLooks.photos) return

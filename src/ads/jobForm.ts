@@ -26,8 +26,8 @@ const defaultStyle = '1'
 const colourLabel = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
 
 /**
- * Radio buttons for the background colour of the ad's text. The class sets the colour. The id is spelt differently from
- * the class on purpose: both names are fixed.
+ * Returns radio buttons for the background colour of the ad's text. The class sets the colour. The id is spelt
+ * differently from the class on purpose: both names are fixed.
  */
 const stylePicker = (selectedStyle: string, onSelect: (style: string) => void) => html`
   <div class="style_picker" role="radiogroup" aria-label=${localized(colourLabel)}>
@@ -78,7 +78,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
       },
     })
 
-  /** The field for the description, on the background colour that the ad's card will have. */
+  /** Returns the field for the description, on the background colour that the ad's card will have. */
   const colouredDescriptionField = (showsErrors: boolean) => {
     const isTooShort = description.trim().length < minDescriptionLength
     const onInput = (typed: string) => {

@@ -1,4 +1,4 @@
-// Where ads are shown: as the advertisers' home, and as one section among others for dentists and laboratories.
+// Where ads are shown: on the advertisers' own screens, and in a section of the app for laboratories and practices.
 import { menuTab, function_MENU2 as publisherMenu, function_MENU as sectionMenu } from '../core/menus'
 import { requireOpenSection } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -6,16 +6,18 @@ import { type AdKind, adsConfigCodec } from '../core/wire/ads'
 import { type AdPlace, adStorageKeys } from './adKind'
 
 /**
- * Describes the screens where advertisers see and manage their ads: the screens' names, the tab bar and the buttons. The
- * tab bar leads to job ads with `jobs`, and otherwise to second-hand ads.
+ * Describes the screens where advertisers see and manage their ads: the screens' names, the tab bar and the buttons. If
+ * `jobs` is true, the tab bar leads to job ads, and otherwise to second-hand ads.
  */
 export const adsForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({
   homeScreen,
   screenPrefix: `${homeScreen}-`,
   menu: activeTab => publisherMenu(activeTab, { jobs }),
-  // Only buttons for drafts, ads under review and published ads. The tab bar leads to the public list and to a new ad.
+  // Show only a button for each state of an ad: published, under review and draft. The tab bar already leads to the
+  // public list and to the form for a new ad.
   navButtons: 'states',
-  // While the platform has suspended the section, the public list shows a message.
+  // While the platform has suspended the section, a message replaces the public list. The lists of the advertiser's own
+  // ads open the sign-in instead.
   suspendedLists: 'public',
   isForAdvertisers: true,
 })
@@ -30,7 +32,7 @@ const isSectionOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorage
 export const adsForProfessionals = (names: Pick<AdPlace, 'homeScreen' | 'screenPrefix'>): AdPlace => ({
   ...names,
   menu: () => sectionMenu(menuTab.more),
-  // The tab bar doesn't lead to ads, so there are also buttons for the public list and for a new ad.
+  // Also show buttons for the public list and for a new ad, because this tab bar doesn't lead to them.
   navButtons: 'all',
   publicPageGuard: ({ kind }) => requireOpenSection(() => isSectionOpen(kind.code as AdKind)),
 })

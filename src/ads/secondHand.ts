@@ -14,7 +14,7 @@ import { adsForAdvertisers, adsForProfessionals } from './places'
 const price = (amount: string, label: unknown = nothing) =>
   html`<strong class="ad_price">${label}${formatPriceOrDash(amount)}</strong>`
 
-/** The price on an ad's page. A missing price is only a dash, so it gets the label "Price". */
+/** Returns the price on an ad's page. A missing price is only a dash, so it gets the label "Price". */
 const labelledPrice = (amount: string) => {
   const label = isZeroOrMissing(amount) ? `${Lang_txt[txt.adPrice]}\u00a0: ` : nothing
   return price(amount, label)
@@ -22,7 +22,7 @@ const labelledPrice = (amount: string) => {
 
 const cardPhoto = (address: string) => html`<img src=${address || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
 
-/** The card of an ad in the list of all ads. `figure` is the price. */
+/** Returns the card of an ad in the list of all ads. `figure` is the price. */
 const secondHandCard = (ad: AdRow) => html`
   <span class="ad_card second_hand">
     ${cardPhoto(ad.photo)}
@@ -32,7 +32,7 @@ const secondHandCard = (ad: AdRow) => html`
     </span>
   </span>`
 
-/** The card of an ad in the list of the account's own ads. `figure` is the price. */
+/** Returns the card of an ad in the list of the account's own ads. `figure` is the price. */
 const ownSecondHandCard = (ad: OwnAdRow) => html`
   <span class="ad_card own">
     ${cardPhoto(ad.photo)}

@@ -7,10 +7,12 @@ import { accountAccess, accountKindListCodec, accountSummary } from './wire/ente
 
 export const currentAccount = () => accountSummary.read(persistent.accountSummary)
 
-/** The account's id, and the user's role in it: "admin" or "user". */
+/** Returns the account's id, and the user's role in the account: "admin" or "user". */
 export const currentAccess = () => accountAccess.read(persistent.accountAccess)
 
-/** The displayed name of a kind of account, or undefined if the servers' list doesn't contain it. */
+/**
+ * Returns the displayed name of a kind of account, such as "Dentist", or undefined if the servers don't list this kind.
+ */
 export const accountKindLabel = (kind: string) =>
   accountKindListCodec
     .read(persistent.accountKinds)
@@ -18,10 +20,10 @@ export const accountKindLabel = (kind: string) =>
     // If the servers list a kind twice, the last name applies.
     .at(-1)?.label
 
-/** The account's picture, or a default one. */
+/** Returns the account's picture, or a default one. */
 export const accountPicture = (icon = '') => textOrVide.read(icon) || 'img/webp/admin-settings-male-80x80.png'
 
-/** The screens whose names depend on the account's kind, by the end of the name. */
+/** Each kind of account has its own version of these screens. The values are how the names of the versions end. */
 export const accountScreen = {
   home: 'p1',
   // Laboratories and practices
@@ -47,10 +49,13 @@ export const openAccountScreen = (nameEnding: AccountScreen, delayMs?: number) =
 
 const countryRecord = record(',', 'country', 'dialCode', 'digits', 'example')
 
-/** The country, its dial code, and the length and an example of its phone numbers. Guests only have the country. */
+/**
+ * Returns the country, its dial code, and the length and an example of its phone numbers. For guests, only the country
+ * is known.
+ */
 export const currentCountry = () => countryRecord.read(persistent.country)
 
-/** The currency as it's displayed behind an amount, such as "DH". */
+/** Returns the currency as it's displayed behind an amount, such as "DH". */
 export const currencySymbol = () => persistent.currency.split('-')[0] ?? ''
 
 export const isGuest = () => persistent.guestMode === guestMode.on

@@ -19,7 +19,10 @@ import {
 export interface AppSection {
   label: () => string
   picture: ImageUrl
-  /** The stored value that is "y" if the account has the section. Without it, all accounts have the section. */
+  /**
+   * The key of the stored value that is "y" if the account has the section. Sections without such a key exist in all
+   * accounts.
+   */
   enabledBy?: PersistentKey
 }
 

@@ -34,7 +34,10 @@ const otherParents: Partial<Record<ScreenName, ScreenName>> = {
   'HomeAplication_fournisseur_p1-add': 'HomeAplication_fournisseur_p1-myarticle_yne',
 }
 
-/** Shortens a name until it is the name of another screen: `HomeAplication_p2_Panier` is below `HomeAplication_p2`. */
+/**
+ * Returns the parent of a screen whose name begins with its parent's name: `HomeAplication_p2_Panier` is below
+ * `HomeAplication_p2`.
+ */
 const parentByName = (name: string): ScreenName | undefined => {
   const shorterName = name.replace(/[-_]?[^-_]*$/, '')
   if (!shorterName) return undefined
@@ -42,18 +45,21 @@ const parentByName = (name: string): ScreenName | undefined => {
 }
 
 /**
- * Returns the page of the item that a screen edits or adds photos to. The names of these screens only differ in their
- * ending: `…myarticle_EditTxt` belongs to `…myarticle_afiche`.
+ * Returns the page of an item, if this screen edits the item or adds photos to it. The names of the two screens only
+ * differ in their ending: `…myarticle_EditTxt` belongs to `…myarticle_afiche`.
  */
 const itemPageOf = (name: ScreenName) => {
   const itemPage = screenOf(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
   return itemPage === name ? undefined : itemPage
 }
 
-/** Returns the screen to which going back leads. Without a parent of its own, a screen leads to the start screen. */
+/**
+ * Returns the screen that usually opens when the user goes back from this one: its parent, or the start screen if it
+ * has none.
+ */
 const parentOf = (name: ScreenName): ScreenName => {
   const parent = itemPageOf(name) ?? otherParents[name] ?? parentByName(name)
-  // `HomeAplication` is the shell around all these screens.
+  // `HomeAplication` is the shell around all these screens, so nobody can go back to it.
   return parent && parent !== 'HomeAplication' ? parent : startScreen()
 }
 
@@ -67,8 +73,8 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 // ---- Returning to another screen than the parent ----
 
 /**
- * Opens a screen from which going back returns to the current one, even if that isn't its parent. The current screen
- * then shows the same item as before.
+ * Opens a screen from which the user comes back to the current one, even if another screen is its parent. The current
+ * screen then shows the same item as before.
  */
 export const openScreenWithWayBack = (name: ScreenName, options?: Parameters<typeof openScreen>[1]) => {
   const opener = screenOf(session.contentScreen)
@@ -80,7 +86,10 @@ export const openScreenWithWayBack = (name: ScreenName, options?: Parameters<typ
   openScreen(name, options)
 }
 
-/** Whether the way back from the screen `name` to the screen that opened it has to be stored. */
+/**
+ * Whether the app has to remember that the screen `opener` has opened the screen `name`, so that the user can go back
+ * to `opener`.
+ */
 const needsReturnScreen = (name: ScreenName, opener: ScreenName) => {
   const isOpenedByParent = opener === parentOf(name)
   // Returning to a screen below the opened one would lead down the hierarchy.
@@ -94,8 +103,8 @@ const clearReturnScreen = () => {
 }
 
 /**
- * Returns the screen that has opened the current one by `openScreenWithWayBack`, and deletes it from the store, so that going
- * back leads there only once. Returns undefined if the current screen was opened in another way.
+ * Returns the screen that has opened the current one by `openScreenWithWayBack`, and deletes it from the store, so that
+ * going back leads there only once. Returns undefined if the current screen was opened in another way.
  */
 const takeReturnScreen = (currentName: ScreenName) => {
   const returnScreen = screenOf(session.returnScreen)
@@ -106,7 +115,7 @@ const takeReturnScreen = (currentName: ScreenName) => {
     return undefined
   }
   const openedScreen = session.returnOrigin
-  // The current screen is below the opened one, which the user reaches first by going back.
+  // The user has gone on to a screen below the opened one. Going back leads to the opened screen first.
   const isBelowOpenedScreen = openedScreen !== '' && openedScreen !== currentName
   if (isBelowOpenedScreen) return undefined
   clearReturnScreen()
@@ -115,7 +124,10 @@ const takeReturnScreen = (currentName: ScreenName) => {
   return returnScreen
 }
 
-/** Clears the return screen if the user has moved on from the opened screen, other than to screens below it. */
+/**
+ * Forgets the screen to return to if the user has left the screen that was opened from there. Opening a screen below it
+ * doesn't count as leaving.
+ */
 const clearOutdatedReturnScreen = (name: ScreenName) => {
   const openedScreen = screenOf(session.returnOrigin)
   const hasMovedOn = openedScreen && openedScreen !== name && !isBelow(name, openedScreen)
@@ -138,8 +150,8 @@ export const closeTopmostPart = () => {
 }
 
 /**
- * Opens the screen to which the current one returns: the one that opened it with `openScreenWithWayBack`, or else its parent.
- * Does this even if a dialog or panel is open. Has no effect on the start screen.
+ * Leaves the current screen, even if a dialog or panel is open. Opens the screen that has opened the current one by
+ * `openScreenWithWayBack`, or else the parent screen. Does nothing on the start screen.
  */
 export const leaveScreen = () => {
   const { name, parentScreen } = currentScreen

@@ -11,7 +11,7 @@ import { openAlert } from './ui/popup'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
-/** By the keys that `persistent.flashMessage` stores. */
+/** The texts of the messages. `persistent.flashMessage` stores the key of a text, such as "gone". */
 const messages = {
   fr: {
     failed: 'L’opération n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
@@ -62,13 +62,16 @@ const unansweredTexts = {
   en: { text: 'Something you did may not have gone through. Check before you do it again.', check: 'Check' },
 }
 
-/** Opens the screen where the user can check whether a change was made. */
+/** Returns a button that opens the screen where the user can check whether a change was made. */
 const checkButton = (screenToCheck: ScreenName) =>
   button(localized(unansweredTexts).check, () => openScreen(screenToCheck, { target: 'content' }), {
     kind: 'secondary',
   })
 
-/** Says that a change got no response yet. Links to the screen where the user can check it, unless that is ''. */
+/**
+ * Returns a notice that there is no response to a change yet. Its button opens the screen where the user can check the
+ * change. If `screenToCheck` is '', there is no button.
+ */
 export const unansweredNotice = (screenToCheck: ScreenName | '') =>
   notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
     // If another screen interrupts this one, the shell finds the notice by its id and has it shown again.

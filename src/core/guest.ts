@@ -20,7 +20,7 @@ export const Function_GuestCriationNewCompte = async (buttonId: string) => {
   redirectApp('index', 1000)
 }
 
-/** The footer of screens that guests can open: a button to create an account. */
+/** Returns the footer of screens that guests can open. It contains a button to create an account. */
 export const guestFooter = () => {
   const id = 'divid_criationNewCompte'
   const createAccount = () => Function_GuestCriationNewCompte(id)

@@ -12,6 +12,7 @@ const elementById = (id: string) => document.getElementById(id) as HTMLElement
 export const fonction_pageAjaxLoding = () => {
   // Before the user enters an account, the overlay shows no logo.
   if (!persistent.accountSummary) return
+  // The stored text is "vide" if the practice has no logo. `textOrVide` reads that as ''.
   const practiceLogo = textOrVide.read(persistent.practiceLogo)
   const showsPracticeLogo = currentAccount().kind === 'patientdentiste' && practiceLogo !== ''
   const logo = new Image()
@@ -30,7 +31,7 @@ export const setLoadingOverlayVisible = (isVisible: boolean) => {
   announce(uiText('busy'), { isStillTrue: () => !overlay.hidden })
 }
 
-/** Replaces the page by the loading overlay during a request, or shows it again afterwards. */
+/** Shows the page of the screen, or the loading overlay in its place while a request is running. */
 export const setPageVisible = (isVisible: boolean) => {
   const page = elementById('AllPage')
   setLoadingOverlayVisible(!isVisible)
@@ -41,7 +42,10 @@ export const setPageVisible = (isVisible: boolean) => {
 /** How a new screen appears. */
 export const revealMode = { atOnce: 'a', animated: 'b' } as const
 
-/** Shows the page of a new screen, which is hidden until then. Shows a spinner until its pictures have loaded, too. */
+/**
+ * Shows the page of a new screen, which is hidden until then. `mode` is one of the values of `revealMode`. Also shows a
+ * spinner until the pictures of the page have loaded.
+ */
 export const DocumentReadyStateCompleteAllPage = (mode: 'a' | 'b') => {
   const page = elementById('AllPage')
   // The page already has the class of the animation, from `index.html`.

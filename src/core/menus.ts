@@ -10,8 +10,8 @@ import { labelWithContext, type Tab, tabBar } from './ui'
 import { isProfessional } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
-/** Opens the shell again, which then shows the start screen of the user's account. */
-const openStartScreen = () => openScreen('HomeAplication', { target: 'window' })
+/** Opens the shell again. It shows the screen where the user left off or, if there is none, the account's start screen. */
+const reopenShell = () => openScreen('HomeAplication', { target: 'window' })
 
 // ---- Laboratories and practices ----
 
@@ -32,18 +32,18 @@ const sectionTab = (tab: Omit<Tab, 'onTap'> & { id: SectionTabId }): Tab => ({
   onTap: () => function_MENU_GO(tab.id),
 })
 
-/** The tabs of `function_MENU`. */
+/** The tabs that `function_MENU` can mark as the current one. */
 export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus', none: 'x' } as const
 type MenuTab = (typeof menuTab)[keyof typeof menuTab]
 
 /**
  * Returns the tab bar of laboratories and practices. It has a tab for the laboratories and one for the store, each
  * shown only if the account has that section and the user may see it. Other kinds of accounts can't use these screens:
- * for them, opens the start screen and returns undefined.
+ * for them, opens the shell again and returns undefined.
  */
 export const function_MENU = (active: MenuTab): TemplateResult | undefined => {
   if (!isProfessional(currentAccount().kind)) {
-    openStartScreen()
+    reopenShell()
     return undefined
   }
   const { hasHostLaboratory, hasStore } = persistent
@@ -82,7 +82,7 @@ export const function_MENU = (active: MenuTab): TemplateResult | undefined => {
 
 // ---- Advertisers, suppliers and unions ----
 
-/** The tabs of `function_MENU2`. */
+/** The tabs that `function_MENU2` can mark as the current one. */
 export const publisherTab = {
   // Advertisers
   all: 'all',
@@ -113,7 +113,10 @@ const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
 /** The French label only says "Ad", so screen readers need more than the plus icon. */
 const newAdLabel = () => labelWithContext(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
-/** The tabs for second-hand ads or for job ads: all ads, the user's own, and a new one. */
+/**
+ * Returns the tabs for second-hand ads or for job ads: one for all ads, one for the user's own ads, and one to create
+ * an ad.
+ */
 const adTabs = (
   ads: 'bonne_occasion' | 'jobe_stage',
   kind: 'DERIRIRIVERIV' | 'JOBESTAGE',
@@ -172,12 +175,12 @@ const tabsOf = (accountKind: string, hasJobTabs: boolean) =>
 /**
  * Returns the tab bar of accounts that publish ads, products or announcements. With `jobs`, an advertiser gets the tabs
  * for job ads instead of those for second-hand ads. Other kinds of accounts can't use these screens: for them, opens
- * the start screen and returns undefined.
+ * the shell again and returns undefined.
  */
 export const function_MENU2 = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const tabs = tabsOf(currentAccount().kind, jobs)
   if (!tabs) {
-    openStartScreen()
+    reopenShell()
     return undefined
   }
   return tabBar(

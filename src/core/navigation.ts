@@ -19,10 +19,12 @@ export const screenUrl = (name: ScreenName) => `/?${name}`
 
 export const isFramed = () => window.parent !== window
 
-/** The shell's window. For a screen outside the shell, its own window. `redirectApp` sets `isLeaving`. */
+/**
+ * Returns the shell's window, or the current window on a screen outside the shell. `redirectApp` sets its `isLeaving`.
+ */
 const appWindow = () => window.parent as Window & { isLeaving?: boolean }
 
-/** The shell's content frame, also from inside that frame. */
+/** Returns the shell's content frame, even if the caller runs inside that frame. */
 export const contentFrame = () =>
   window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | undefined | null
 
@@ -34,7 +36,10 @@ let isScreenLeaving = false
 /** True once another screen is about to replace the current one or the whole app. Responses must then be ignored. */
 export const isLeaving = () => isScreenLeaving || appWindow().isLeaving === true
 
-/** Never resolves. Keeps callers, and with them the loading overlay, waiting until the next screen opens. */
+/**
+ * Returns a promise that never resolves. A function that awaits it does nothing more, so the loading overlay stays
+ * until the next screen opens.
+ */
 export const waitForNextScreen = () => new Promise<never>(() => {})
 
 // ---- Loading ----
@@ -48,7 +53,7 @@ interface LoadingWindow extends Window {
 export const markLoading = (screenParams: string) => Object.assign(window, { loading: screenParams })
 export const markLoaded = () => Object.assign(window, { loading: undefined })
 
-/** After this time, opening a screen that is still loading starts it again. */
+/** If a screen is still loading after this time, opening it again restarts it. */
 const patienceMs = 15_000
 
 /** True if the user has tapped again because the screen is slow. Starting it again would only take longer. */
@@ -93,8 +98,8 @@ export const redirectDelayMs = 100
 let pendingAction: ReturnType<typeof setTimeout>
 
 /**
- * The time at which the screen opens that the user has last tapped. Screens with the target `here` don't count, because
- * some of them open without a tap.
+ * The time at which the next screen will open, if the user has tapped something that opens one. Screens with the target
+ * `here` don't count, because some of them open without a tap.
  */
 let nextScreenOpensAt = 0
 
@@ -136,7 +141,10 @@ export const GoLastPage = () => {
   openScreen(installScreen ?? shellScreen ?? startScreen ?? 'index', { delayMs: 100 })
 }
 
-/** Runs the action of a tap once the press effect was visible, unless the user taps something else meanwhile. */
+/**
+ * Runs the action of a tap after the control has looked pressed for a moment, unless the user taps something else
+ * meanwhile.
+ */
 export const runAfterTapFeedback = (action: () => void) => {
   pendingAction = setTimeout(action, pressEffectMs)
 }
@@ -173,8 +181,8 @@ export const reloadWithBackoff = () => {
 // ---- Addresses ----
 
 /**
- * Whether the address leads to a page, relative or absolute. Addresses from servers could also contain scripts, so let
- * the browser parse them as it would for a link.
+ * Whether an address, relative or absolute, leads to a web page. Addresses from servers could also contain scripts, so
+ * the browser parses them as it would for a link.
  */
 export const isWebAddress = (address: string) => {
   const link = document.createElement('a')

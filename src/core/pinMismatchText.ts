@@ -1,6 +1,8 @@
 import { localized } from './langjs'
 
-/** For forms in which the user types a new PIN twice, because it's hidden while they type. */
+/**
+ * Returns the error for two new PINs that differ. Users type a new PIN twice, because they can't see what they type.
+ */
 export const pinMismatchText = () =>
   localized({
     fr: 'Les deux nouveaux codes ne sont pas identiques.',

@@ -3,8 +3,8 @@ import { reloadScreen } from './navigation'
 import { persistent } from './storage/stores'
 
 /**
- * Reloads the screen after a refused change, for example because a colleague was faster. The message is needed because
- * the item is often gone, just as if the change had been made.
+ * Reloads the screen after a refused change, and then shows a message. Without the message, users could believe that
+ * their change was made, because the item is often gone: a colleague was faster, for example.
  */
 export const reloadWithMessage = (delayMs?: number, message: FlashMessageKey = 'notDone') => {
   persistent.flashMessage = message

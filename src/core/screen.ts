@@ -51,11 +51,14 @@ export interface ScreenDefinition extends BackOptions {
 
   // ---- Before the first render ----
 
-  /** Checked in this order. */
+  /** Functions that decide whether the screen may open. They are called in this order. */
   guards?: Guard[]
   /** Returns the bar above the view. Returns undefined if the account has no such bar and another screen opens. */
   menu?: () => TemplateResult | undefined
-  /** The text tables that the screen uses. By default both in the content frame, and otherwise the general one. */
+  /**
+   * Which texts the screen loads. By default, screens in the content frame load both tables of texts, and other screens
+   * load only the general one.
+   */
   textTables?: 'none' | 'general' | 'both'
 
   // ---- Content ----
@@ -69,7 +72,10 @@ export interface ScreenDefinition extends BackOptions {
   isHiddenUntilLoaded?: boolean
   /** False if the screen appears without an animation. */
   slidesIn?: boolean
-  /** Opens a form that usually opens at a tap, because there is unsaved input to restore in it. */
+  /**
+   * Opens a form that the user usually opens by a tap. Called if the form has unsaved input, so that the input can be
+   * restored.
+   */
   reopenForm?: (typed: FieldChanges) => unknown
 
   // ---- Events, only for screens in the whole window ----
@@ -135,7 +141,7 @@ const isInRightFrame = ({ window: placement }: ScreenDefinition) => isFramed() =
  */
 const openInRightFrame = (name: ScreenName, { window: placement }: ScreenDefinition) => {
   if (placement === 'whole') openScreen(name, { target: 'window' })
-  // The shell opens its header by itself.
+  // `HomeAplication` is the shell. It always displays the header, so opening the shell is enough.
   else if (placement === 'header') openScreen('HomeAplication')
   else openScreen(name, { target: 'content' })
 }
@@ -148,7 +154,7 @@ const initScreenContext = (name: ScreenName, definition: ScreenDefinition) => {
   screenContext.isReopened = session.contentScreen === name
 }
 
-/** Prepares what doesn't need the texts yet. */
+/** Prepares everything that doesn't need the texts of the screen. */
 const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   initBackNavigation(name, definition)
   preventMisclicks()
@@ -177,9 +183,11 @@ const loadScreenTexts = ({ window: placement, textTables }: ScreenDefinition) =>
  * from this window would be sent for the other account.
  */
 const followAccountChanges = () => {
+  // `mirvaleTOKEN` is only the prefix of all stored names. `dataOwner` says whose data the phone holds.
   const ownerKey = `${mirvaleTOKEN}${storedName('dataOwner')}`
-  // The browser sends this event only if another window has changed the store.
+  // The browser sends this event only if another window has changed a stored value. `key` is the name of this value.
   window.addEventListener('storage', ({ key }) => {
+    // Opens the sign-in after 100 milliseconds.
     if (key === ownerKey) redirectApp('Compte_UserLogin', 100)
   })
 }
@@ -276,7 +284,7 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
 
 export { draw }
 
-/** Displayed in place of the view, if set. */
+/** What the screen displays in place of its view, or undefined to display the view. */
 let replacement: unknown
 
 /** Replaces the view, for example by a message that the user lacks the rights. */

@@ -2,14 +2,14 @@
 import type { Guard } from './screen'
 import { session } from './storage/stores'
 
-/** Matches what separates the parameters. Some screens write `<@>` instead of `<@@>`. */
+/** Matches the separator between two parameters. Some screens write `<@>` instead of `<@@>`. */
 const separator = /<@@?>/
 
 export const setScreenParams = (kind: string, ...values: string[]) => {
   session.screenParams = [kind, ...values].join('<@@>')
 }
 
-/** Returns the values without their kind. */
+/** Returns the values that the previous screen has passed to this one, without their kind. */
 export const readScreenParams = () => session.screenParams.split('<@@>').slice(1)
 
 /** Identifies the item that the screen is about, so that unsaved input is only restored for the same item. */

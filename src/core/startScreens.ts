@@ -28,7 +28,7 @@ const screensByKind: Record<string, AccountScreens> = {
   syndicatsD: union,
 }
 
-/** For kinds of accounts that this release doesn't know. */
+/** The start screen and the infix for kinds of accounts that this release doesn't know. */
 const fallbackScreens: AccountScreens = { startScreen: 'HomeAplication_p0', screenInfix: 'p0' }
 
 /** Returns the start screen of the user's current account, and the infix in the names of its own screens. */

@@ -138,7 +138,7 @@ const onlineTabs: Tab[] = [
   { label: () => Lang_txt[txt.last24Hours], screen: 'HomeAplication_directeur_general_p4-24h' },
 ]
 
-/** The entry of a user in the lists of online users, with the times of the sign-in and of the last activity. */
+/** Returns the entry for a user in the lists of online users, with the times of the sign-in and of the last activity. */
 const onlineEntry = ({ user, entered, seen, info, account, kind, role }: OnlineRow): Entry => {
   // Users who haven't entered an account yet have the kind "vide".
   const hasAccount = kind !== 'vide'
@@ -175,11 +175,11 @@ const usersOfLast24Hours: DirectorList = {
 
 // ---- The screen ----
 
-/** The photo of an ad, or a placeholder if it has none. */
+/** Renders the photo of an ad, or a placeholder if it has none. */
 const photoOf = (address: string) =>
   html`<img src=${valueOrEmpty(address) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
 
-/** One entry of a list: its photo, kind of account and heading, and below them its lines and its note. */
+/** Returns one entry of a list: its photo, kind of account and heading, and below them its lines and its note. */
 const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
   // Only ads have a photo, or a placeholder for it.
   const image = photo === undefined ? nothing : photoOf(photo)
@@ -198,7 +198,7 @@ const splitIntoParts = (entries: Entry[]) =>
     entries.slice(index * entriesPerPart, (index + 1) * entriesPerPart),
   )
 
-/** The entries of a list, or a text that there are none. */
+/** Renders the entries of a list, or a text that says that there are none. */
 const entriesView = (entries: Entry[], style: DirectorList['style']) => {
   if (entries.length === 0) return emptyState(Lang_txt[txt.nothingToDisplay])
   const parts = splitIntoParts(entries)
@@ -208,7 +208,7 @@ const entriesView = (entries: Entry[], style: DirectorList['style']) => {
     </div>`
 }
 
-/** The tabs above a list. Each tab opens the screen with its own list. */
+/** Returns the tabs above a list. Each tab opens the screen with its own list. */
 const listTabs = ({ title, tabs = [], activeTab = 0 }: DirectorList) =>
   tabBar(
     tabs.map(({ label, screen }, index) => ({
@@ -231,7 +231,7 @@ const fullTitle = ({ title, tabs = [], activeTab = 0 }: DirectorList) => {
   return secondTab ? labelWithContext(title(), secondTab.label()) : title()
 }
 
-/** The title of a list, and its tabs if it has any. The header stays visible while the user scrolls. */
+/** Renders the title of a list, and its tabs if it has any. The header stays visible while the user scrolls. */
 const listHeader = (list: DirectorList) => {
   const hasTabs = Boolean(list.tabs?.length)
   return html`<div class="director_head">${pageHeader(fullTitle(list), { id: 'txt_p_1' })} ${hasTabs ? listTabs(list) : nothing}</div>`

@@ -30,7 +30,7 @@ const accountKinds = [
   'chirurgien_dentiste',
 ] as const
 
-/** A row for each kind of account, with its picture, its name from `langCC`, and the number of such accounts. */
+/** Returns a row for each kind of account, with its picture, its name from `langCC`, and the number of such accounts. */
 const accountKindRows = () =>
   accountKinds.map((kind, index) => {
     // The ids of the counts are numbered from 1.
@@ -49,7 +49,7 @@ interface RequestsRow {
   countId: string
 }
 
-/** A row with the number of requests that the director has to answer. Its icon is orange if there are any. */
+/** Returns a row with the number of requests that the director has to answer. Its icon is orange if there are any. */
 const requestsRow = ({ icon, title, count, countId }: RequestsRow) => {
   const hasRequests = Number(counts?.[count]) > 0
   return row({ leading: icon, tone: hasRequests ? 'orange' : 'grey', title, trailing: countView(countId, count) })

@@ -34,8 +34,8 @@ export const ownListScreenName = (publication: Publication) =>
   publication.place.ownListScreen ?? itemScreenName(publication, 'myarticle_e')
 
 /**
- * Returns the name of the screen that lists the account's own items in this state. Returns undefined without a state,
- * and for announcements, because a single list contains all of them.
+ * Returns the name of the screen that lists the account's own items in this state. Returns undefined if no state is
+ * given, and for announcements, because a single list contains all of them.
  */
 export const ownListByState = (publication: Publication, state?: ItemState) => {
   const hasListByState = publication.kind.ownItems.loadList !== undefined
@@ -123,8 +123,8 @@ export const requireItem = (publication: Publication, ...otherParamKinds: ('NOTI
 }
 
 /**
- * Returns a guard that lets a screen open only if the account has the section of these items. Otherwise, the guard
- * opens the sign-in. Announcements need no section.
+ * Returns a guard that lets a screen open only if the account has the section of the app for these items. Otherwise,
+ * the guard opens the sign-in. Announcements need no section.
  */
 export const requireItemsEnabled = ({ kind }: Publication): Guard =>
   requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey] === 'y')

@@ -4,7 +4,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { labelWithContext, partOfTotal } from '../core/ui'
 
-/** The title and the subtitle of a step. The subtitle is "1/2" or "2/2". */
+/** Returns the title and the subtitle of a step. The subtitle is "1/2" or "2/2". */
 export const newItemStepTitle = (step: 1 | 2) => ({
   title: () => labelWithContext(Lang_txt[txt.createNew], partOfTotal(step, 2)),
   // Screen readers already read "1 of 2" in the title.

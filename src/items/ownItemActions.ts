@@ -44,8 +44,8 @@ interface ActionButtonOptions {
 }
 
 /**
- * A button that sends a request to change the item. As soon as the response arrives, `onOutcome` handles its outcome,
- * usually by opening another screen. Until that screen appears, the button shows the outcome.
+ * Returns a button that sends a request to change the item. As soon as the response arrives, `onOutcome` handles its
+ * outcome, usually by opening another screen. Until that screen appears, the button shows the outcome.
  */
 const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
@@ -55,9 +55,10 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...
     onOutcome[outcome]?.()
     return outcome
   }
-  // After an outcome without a function in `afterOutcome`, the button would accept taps again before the screen closes.
-  const stayBusy = () => {}
-  const afterHandledOutcomes = Object.fromEntries(Object.keys(onOutcome).map(outcome => [outcome, stayBusy]))
+  // `runAction` has already handled the outcomes in `onOutcome`. An empty function for each of them keeps the button
+  // busy until the next screen appears. Without it, the button would accept taps again or reload the page.
+  const doNothing = () => {}
+  const afterHandledOutcomes = Object.fromEntries(Object.keys(onOutcome).map(outcome => [outcome, doNothing]))
   return outcomeButton(label, runAction, {
     id: buttonId,
     stateId: `STATE_Btn_${buttonId}`,
@@ -72,7 +73,7 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...
 
 // ---- Drafts ----
 
-/** The button that submits a draft. The platform reviews the draft before publishing it. */
+/** Returns the button that submits a draft. The platform reviews the draft before publishing it. */
 const publishButton = (target: Target) => {
   const { publication, id } = target
   const { verbs, ownItems } = publication.kind
@@ -95,7 +96,7 @@ const publishButton = (target: Target) => {
   })
 }
 
-/** The buttons that open the screens for editing the photos and the text of a draft. */
+/** Returns the buttons that open the screens for editing the photos and the text of a draft. */
 const editButtons = ({ publication, id, item }: Target) => {
   // Where photos are optional, an item that was created without any can't get them later.
   const canHavePhotos = item.photo !== '' || publication.kind.previewWithoutPhotos === undefined
@@ -116,7 +117,7 @@ const editButtons = ({ publication, id, item }: Target) => {
 
 // ---- Published items ----
 
-/** The button that turns a published item into a draft again, so that it can be edited. */
+/** Returns the button that turns a published item into a draft again, so that it can be edited. */
 const unpublishButton = (target: Target) => {
   const { publication, id } = target
   const { verbs, ownItems } = publication.kind
@@ -139,8 +140,8 @@ const unpublishButton = (target: Target) => {
 }
 
 /**
- * The button that postpones the expiry date of a published item. Its label contains the current date. Hidden if the
- * date can't be postponed now.
+ * Returns the button that postpones the expiry date of a published item. Its label contains the current date. Hidden if
+ * the date can't be postponed now.
  */
 const postponeExpiryButton = (target: Target) => {
   const { publication, id, item } = target
@@ -160,7 +161,7 @@ const postponeExpiryButton = (target: Target) => {
 
 // ---- All items ----
 
-/** The button that deletes the item, and then goes back. */
+/** Returns the button that deletes the item, and then goes back. */
 const deleteButton = (target: Target) => {
   const { publication, id, item } = target
   const { verbs, ownItems } = publication.kind
@@ -177,7 +178,7 @@ const deleteButton = (target: Target) => {
   })
 }
 
-/** The buttons for what the user can do with the item in its current state. */
+/** Returns the buttons for what the user can do with the item in its current state. */
 export const ownItemActions = (target: Target) => {
   const { publication, item } = target
   const isDraft = item.state === itemState.draft

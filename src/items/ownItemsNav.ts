@@ -40,7 +40,7 @@ interface StateButtonOptions {
   count: string | undefined
 }
 
-/** The button that opens the list of the account's own items in this state, for example "Drafts (3)". */
+/** Returns the button that opens the list of the account's own items in this state, for example "Drafts (3)". */
 const stateButton = (publication: Publication, state: ItemState, { isMarked, count }: StateButtonOptions) => {
   const { icon: stateIcon, label } = itemStateDisplays()[state]
   const openList = () => openItemScreen(publication, `myarticle_${state}`)
@@ -52,8 +52,8 @@ const stateButton = (publication: Publication, state: ItemState, { isMarked, cou
 }
 
 /**
- * The buttons that lead to the account's own items: to the drafts, the items under review and the published items. Where
- * `navButtons` is 'all', there are also buttons for a new item and for the public list.
+ * Returns the buttons that lead to the account's own items: to the drafts, the items under review and the published
+ * items. Where `navButtons` is 'all', there are also buttons for a new item and for the public list.
  */
 export const ownItemsNav = (publication: Publication, { currentScreen, markedState, counts }: OwnItemsNavOptions) => {
   const { place, kind } = publication

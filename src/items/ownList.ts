@@ -97,7 +97,7 @@ export const draftsScreen = ownListScreen(itemState.draft)
 export const underReviewScreen = ownListScreen(itemState.inReview)
 export const publishedScreen = ownListScreen(itemState.published)
 
-/** A screen with links to the account's drafts, its items under review and its published items. */
+/** Returns a screen with links to the account's drafts, its items under review and its published items. */
 export const ownListLinksScreen = (publication: Publication) =>
   defineScreen({
     window: 'framed',

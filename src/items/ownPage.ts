@@ -61,7 +61,7 @@ const mayChange = ({ ownerAccount, ownerUser }: OwnItem) => {
   return ownerAccount === account && (role === 'admin' || ownerUser === persistent.userId)
 }
 
-/** Says what users who may change the item can do next. */
+/** Returns a hint that tells users who may change the item what they can do next. */
 const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean) => {
   const hints = localized(texts)
   if (isRefused) return canEditText ? hints.refusedHint : hints.refusedWithFixedTextHint
@@ -79,7 +79,7 @@ const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const isRefused = isDraft && item.refused === true
   const hint = mayChange(item) ? nextStepHint(state, isRefused, canEditText) : nothing
   return notice(hint, isRefused ? 'red' : stateTones[state], {
-    // On a page with this id, the shell doesn't restore the scroll position, so that the user sees the notice.
+    // The shell doesn't scroll a page that has an element with this id, so that the user sees the notice.
     id: isDraft ? 'unpublished' : undefined,
     title: isRefused ? uiText('refused') : itemStateDisplays()[state].description,
     needsAttention: false,
@@ -90,7 +90,7 @@ const stateNotice = (item: OwnItem, canEditText: boolean) => {
 const expiryCard = ({ end, renewable }: OwnItem) =>
   end && !renewable ? card(factList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: end }])) : nothing
 
-/** The page where users see one of their account's own items, and can publish, edit or delete it. */
+/** Returns the page where users see one of their account's own items, and can publish, edit or delete it. */
 export const ownItemScreen = (publication: Publication) => {
   const { place } = publication
   const { ownItems } = publication.kind

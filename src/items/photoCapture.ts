@@ -32,7 +32,7 @@ interface SlotSearch {
   fileNames: string[]
   /** The index of the slot that the user selected. */
   selectedIndex: number
-  /** The photo that was in this slot at that time. */
+  /** The photo that was in this slot when the user selected it. */
   replacedFile: string
   newFile: string
   photoLimit: number | undefined
@@ -49,7 +49,7 @@ const findSlot = ({ fileNames, selectedIndex, replacedFile, newFile, photoLimit 
   return isStillAvailable ? selectedIndex : fileNames.slice(0, photoLimit).indexOf(noFile)
 }
 
-/** Opens the shell, which says that nothing was done. Never resolves, so that the photo isn't saved. */
+/** Opens the shell, which shows a message that nothing was done. Never resolves, so that the photo isn't saved. */
 const leaveWithoutSaving = () => {
   persistent.flashMessage = 'notDone'
   openScreen('HomeAplication', { target: 'window', delayMs: 0 })
@@ -86,7 +86,7 @@ const valuesToSave = async (
   return { id, name, base, slot: String(slotIndex + 1) }
 }
 
-/** The screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. */
+/** Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. */
 const captureScreen = (source: 'camera' | 'library') => (publication: Publication) => {
   const { kind, place } = publication
   return photoCaptureScreen({

@@ -1,4 +1,5 @@
-// The photo slots of an item. A new item is submitted for review from here; an existing one only gets other photos.
+// The screens with an item's photo slots: one for a new item, which is then submitted for review, and one for changing
+// the photos of a draft.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
@@ -49,7 +50,9 @@ interface PhotosStep {
   footer?: (isLoading: boolean) => unknown
 }
 
-/** A button that shows the photo in a slot, or an icon if the slot is empty. `address` is '' for an empty slot. */
+/**
+ * Returns a button that shows the photo in a slot, or an icon if the slot is empty. `address` is '' for an empty slot.
+ */
 const slotButton = (slot: number, address: string, onTap: () => void) => {
   const isFirst = slot === 1
   const name = `${Lang_txt[isFirst ? txt.defaultPhoto : txt.additionalPhotos]} ${slot}`
@@ -71,7 +74,7 @@ interface SourceButtonsOptions {
   onCancel: () => void
 }
 
-/** Buttons to take a photo, to select one from the phone's photo library, and to cancel. */
+/** Returns buttons to take a photo, to select one from the phone's photo library, and to cancel. */
 const sourceButtons = ({ elementId, onSelect, onCancel }: SourceButtonsOptions) =>
   card(
     [
@@ -82,12 +85,15 @@ const sourceButtons = ({ elementId, onSelect, onCancel }: SourceButtonsOptions) 
     { id: elementId },
   )
 
-/** A screen that shows an item's photo slots. A tap on a slot offers to take or select a photo for it. */
+/** Returns a screen that shows an item's photo slots. A tap on a slot offers to take or select a photo for it. */
 const photosScreen = (publication: Publication, step: PhotosStep) => {
   const { kind, place } = publication
   const id = selectedItemId()
   const slotCount = publication.photoLimit?.() ?? maxPhotos
-  /** The addresses by slot. Until they are loaded, no photo can be added, because its slot depends on them. */
+  /**
+   * The addresses of the photos, by slot. Until they are loaded, no photo can be added, because its slot depends on
+   * them.
+   */
   let photos: string[] | undefined
   /** The slot for which the user can open the camera or the photo library, if any. */
   let selectedSlot: number | undefined
@@ -106,11 +112,11 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     photos = response.photos ?? []
   }
 
-  /** Offers to take or select a photo for this slot. Without a slot, closes these buttons. */
+  /** Shows buttons to take or select a photo for this slot. If no slot is given, hides these buttons. */
   const selectSlot = (slot?: number) => {
     selectedSlot = slot
     draw()
-    // The elements with these ids contain the buttons.
+    // The elements with these ids contain the buttons, so scroll to them.
     document.querySelector('#div_Foto_divor, #listfoto_selcte')?.scrollIntoView({ block: 'center' })
   }
 
@@ -127,11 +133,13 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
 
   const photoButton = (slot: number) => slotButton(slot, photoIn(slot), () => selectSlot(slot))
 
-  /** The buttons that fill the selected slot. They take the place of the first slot, or of all further slots. */
+  /**
+   * Returns the buttons that fill the selected slot. They take the place of the first slot, or of all further slots.
+   */
   const buttonsToFill = (slot: number, elementId: string) =>
     sourceButtons({ elementId, onSelect: source => openCapture(source, slot), onCancel: () => selectSlot() })
 
-  /** The slots after the first one. */
+  /** Returns the slots after the first one. */
   const furtherSlots = () => {
     const slots = Array.from({ length: slotCount - 1 }, (_, index) => photoButton(index + 2))
     return html`<div class="slots" id="listfoto">${slots}</div>`
@@ -162,7 +170,9 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   })
 }
 
-/** The second step of creating an item: the user adds photos, and submits the item for review. */
+/**
+ * Returns the screen for the second step of creating an item: the user adds photos, and submits the item for review.
+ */
 export const newItemPhotosScreen = (publication: Publication) => {
   const { kind } = publication
   const id = selectedItemId()
@@ -184,7 +194,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
     return outcome
   }
 
-  /** The button that submits the new item, and then opens the list of items under review. */
+  /** Returns the button that submits the new item, and then opens the list of items under review. */
   const submitButton = (isLoading: boolean) =>
     outcomeButton(Lang_txt_G[txtG.save], submitForReview, {
       id: 'idSaveGo',
@@ -213,7 +223,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
   })
 }
 
-/** The screen for changing the photos of an existing draft. */
+/** Returns the screen for changing the photos of an existing draft. */
 export const editPhotosScreen = (publication: Publication) =>
   photosScreen(publication, {
     tab: publisherTab.own,

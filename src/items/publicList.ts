@@ -18,8 +18,8 @@ import type { ItemsPage, Kind, Publication } from './publication'
 import { isSectionSuspended, suspendedSectionScreen } from './suspendedSection'
 
 /**
- * The screen that lists what everybody has published. Shows a message instead if the user is blocked or lacks the right
- * to see the list. Advertisers also see a message while the platform has suspended the section.
+ * Returns the screen that lists what everybody has published. Shows a message instead if the user is blocked or lacks
+ * the right to see the list. Advertisers also see a message while the platform has suspended the section.
  */
 export const publicListScreen = (publication: Publication) => {
   const { kind, place, requiredRight } = publication
@@ -68,7 +68,10 @@ export const publicListScreen = (publication: Publication) => {
     return emptyState(Lang_txt[txt.noResults], kind.picture, needsNewItemButton ? newItemButton() : undefined)
   }
 
-  /** The buttons that lead to the account's own items. Hidden from guests, and if the tab bar already leads to these items. */
+  /**
+   * Returns the buttons that lead to the account's own items. Hidden from guests, and if the tab bar already leads to
+   * these items.
+   */
   const navigation = () => {
     if (isGuest() || place.navButtons === 'states') return nothing
     const counts = firstPage?.isBlocked ? {} : firstPage?.counts

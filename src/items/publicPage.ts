@@ -34,7 +34,7 @@ const texts = {
   en: { call: 'Call', report: 'Report', send: 'Send' },
 }
 
-/** The reasons for reporting an item, by the code that the servers expect. */
+/** Returns the reasons for reporting an item, by the code that the servers expect. */
 const reportReasons = () => ({
   1: Lang_txt[txt.inaccurateImage],
   2: Lang_txt[txt.invalidPhoneNumber],
@@ -42,7 +42,7 @@ const reportReasons = () => ({
   4: Lang_txt[txt.wrongPrice],
 })
 
-/** The footer with buttons to call the item's author, or to send a prepared message on WhatsApp. */
+/** Returns the footer with buttons to call the item's author, or to send a prepared message on WhatsApp. */
 const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
   const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
   const callButton = () =>
@@ -83,7 +83,7 @@ const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: 
     return outcome
   }
 
-  /** The form in which the user selects a reason and sends the report. */
+  /** Returns the form in which the user selects a reason and sends the report. */
   const reportForm = () => {
     const { report: label, send } = localized(texts)
     const form = card([
@@ -117,7 +117,7 @@ const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: 
 
 // ---- The page ----
 
-/** The page of a published item, as everybody sees it. */
+/** Returns the page of a published item, as everybody sees it. */
 export const publicItemScreen = (publication: Publication) => {
   const { kind, place } = publication
   // All kinds that have this screen have public items.

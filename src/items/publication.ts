@@ -1,5 +1,6 @@
-// What users publish: ads, products and announcements. A kind describes what is published. A place describes where that
-// is shown and who owns it there. A publication combines the two, and `screens.ts` turns it into screens.
+// Defines what users publish: ads, products and announcements. A `Kind` describes the items, for example job ads. A
+// `Place` describes the screens that show them, for example those of advertisers. A `Publication` combines the two, and
+// `screens.ts` turns it into screens.
 import type { TemplateResult } from 'lit-html'
 import type { PublisherTab } from '../core/menus'
 import type { AskOptions } from '../core/request/ask'
@@ -99,7 +100,7 @@ export interface Kind<Row = any, Item extends PublicItem = any, OwnRow = any, Ow
   /** May be loaded lazily, because only the screens that create or edit an item need it. */
   createForm?: () => ItemForm<Own> | Promise<ItemForm<Own>>
 
-  /** The remarks below a new item's photos. By default, those for ads. */
+  /** The remarks below a new item's photos. By default, the remarks for ads. */
   remarks?: () => string
   /**
    * For kinds whose photos are optional: shows a new item without photos. Returns undefined once the user wants to add
@@ -140,13 +141,17 @@ export interface Place {
   /** Returns the tab bar. If the account has no such bar, opens another screen and returns undefined. */
   menu: (active: PublisherTab) => TemplateResult | undefined
   /**
-   * The buttons for navigating between the account's own items. 'all' has one for each state, a new item and the public
-   * list. 'states' has only the states, published items first, because these places have the other buttons elsewhere.
+   * The buttons for navigating between the account's own items. 'states' shows a button for each state, such as
+   * "Drafts". 'all' also shows buttons for a new item and for the public list. Screens with 'states' have these two
+   * buttons elsewhere.
    */
   navButtons?: 'states' | 'all'
   /** Runs before all other guards of an item's public page. */
   publicPageGuard?: (publication: Publication) => Guard
-  /** The lists that show a message while the section is suspended. */
+  /**
+   * The lists that a message replaces while the section is suspended: the public list, or the lists of the account's
+   * own items.
+   */
   suspendedLists?: 'public' | 'own'
 }
 

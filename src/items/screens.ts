@@ -32,7 +32,7 @@ const screenLoader =
     return { default: buildScreen(publication) }
   }
 
-/** The public list of a publication's items. */
+/** Returns a function that loads the screen with the public list of a publication's items. */
 export const itemListScreen = (loadPublication: LoadPublication) =>
   screenLoader(() => import('./publicList').then(module => module.publicListScreen), loadPublication)
 

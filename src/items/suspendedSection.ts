@@ -11,8 +11,8 @@ export const isSectionSuspended = ({ kind }: Publication) =>
   kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
 
 /**
- * Returns the screen that replaces these lists while the section is suspended. Returns undefined if the section is open
- * or if the lists open the sign-in instead.
+ * Returns a screen with a message that replaces the public list, or the lists of the account's own items, while the
+ * section is suspended. Returns undefined if the section isn't suspended, or if these lists open the sign-in instead.
  */
 export const suspendedSectionScreen = (
   publication: Publication,

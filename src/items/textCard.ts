@@ -6,8 +6,8 @@ import { withLineBreaks } from '../core/ui'
 export const textCardStyles = ['1', '2', '3', '4', '5', '6', '7']
 
 /**
- * A card with a white text on the background colour of this style, or over the photo if there is one. Without a valid
- * style, the card gets the first colour, because the text needs a dark background.
+ * Returns a card with a white text on the background colour of this style, or over the photo if there is one. Without a
+ * valid style, the card gets the first colour, because the text needs a dark background.
  */
 export const textCard = (text: string, style: string, photo = '') => {
   const shownStyle = !photo && textCardStyles.includes(style) ? style : '1'

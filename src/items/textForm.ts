@@ -51,7 +51,7 @@ interface FormStep {
   save: (form: Form) => Promise<WriteOutcome>
 }
 
-/** A screen with the form for an item's text. Once the text is saved, it opens the next screen. */
+/** Returns a screen with the form for an item's text. Once the text is saved, it opens the next screen. */
 const textFormScreen = (publication: Publication, step: FormStep) => {
   /** Created in `load`, because forms use the translated texts, which aren't loaded before. */
   let form: Form
@@ -99,8 +99,8 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
   }
 
   /**
-   * The button that saves the form and opens the next screen. For an existing item, it's disabled until the user has
-   * changed something.
+   * Returns the button that saves the form and opens the next screen. For an existing item, it's disabled until the
+   * user has changed something.
    */
   const submitButton = () => {
     const isEnabled = isLoaded && canSubmit
@@ -145,7 +145,7 @@ const openPhotosIfCreated =
     return false
   }
 
-/** The first step of creating an item: its text. */
+/** Returns the screen for the first step of creating an item: entering its text. */
 export const newItemScreen = (publication: Publication) =>
   textFormScreen(publication, {
     tab: publisherTab.new,
@@ -178,7 +178,7 @@ const fetchFormValues = async (publication: Publication, id: string) => {
   return convertingForm.values()
 }
 
-/** The screen for editing an item's text. Saving keeps what colleagues have changed meanwhile. */
+/** Returns the screen for editing an item's text. Saving keeps what colleagues have changed meanwhile. */
 export const editItemScreen = (publication: Publication) => {
   const id = selectedItemId()
   /** Saves the user's changes, merged with those of colleagues. Defined by `load`. */

@@ -13,7 +13,7 @@ const tooShort = {
 const minLength = 4
 const maxLength = 65
 
-/** The error message for a title, or '' if the title is valid. */
+/** Returns the error message for a title, or '' if the title is valid. */
 export const titleError = (title: string) => (title.trim().length >= minLength ? '' : localized(tooShort))
 
 /**
@@ -30,7 +30,10 @@ interface TitleFieldOptions {
   onInput: (title: string) => void
 }
 
-/** A text field for a title. Says if the title is too short, but only once the user has tried to save. */
+/**
+ * Returns a text field for a title. It shows an error if the title is too short, but only once the user has tried to
+ * save.
+ */
 export const titleField = ({ label, value, showsError, onInput }: TitleFieldOptions) => {
   const id = 'txt_i3'
   return field({

@@ -23,7 +23,10 @@ export const reportUnavailableItem = () => {
   else persistent.flashMessage = 'gone'
 }
 
-/** Tells the user that the item is no longer available, and goes back. Never resolves, like `leaveItem`. */
+/**
+ * Tells the user that the item is no longer available, and goes back. Never resolves, so that the caller doesn't
+ * continue while the previous screen opens.
+ */
 export const leaveUnavailableItem = () => {
   reportUnavailableItem()
   return leaveItem()

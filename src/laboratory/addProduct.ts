@@ -1,5 +1,5 @@
-// Adds products to a class of the catalogue. The user selects them from those that the platform offers for the class, and
-// each added product opens in the editor.
+// Adds products to a product class of the catalogue, such as repairs. The user selects a product from those that the
+// platform offers for the class, and the added product opens in the editor.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
@@ -30,7 +30,7 @@ interface OfferedProduct {
   addedId?: string
 }
 
-/** The class to which products are added. Kept here because opening the editor replaces the screen parameters. */
+/** The product class to which products are added. Kept here because opening the editor replaces the screen parameters. */
 let selectedClass: SelectedClass
 /** Undefined while the products are loading. */
 let offeredProducts: OfferedProduct[] | undefined
@@ -74,7 +74,10 @@ const function_go_addproduits = async (product: OfferedProduct) => {
 const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
   openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
 
-/** The card of an offered product. Its button adds the product to the catalogue, and then opens it in the editor. */
+/**
+ * Returns a card for a product that the platform offers. Its button adds the product to the catalogue, and then opens it in
+ * the editor.
+ */
 const productCard = (product: OfferedProduct, index: number) => {
   // The price and the discount with which the product will be added.
   const { price, discount } = initialValues

@@ -1,5 +1,5 @@
-// Shows how many classes and products a catalogue has, and lets the user add more. Adding begins with selecting a class,
-// in a panel that takes the place of the catalogue.
+// Shows how many product classes and products a catalogue has, and lets the user add more. Adding begins with selecting a
+// product class, such as repairs, in a panel that takes the place of the catalogue.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -48,7 +48,7 @@ const closePanel = () => {
 
 // ---- Selecting a class ----
 
-/** Adds a class to the catalogue. The panel shows that the class is being added, and then the screen reloads. */
+/** Adds a product class to the catalogue. The panel shows a spinner meanwhile, and then the screen reloads. */
 const function_selectClassC = async (name: string) => {
   isAddingClass = true
   draw()
@@ -65,7 +65,7 @@ const function_selectClassC = async (name: string) => {
   else reloadScreen()
 }
 
-/** Opens the screen on which the user adds products to the selected class. */
+/** Opens the screen on which the user adds products to the selected product class. */
 const function_selectClassP = (selectedClass: EditableClass) => {
   session.screenParams = selectedClassCodec.write(selectedClass)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', {
@@ -74,14 +74,20 @@ const function_selectClassP = (selectedClass: EditableClass) => {
   })
 }
 
-/** The options for a new product: the classes of the catalogue. Selecting a class opens the products to add to it. */
+/**
+ * Returns the options for a new product: the product classes of the catalogue. Selecting a class opens the products that can
+ * be added to it.
+ */
 const classesForNewProduct = ({ classes }: OwnCatalogue) =>
   classes.map(productClass => ({
     name: productClass.name,
     onSelect: () => function_selectClassP(productClass),
   }))
 
-/** The options for a new class: those that the platform offers and the catalogue lacks. Selecting a class adds it. */
+/**
+ * Returns the options for a new product class: the classes that the platform offers and the catalogue doesn't contain yet.
+ * Selecting a class adds it to the catalogue.
+ */
 const classesToAdd = ({ classes, offered: offeredNames }: OwnCatalogue) => {
   const isInCatalogue = (name: string) => classes.some(productClass => productClass.name === name)
   return offeredNames
@@ -89,7 +95,7 @@ const classesToAdd = ({ classes, offered: offeredNames }: OwnCatalogue) => {
     .map(name => ({ name, onSelect: () => function_selectClassC(name) }))
 }
 
-/** Returns the classes that the user can select in the panel. */
+/** Returns the product classes that the user can select in the panel. */
 const classOptions = (catalogue: OwnCatalogue, newAddition: Addition) =>
   newAddition === 'product' ? classesForNewProduct(catalogue) : classesToAdd(catalogue)
 
@@ -99,8 +105,8 @@ export const isClassPanelOpen = () => addition !== undefined
 export const classPanelCloseAction = () => (isClassPanelOpen() ? closePanel : undefined)
 
 /**
- * The panel in which the user selects a class: a new class for the catalogue, or the class of a new product. Returns undefined
- * if the panel isn't open.
+ * Returns the panel in which the user selects a product class: a new class for the catalogue, or the class of a new product.
+ * Returns undefined if the panel isn't open.
  */
 export const classPanel = (catalogue: OwnCatalogue) => {
   if (!addition) return undefined
@@ -131,8 +137,8 @@ const totalText = ({ kind, label, count }: Total) =>
   html`<span>${label}</span> <strong id=${elementIds[kind].count}>${count}</strong>`
 
 /**
- * The number of classes or products, as a button for adding another one. The button opens the panel in which the user
- * selects a class, and is disabled if there is no class to select.
+ * Renders the number of classes or products, as a button for adding another one. The button opens the panel in which the
+ * user selects a class, and is disabled if there is no class to select.
  */
 const totalButton = (total: Total, catalogue: OwnCatalogue) => {
   const { kind } = total

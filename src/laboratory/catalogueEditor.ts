@@ -74,8 +74,8 @@ const function_AutoLoding_sessionStorage = (kind: PracticeKind) => {
 // ---- The header ----
 
 /**
- * The title of the catalogue, with buttons that open the gallery and the working hours. Users who can't see the catalogue
- * get large buttons without a title.
+ * Renders the title of the catalogue, with buttons that open the gallery and the working hours. Users who can't see the
+ * catalogue get large buttons without a title.
  */
 const header = () => {
   const buttons = [
@@ -109,8 +109,8 @@ interface TermsButton {
 }
 
 /**
- * A button that shows how many dentists have privileges or special offers, and opens the list of these dentists. Users who
- * can't manage the catalogue only see the number.
+ * Returns a button that shows how many dentists have privileges or special offers, and opens the list of these dentists.
+ * Users who can't manage the catalogue only see the number.
  */
 const termsButton = ({ label, count, screen }: TermsButton) => {
   const content = html`<span>${label}</span> ${badge(count)}`
@@ -118,7 +118,9 @@ const termsButton = ({ label, count, screen }: TermsButton) => {
   return html`<button type="button" @click=${() => openScreen(screen, { target: 'content' })}>${content}</button>`
 }
 
-/** The setting for how dentists see the prices, and the numbers of dentists who have privileges or special offers. */
+/**
+ * Renders the setting for how dentists see the prices, and the numbers of dentists who have privileges or special offers.
+ */
 const pricesCard = ({ mode, privileges, offers }: OwnCatalogue) =>
   card([
     priceDisplaySetting({
@@ -141,7 +143,7 @@ const pricesCard = ({ mode, privileges, offers }: OwnCatalogue) =>
       </div>`,
   ])
 
-/** The classes of the catalogue, each with its products. */
+/** Renders the classes of the catalogue, each with its products. */
 const classList = ({ classes, products }: OwnCatalogue) =>
   longList(
     classes,
@@ -160,7 +162,7 @@ const classList = ({ classes, products }: OwnCatalogue) =>
     { dependsOn: ({ shown }) => shown },
   )
 
-/** The prices, the totals and the classes of the catalogue. */
+/** Renders the prices, the totals and the classes of the catalogue. */
 const catalogueContent = (catalogue: OwnCatalogue) => [
   pricesCard(catalogue),
   // Users who can add to the catalogue see its totals in the footer.
@@ -169,7 +171,10 @@ const catalogueContent = (catalogue: OwnCatalogue) => [
   classList(catalogue),
 ]
 
-/** The catalogue for the selected kind of practice. While the user adds to it, a panel takes the place of the content. */
+/**
+ * Renders the catalogue for the selected kind of practice. While the user adds to it, a panel takes the place of the
+ * content.
+ */
 const catalogueView = (catalogue: OwnCatalogue) => html`
   ${segmentedControl({
     id: 'idlabotypeclient',
@@ -180,7 +185,10 @@ const catalogueView = (catalogue: OwnCatalogue) => html`
   })}
   ${classPanel(catalogue) ?? catalogueContent(catalogue)}`
 
-/** The buttons for adding classes and products. Hidden while the user selects a class, and for guests. */
+/**
+ * Returns the buttons for adding classes and products, which are hidden while the user selects a class. Guests get a button
+ * to create an account.
+ */
 const footer = () => {
   if (isGuest()) return guestFooter()
   const canAdd = canSeeCatalogue && canManageCatalogue

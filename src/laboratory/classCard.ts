@@ -16,7 +16,10 @@ import { fetchOwnCatalogue } from './ownCatalogue'
 import { function_go_editproduits as openProductEditor } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
-/** A product with its prices, and a dot that shows whether dentists see it. Tapping the row opens the product's editor. */
+/**
+ * Returns a row for a product with its prices, and a dot that shows whether dentists see the product. Tapping the row opens
+ * the product's editor.
+ */
 const productRow = (product: EditableProduct, productClass: EditableClass, canEdit: boolean) => {
   const { name, price, discount } = product
   const discountBadge = isZeroOrMissing(discount)
@@ -41,7 +44,7 @@ const fetchClassVisibility = async (classId: string) => {
   return classes.find(({ id }) => id === classId)?.shown
 }
 
-/** The name of a class, with a switch that shows the class to dentists or hides it. */
+/** Renders the name of a product class, with a switch that shows the class to dentists or hides it. */
 const classSwitch = (productClass: EditableClass, index: number, title: unknown) =>
   visibilitySwitch({
     id: `id_BTN1_crcl_btn_${index}`,
@@ -67,8 +70,8 @@ interface ClassCard {
 }
 
 /**
- * A class of the catalogue with its products. A switch hides the class from dentists. Users who can't hide the class see a
- * dot in place of the switch, which shows whether the class is hidden.
+ * Returns a card for a product class of the catalogue, with its products. A switch hides the class from dentists. Users who
+ * can't hide the class see a dot in place of the switch, which shows whether the class is hidden.
  */
 export const classCard = ({ productClass, index, products, canHideClass, canEditProducts }: ClassCard) => {
   const { name, shown } = productClass

@@ -11,7 +11,10 @@ import { priceModes } from '../core/wire/laboratoryMenus'
  */
 export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: string; withoutDiscount?: string }
 
-/** Returns what one dentist sees as the price of a product: the public price, or the terms granted to this dentist. */
+/**
+ * Returns what one dentist sees as the price of a product: the public price, or the price with the privilege or special
+ * offer that the laboratory has granted to this dentist.
+ */
 export const displayedPrice = (
   { price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>,
   { mode, privilege, offer }: Pick<Catalogue, 'mode' | 'privilege' | 'offer'>,

@@ -30,7 +30,7 @@ const tabNames = Object.keys(tabs) as EditorTab[]
 /** Whether the user may edit what the tab contains. */
 export const canEdit = (tab: EditorTab) => hasAnyRight(permissions(), tabs[tab].right)
 
-/** The navigation bar of the parcel box, and below it the tabs that the user may open. */
+/** Returns the navigation bar of the parcel box, and below it the tabs that the user may open. */
 export const editorHeader = (activeTab: EditorTab) => [
   parcelBoxNav(),
   tabBar(

@@ -38,7 +38,7 @@ const photoList = (fetchPage: (page: PageRequest) => Promise<{ photos: Photo[] }
     anchor: ({ time }) => time,
   })
 
-/** A photo, with a button that deletes it in the laboratory's own gallery. */
+/** Returns a card with a photo. In the laboratory's own gallery, it also contains a button that deletes the photo. */
 const photoCard = ({ address }: Photo, index: number, deleteButton: unknown = nothing) =>
   card(html`<img src=${address} alt="${photoLabel('photo')} ${index + 1}" loading="lazy">${deleteButton}`, {
     class: 'gallery_photo',
@@ -82,7 +82,7 @@ const deletePhoto = async (photo: Photo, button: HTMLElement) => {
   announce(uiText('done'))
 }
 
-/** A photo of the laboratory's own gallery, with a button that deletes it. */
+/** Returns a card with a photo of the laboratory's own gallery, and a button that deletes the photo. */
 const ownPhotoCard = (photo: Photo, index: number) => {
   const deleteButton = iconButton('trash', `${Lang_txt_G[txtG.remove]} ${index + 1}`, ({ currentTarget }) =>
     deletePhoto(photo, currentTarget as HTMLElement),
@@ -92,7 +92,7 @@ const ownPhotoCard = (photo: Photo, index: number) => {
   return html`${keyed(photo.id, photoCard(photo, index, deleteButton))}`
 }
 
-/** Buttons that add a photo, from the camera or from the phone's photo library. */
+/** Returns buttons that add a photo, from the camera or from the phone's photo library. */
 const addButtons = () => [
   iconButton('camera', photoLabel('takePhoto'), () =>
     openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryAdd', { target: 'window', delayMs: pressEffectMs }),

@@ -5,14 +5,17 @@ import * as txt from '../core/langjs/txt'
 import { badge, iconOrImage, statusDot } from '../core/ui'
 import { priceModes } from '../core/wire/laboratoryMenus'
 
-/** Labels for the ways in which dentists can see prices, by price mode. */
+/**
+ * Returns a label for each price mode. The price mode decides how dentists see the prices: not at all, always, or on
+ * request.
+ */
 export const priceModeLabels = (): Record<string, string> => ({
   [priceModes.hidden]: Lang_txt[txt.hidePrices],
   [priceModes.shown]: Lang_txt[txt.showPrices],
   [priceModes.onRequest]: Lang_txt[txt.priceOnRequest],
 })
 
-/** The options of a list in which the laboratory selects a price mode. */
+/** Returns the options of a select in which the laboratory decides how dentists see prices. */
 export const priceModeOptions = () => Object.entries(priceModeLabels()).map(([value, label]) => ({ value, label }))
 
 const words = {
@@ -21,13 +24,13 @@ const words = {
   en: { shown: 'Shown', hidden: 'Hidden' },
 }
 
-/** Shows whether dentists see an item, where the user can't change that. */
+/** Returns a dot that shows whether dentists see a product or a product class. Unlike a switch, it can't be tapped. */
 export const visibilityDot = (isVisible: boolean) =>
   statusDot(isVisible, isVisible ? localized(words).shown : localized(words).hidden)
 
 /**
- * Says that a product is hidden, because the colour of its dot alone isn't clear enough. Screen readers ignore the badge,
- * because they read the label of the dot.
+ * Returns a badge that says that a product is hidden, because the colour of the product's dot alone isn't clear enough.
+ * Screen readers ignore the badge, because they read the label of the dot.
  */
 export const hiddenBadge = () => html`<span aria-hidden="true">${badge(localized(words).hidden, 'grey')}</span>`
 

@@ -1,4 +1,4 @@
-// Shows practices the laboratories of a city, or one laboratory with its catalogue.
+// The screen on which practices see the laboratories of a city, or one laboratory with its catalogue.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
@@ -162,13 +162,13 @@ const function_AutoLoding_ALL = async (onFailure?: () => void) => {
 
 const noLaboratories = () => emptyState(Lang_txt[txt.noLaboratories], 'img/plus/lab.png')
 
-/** The picture of a laboratory, with a star if it manages its orders with a plan. */
+/** Renders the picture of a laboratory, with a star if it manages its orders with a plan. */
 const laboratoryPicture = ({ name, picture, star }: Laboratory) => html`
   <span class="laboratory_picture">
     ${avatar(name, picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}
   </span>`
 
-/** A laboratory in the list of the city. Tapping it opens its catalogue. */
+/** Returns a card for a laboratory in the list of the city. Tapping the card opens the laboratory's catalogue. */
 const laboratoryCard = (laboratory: Laboratory) => {
   const { name, city, district, phone, whatsapp } = laboratory
   return card(
@@ -182,7 +182,7 @@ const laboratoryCard = (laboratory: Laboratory) => {
   )
 }
 
-/** A laboratory in the list of the city that can't be opened, because it has no products yet. */
+/** Returns a card for a laboratory that has no products yet. Unlike the other cards in the list, it can't be tapped. */
 const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laboratory) => {
   const phoneLine = phone && [phone, html`<br>`]
   return card(
@@ -194,7 +194,7 @@ const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laborator
   )
 }
 
-/** The laboratories of the city: first those with products, then those without. */
+/** Renders the laboratories of the city: first those with products, then those without. */
 const laboratoryList = ({ laboratories, bare: emptyLaboratories }: Catalogue) => {
   const all = [...laboratories, ...emptyLaboratories]
   if (all.length === 0) return noLaboratories()
@@ -220,7 +220,7 @@ const fonction_DemanderDevi = (productName: string, className: string) => {
   showMessage('tmp4', Lang_txt[reason], { closesOnTap: true })
 }
 
-/** The button with which a dentist asks the laboratory for the price of a product. */
+/** Returns the button with which a dentist asks the laboratory for the price of a product. */
 const priceRequestButton = (productName: string, className: string) =>
   button(
     labelWithContext(Lang_txt[txt.requestPrice], productName),
@@ -231,7 +231,7 @@ const priceRequestButton = (productName: string, className: string) =>
 /** Returns an amount as text. Guests see "**" in place of the digits. */
 const amountText = (amount: string) => (isGuest() ? hiddenValue(formatPrice('**')) : formatPrice(amount))
 
-/** The price to pay. If there is a discount, the price without discount is crossed out before it. */
+/** Renders the price to pay. If there is a discount, the price without discount is crossed out before it. */
 const priceToPay = ({ current, withoutDiscount }: { current: string; withoutDiscount?: string }) => {
   const hasDiscount = Boolean(withoutDiscount)
   // Products for which the laboratory has set no price have the price 0. With a discount, 0 is a real price.
@@ -249,17 +249,17 @@ const priceCell = (product: CatalogueProduct, className: string, catalogue: Cata
   return priceToPay(price)
 }
 
-/** The classes of the catalogue, with their products and prices. */
+/** Renders the classes of the catalogue, with their products and prices. */
 const classesAndProducts = (catalogue: Catalogue) => {
   if (catalogue.classes.length === 0) return emptyState(Lang_txt[txt.noCategoryOrProduct])
   return catalogueList(catalogue, (product, className) => priceCell(product, className, catalogue))
 }
 
-/** The card with the contact details of a laboratory. `plan` is part of the details, but the card doesn't show it. */
+/** Returns a card with the contact details of a laboratory. `plan` is part of the details, but the card doesn't show it. */
 const contactCard = (laboratory: Laboratory) =>
   laboratoryInfoCard(laboratory.id, { ...laboratory, address: cityAndDistrict(laboratory), plan: '' })
 
-/** One laboratory with its contact details and its catalogue, below a list for switching to another laboratory. */
+/** Renders one laboratory with its contact details and its catalogue, below a list for switching to another laboratory. */
 const oneLaboratory = (catalogue: Catalogue) => {
   const { laboratories } = catalogue
   if (laboratories.length === 0) return noLaboratories()
@@ -272,7 +272,10 @@ const oneLaboratory = (catalogue: Catalogue) => {
 
 // ---- The screen ----
 
-/** The list of the city's laboratories, or one laboratory. Empty for users without the rights for this section. */
+/**
+ * Renders the list of the city's laboratories, or one laboratory. Users who may not see the laboratories or their catalogues
+ * see neither.
+ */
 const content = () => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return nothing
   if (!response) return loadingState()

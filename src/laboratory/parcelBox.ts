@@ -1,4 +1,4 @@
-// Stands in for the screens of the parcel box, a separate service that the app doesn't offer yet.
+// Placeholder for the screens of the parcel box, a separate service that the app doesn't offer yet.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'

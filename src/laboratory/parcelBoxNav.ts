@@ -84,7 +84,7 @@ const hasStoredPlan = () => {
   return !['', 'vide', noPlan].includes(plan)
 }
 
-/** An item of the navigation bar. The item for the parcel box also shows how many parcels the box contains. */
+/** Returns an item of the navigation bar. The item for the parcel box also shows how many parcels the box contains. */
 const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: string) => {
   const hasParcels = parcelCount !== '0'
   const showsCount = id === parcelBoxItem.id && hasParcels
@@ -96,8 +96,8 @@ const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: str
 }
 
 /**
- * The navigation bar for accounts that have subscribed to the parcel box, with the items that the user may see. There is no
- * bar if the account has no such subscription (`hasPlan`), or if the user may see none of the items.
+ * Returns the navigation bar for accounts that have subscribed to the parcel box, with the items that the user may see.
+ * There is no bar if the account has no such subscription (`hasPlan`), or if the user may see none of the items.
  */
 export const parcelBoxNav = ({ hasPlan = hasStoredPlan(), parcelCount = '0' } = {}) => {
   const rights = permissions()

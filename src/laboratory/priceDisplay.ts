@@ -29,7 +29,7 @@ const function_idSaveGo = async (savedMode: string) => {
   return outcome
 }
 
-/** The button that saves the setting. It's highlighted when there is something to save. */
+/** Returns the button that saves the setting. It's highlighted when there is something to save. */
 const saveButton = (savedMode: string) =>
   outcomeButton(html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`, () => function_idSaveGo(savedMode), {
     id: 'idSaveGo',
@@ -46,7 +46,7 @@ interface PriceDisplaySetting {
   canSave: boolean
 }
 
-/** The setting for how dentists see the prices: not at all, always, or on request. */
+/** Renders the setting for how dentists see the prices: not at all, always, or on request. */
 export const priceDisplaySetting = ({ savedMode, canSelect, canSave }: PriceDisplaySetting) => {
   if (!canSelect) return row({ leading: 'eye', title: priceModeLabels()[savedMode], text: Lang_txt[txt.publicDisplay] })
   return html`

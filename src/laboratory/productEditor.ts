@@ -104,7 +104,7 @@ const changeDescription = () => {
   draw()
 }
 
-/** The name of the product, which can't be changed, with fields for its price and its discount. */
+/** Renders the name of the product, which can't be changed, with fields for its price and its discount. */
 const pricesCard = () => {
   const maxDigits = 12
   const priceField = amountField({
@@ -132,7 +132,7 @@ const pricesCard = () => {
   ])
 }
 
-/** The switch that shows the product to dentists or hides it. Unlike the rest of the form, it saves immediately. */
+/** Returns the switch that shows the product to dentists or hides it. Unlike the rest of the form, it saves immediately. */
 const visibilityCard = () =>
   card(
     visibilitySwitch({
@@ -150,7 +150,7 @@ const visibilityCard = () =>
     }),
   )
 
-/** The whole form, with the button that saves the prices and the description. */
+/** Returns the whole form, with the button that saves the prices and the description. */
 const editForm = () => html`
     ${pricesCard()}
     ${visibilityCard()}

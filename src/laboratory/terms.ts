@@ -68,11 +68,11 @@ interface TermsKind {
   verbs: typeof privilegeVerbs
   title: () => string
   changeLabel: () => string
-  /** The control in which the user changes a dentist's terms. */
+  /** Returns the control in which the user changes a dentist's privilege or special offer. */
   valueControl: (options: { id: string; value: string; error: unknown }) => TemplateResult
   /** Converts what the control contains to the value that is sent. */
   parseValue: (controlValue: string) => string
-  /** Returns why a value can't be sent, or undefined if it's valid. */
+  /** Returns the reason why a value can't be sent, or undefined if it's valid. */
   findError: (value: string) => TermsError | undefined
 }
 
@@ -117,7 +117,10 @@ const specialOffers: TermsKind = {
 
 // ---- The screens ----
 
-/** The `List` tab shows the dentists who have terms. On the `Add` tab, other dentists can be added to this list. */
+/**
+ * The `List` tab shows the dentists who have a privilege or a special offer. On the `Add` tab, other dentists can be added
+ * to this list.
+ */
 type Tab = 'List' | 'Add'
 
 const screenName = ({ screen }: TermsKind, tab: Tab) =>
@@ -131,11 +134,13 @@ interface Dentist {
   kind: string
   city: string
   icon: string
-  /** The dentist's terms. Missing for dentists who can be added. */
+  /** The dentist's privilege or special offer. Missing for dentists who have none yet. */
   value?: string
 }
 
-/** A dentist with photo, kind of practice and city, and below them the controls that the screen offers. */
+/**
+ * Returns a card for a dentist with photo, kind of practice and city, and below them the controls that the screen offers.
+ */
 const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, controls: unknown) =>
   card(
     [
@@ -149,7 +154,7 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
     { id: `Listafiche_${id}`, class: 'dentist' },
   )
 
-// ---- Dentists who have terms ----
+// ---- Dentists who have a privilege or a special offer ----
 
 const controlIdOf = (dentistId: string) => `inputhidden_EDITE_${dentistId}`
 
@@ -167,8 +172,8 @@ const clearErrorOnInput = ({ target }: Event) => {
 }
 
 /**
- * Saves the terms that the user has entered for a dentist, and returns the outcome. If they are invalid, displays an error
- * and returns undefined.
+ * Saves the privilege or special offer that the user has entered for a dentist, and returns the outcome. If the value is
+ * invalid, displays an error and returns undefined.
  */
 const saveTerms = async ({ verbs, parseValue, findError }: TermsKind, dentistId: string) => {
   const controlId = controlIdOf(dentistId)
@@ -186,19 +191,22 @@ const saveTerms = async ({ verbs, parseValue, findError }: TermsKind, dentistId:
   return outcome
 }
 
-/** Deletes the terms of a dentist, and returns the outcome. */
+/** Deletes the privilege or special offer of a dentist, and returns the outcome. */
 const deleteTerms = async (terms: TermsKind, dentistId: string) => {
   const { dell: deleteVerb } = terms.verbs
   const { outcome } = await ask(deleteVerb, () => ({ id: dentistId }), {
     // Deleting saves no fields, so the unsaved input for other dentists is kept.
     savedFields: [],
-    // If there is no response, the user can see in the list whether the dentist's terms were deleted.
+    // If there is no response, the user can see in the list whether the dentist was removed from it.
     screenToCheck: screenName(terms, 'List'),
   })
   return outcome
 }
 
-/** The button that deletes a dentist's terms. The screen then reloads, because the dentist is no longer in the list. */
+/**
+ * Returns the button that deletes a dentist's privilege or special offer. The screen then reloads, because the dentist is no
+ * longer in the list.
+ */
 const deleteButton = (terms: TermsKind, { id, name }: Dentist) =>
   outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], name), () => deleteTerms(terms, id), {
     id: `Btn_DELL_${id}`,
@@ -212,7 +220,10 @@ const deleteButton = (terms: TermsKind, { id, name }: Dentist) =>
     },
   })
 
-/** The button that saves a dentist's terms. If a colleague has deleted the terms, the screen reloads with a message. */
+/**
+ * Returns the button that saves a dentist's privilege or special offer. If a colleague has deleted it meanwhile, the screen
+ * reloads with a message.
+ */
 const saveButton = (terms: TermsKind, { id, name }: Dentist) =>
   outcomeButton(labelWithContext(terms.changeLabel(), name), () => saveTerms(terms, id), {
     id: `Btn_EDITE_${id}`,
@@ -220,7 +231,7 @@ const saveButton = (terms: TermsKind, { id, name }: Dentist) =>
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
   })
 
-/** A dentist who has terms, with a control for changing them. */
+/** Returns a card for a dentist who has a privilege or a special offer, with a control for changing it. */
 const dentistWithTerms = (terms: TermsKind, dentist: Dentist, index: number) => {
   const { id, value = '' } = dentist
   const controlId = controlIdOf(id)
@@ -237,7 +248,10 @@ const dentistWithTerms = (terms: TermsKind, dentist: Dentist, index: number) => 
 
 // ---- Dentists who can be added ----
 
-/** Adds a dentist to the list, where the laboratory can then change the terms. Returns the outcome. */
+/**
+ * Adds a dentist to the list of those who have a privilege or a special offer, where the laboratory can then change it.
+ * Returns the outcome.
+ */
 const addDentist = async (terms: TermsKind, { id, kind }: Dentist) => {
   const { outcome } = await ask(terms.verbs.add, () => ({ account: id, kind }), {
     // If there is no response, the user can see in the list whether the dentist was added.
@@ -246,7 +260,10 @@ const addDentist = async (terms: TermsKind, { id, kind }: Dentist) => {
   return outcome
 }
 
-/** A dentist who has no terms yet, with a button that adds the dentist to the list and opens it. */
+/**
+ * Returns a card for a dentist who has no privilege or special offer yet. Its button adds the dentist to the list of those
+ * who have one, and opens this list.
+ */
 const dentistToAdd = (terms: TermsKind, dentist: Dentist, index: number) => {
   const { id, name } = dentist
   const addButton = outcomeButton(
@@ -269,7 +286,10 @@ const dentistToAdd = (terms: TermsKind, dentist: Dentist, index: number) => {
 
 // ---- Both screens ----
 
-/** The tabs for the list of dentists who have terms, and for adding dentists to this list. */
+/**
+ * Returns two tabs: one with the dentists who have a privilege or a special offer, and one for adding other dentists to
+ * them.
+ */
 const termsTabs = (terms: TermsKind, activeTab: Tab) =>
   tabBar(
     [
@@ -291,7 +311,7 @@ const termsTabs = (terms: TermsKind, activeTab: Tab) =>
     { id: 'terms_tabs', label: terms.title() },
   )
 
-/** The dentists of a tab, or a text that there are none. */
+/** Renders the dentists of a tab, or a text that says that there are none. */
 const dentistList = (terms: TermsKind, tab: Tab, dentists: Dentist[]) => {
   const isList = tab === 'List'
   if (dentists.length === 0) return emptyState(Lang_txt[isList ? txt.noClientsInList : txt.noClients])

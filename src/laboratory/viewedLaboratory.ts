@@ -45,11 +45,11 @@ interface LinkButton {
   isCurrent?: boolean
 }
 
-/** A round icon with a label below it. */
+/** Returns a button that consists of a round icon and a label below it. */
 const linkButton = ({ icon: iconName, label, onTap, isCurrent = false }: LinkButton) => html`
   <button type="button" aria-current=${isCurrent ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(iconName)}</span> <span>${label}</span></button>`
 
-/** A button that opens the gallery or the working hours of a laboratory. */
+/** Returns a button that opens the gallery or the working hours of a laboratory. */
 const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick<LinkButton, 'icon' | 'label'>) =>
   linkButton({
     ...content,
@@ -62,8 +62,8 @@ const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick
   })
 
 /**
- * The contact details of a laboratory, with buttons for its gallery and its working hours. If the position or the phone
- * number is known, there are also buttons that open the map or call the laboratory.
+ * Renders the contact details of a laboratory, with buttons for its gallery and its working hours. If the position or the
+ * phone number is known, there are also buttons that open the map or call the laboratory.
  */
 export const laboratoryInfoCard = (id: string, details: Decoded<typeof contactDetailsCodec>) => {
   const { position, phone, manager, address } = details
@@ -95,7 +95,7 @@ export const laboratoryInfoCard = (id: string, details: Decoded<typeof contactDe
   )
 }
 
-/** The header of a screen about the viewed laboratory, with its contact details. */
+/** Returns the header of a screen about the viewed laboratory, with its contact details. */
 export const viewedLaboratoryHeader = (title: string) => {
   const { id, details } = viewedLaboratory()
   return [

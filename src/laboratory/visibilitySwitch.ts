@@ -14,7 +14,7 @@ interface VisibilitySwitch {
   item: { id: string; shown: boolean }
   /** The request that toggles the item's visibility. */
   verb: typeof lab_list_ClassProduits_aficheproduits_yn
-  /** Fetches whether dentists see the item now. Returns undefined if the item no longer exists. */
+  /** Requests whether dentists see the item now. Returns undefined if the item no longer exists. */
   fetchVisibility: () => Promise<boolean | undefined>
   onChange: (isVisible: boolean) => void
 }
@@ -25,14 +25,17 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchVisibil
   wantedVisibility: boolean
 }
 
-/** Shows a class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see the item. */
+/**
+ * Shows a product class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see the item.
+ */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchVisibility }: VisibilityChange) => {
+  /** Set by `getValues`: true if a colleague has made the same change meanwhile. */
   let isAlreadyChanged = false
   const getValues = async () => {
     const currentVisibility = await fetchVisibility()
     isAlreadyChanged = currentVisibility === wantedVisibility
-    // The request toggles the visibility, so it would undo the same change by a colleague. Returning undefined skips the
-    // request, and the outcome is `done`.
+    // The request toggles the visibility, so it would undo the same change by a colleague. Returning undefined tells `ask`
+    // not to send the request, and the outcome is `done`.
     if (isAlreadyChanged) return undefined
     return { id }
   }
@@ -44,11 +47,12 @@ const changeVisibility = async ({ id, wantedVisibility, verb, fetchVisibility }:
 }
 
 /**
- * A switch that shows a class or a product to dentists, or hides it. It calls `onChange` with the new visibility. If the
- * servers refuse the change, the screen reloads with a message.
+ * Returns a switch that shows a product class or a product to dentists, or hides it. It calls `onChange` with the new
+ * visibility. If the servers refuse the change, the screen reloads with a message.
  */
 export const visibilitySwitch = ({ item, verb, fetchVisibility, onChange, ...options }: VisibilitySwitch) => {
   const { id, shown: wasVisible } = item
+  /** Set by `action` when the servers have responded. `onDone` then passes the value to `onChange`. */
   let newVisibility = wasVisible
   return outcomeSwitch({
     ...options,

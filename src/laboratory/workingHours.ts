@@ -60,7 +60,7 @@ interface DisplayedTime {
   storedTime: string
 }
 
-/** How the two screens differ. */
+/** How a screen displays the times: as text for practices, or in fields that the laboratory can edit. */
 interface TimeDisplay {
   /** Returns the time as it's displayed now, which the user may have changed. */
   currentTime: (time: DisplayedTime) => string
@@ -69,7 +69,7 @@ interface TimeDisplay {
   warning?: (hours: Hours) => string
 }
 
-/** Returns when a morning or an evening starts and ends, as the servers have stored it, with the labels to display. */
+/** Returns the stored start and end of a morning or an evening, with the labels to display. */
 const timesOfHalfDay = (day: number, { half, label }: (typeof halfDays)[number]) => {
   const ids = elementIds(day, half)
   const storedHours = storedWeek?.[day]?.[half]
@@ -93,7 +93,7 @@ const timesOfHalfDay = (day: number, { half, label }: (typeof halfDays)[number])
   return { from, to }
 }
 
-/** The start and the end of a morning or an evening. If both are 0:00, a note says that the laboratory is closed. */
+/** Renders the start and the end of a morning or an evening. If both are 0:00, a note says that the laboratory is closed. */
 const halfDayView = (day: number, halfDay: (typeof halfDays)[number], display: TimeDisplay) => {
   const { from, to } = timesOfHalfDay(day, halfDay)
   const hours = { from: display.currentTime(from), to: display.currentTime(to) }
@@ -111,14 +111,14 @@ const halfDayView = (day: number, halfDay: (typeof halfDays)[number], display: T
     </div>`
 }
 
-/** A day with its morning and its evening. */
+/** Renders a day with its morning and its evening. */
 const dayView = (day: number, display: TimeDisplay) => html`
   <section class="work_day ${isWeekend(day) ? 'cader1_div' : 'cader2_div'}">
     <h2>${dayName(day)}</h2>
     ${halfDays.map(halfDay => halfDayView(day, halfDay, display))}
   </section>`
 
-/** The working hours of all days, as text or as fields, depending on `display`. */
+/** Renders the working hours of all days, as text or as fields, depending on `display`. */
 const weekView = (display: TimeDisplay) => {
   if (isLoading) return loadingState()
   if (!storedWeek) return emptyState(Lang_txt[txt.noWorkingHours])

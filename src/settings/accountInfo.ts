@@ -1,4 +1,4 @@
-// The account's contact details, and a tab with its location on the map. Only for its administrator.
+// The account's contact details, and a tab with its location on the map. Only administrators can open this screen.
 import { html, nothing } from 'lit-html'
 import { accountKindLabel, isGuest } from '../core/account'
 import { releaseSettings } from '../core/constants'
@@ -36,9 +36,7 @@ import {
 /** The values that the form displays. Undefined until they are loaded. */
 let loadedAccount: AccountInfo | undefined
 let currentTab: 'info' | 'map' = 'info'
-/**
- * The address of the map. Created only once, because `createMapUrl` returns a new one each time, which would reload the map.
- */
+/** The address of the map. Stored, because `createMapUrl` returns a new one each time, and the map would load again. */
 let mapUrl = ''
 
 const form = mergingForm({
@@ -48,7 +46,7 @@ const form = mergingForm({
 
 // ---- The contact details ----
 
-/** A field for a phone number or the district. Guests can't edit it. */
+/** Returns a field for a phone number or the district. Guests can't edit it. */
 const contactField = (account: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: string) => {
   const isPhone = name !== 'district'
   return field({
@@ -86,14 +84,14 @@ const saveAccount = async (account: AccountInfo) => {
   mapUrl = createMapUrl(account.position)
 }
 
-/** The button that saves the contact details. Guests can't save anything. */
+/** Returns the button that saves the contact details. Guests can't save anything. */
 const saveFooter = (account: AccountInfo) => {
   if (isGuest()) return nothing
   const formButton = saveButton(() => saveAccount(account))
   return pageFooter(formButton, { id: 'PAGE_edit' })
 }
 
-/** The account's name, kind and city, and its contact details. Only the contact details can be edited. */
+/** Displays the account's name, kind and city, and its contact details. Only the contact details can be edited. */
 const informationForm = (account: AccountInfo) => html`
   ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: account.name, readonly: true })}
   ${field({ id: 'input_type', label: Lang_txt_G[txtG.accountType], value: kindLabel(account), readonly: true })}
@@ -106,8 +104,8 @@ const informationForm = (account: AccountInfo) => html`
 // ---- The map ----
 
 /**
- * Returns the address of a web page that shows the position on a map. The position is a text such as "33.57,-7.59". The page
- * only accepts encrypted parameters, and each of the country's servers has it.
+ * Returns the address of a web page that shows the position on a map. The position is a text such as "33.57,-7.59". All servers
+ * of the user's country have this page. It only accepts encrypted parameters.
  */
 const createMapUrl = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
@@ -145,7 +143,7 @@ const selectLocationButton = ({ idx }: AccountInfo) =>
     { id: 'id_BtnMap', icon: 'locate' },
   )
 
-/** The account's location on a map, and a button to change it. */
+/** Displays the account's location on a map, and a button to change it. */
 const locationMap = (account: AccountInfo) => html`
   ${sectionHeading(Lang_txt_G[txtG.exactLocation])}
   ${
@@ -158,7 +156,7 @@ const locationMap = (account: AccountInfo) => html`
 
 // ---- The screen ----
 
-/** The tabs for the contact details and for the map. */
+/** Returns the tabs for the contact details and for the map. */
 const tabs = () =>
   tabBar(
     [

@@ -1,4 +1,4 @@
-// The account's two pictures: its logo, and the icon that lists show beside its name. Only for its administrator.
+// The account's two pictures: its logo, and the icon that lists show beside its name. Only administrators can open this screen.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
@@ -25,7 +25,7 @@ const function_AutoLoding = async () => {
   if (pictures.logo) persistent.accountLogo = pictures.logo
 }
 
-/** The account's pictures, with their names in the names of the screens that replace them. */
+/** The part of a screen's name that says which of the account's pictures the screen replaces. */
 const pictureNames = { logo: 'logoheder', icon: 'iconavatar' } as const
 type PictureName = (typeof pictureNames)[keyof typeof pictureNames]
 
@@ -35,7 +35,7 @@ const fonction_FotosrcUP = (accountId: string, picture: PictureName, source: 'ca
   openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: pressEffectMs })
 }
 
-/** Returns two buttons that replace a picture: by a new photo, or by one from the phone's photo library. */
+/** Returns two buttons that replace a picture: with a new photo, or with one from the phone's photo library. */
 const changeButtons = (accountId: string, picture: PictureName, label: string) => {
   if (isGuest()) return nothing
   // The buttons look pressed for a moment before the next screen opens.
@@ -46,7 +46,7 @@ const changeButtons = (accountId: string, picture: PictureName, label: string) =
   return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`
 }
 
-/** The account's icon on top of its logo, each with the buttons to replace it. */
+/** Displays the account's logo, with the account's icon on top of it. Each has buttons to replace it. */
 const logoWithIcon = ({ account, icon, logo }: AccountPictures) => {
   // Without a name, `avatar` shows a default picture if there is no icon, and not the name's initials.
   const accountIcon = avatar('', icon)

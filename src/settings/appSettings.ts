@@ -39,7 +39,7 @@ const setLanguage = (language: string) => {
   reloadShell(200)
 }
 
-/** A card where the user selects the language. Not displayed if the servers have sent no languages. */
+/** Returns a card where the user selects the language. Not displayed if the servers have sent no languages. */
 const languageCard = () => {
   const languages = languageListCodec.read(persistent.languages)
   if (!languages.length) return nothing

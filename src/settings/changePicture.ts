@@ -1,4 +1,4 @@
-// The screens where the user replaces a picture: their own one, or the account's logo or icon.
+// The screens where the user replaces a picture: the user's own picture, or the account's logo or icon.
 import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { logSection } from '../core/console'
 import type { PhotoSource } from '../core/device/camera'
@@ -18,7 +18,7 @@ interface Picture {
   settingsPage: ScreenName
   /** The script on the upload server that receives the photo. */
   uploadScript: string
-  /** The request that replaces the old picture by the uploaded one. */
+  /** The request that replaces the old picture with the uploaded one. */
   saveVerb: typeof Gistion_G1_PersonalInfoavatar_edit
 }
 

@@ -23,7 +23,9 @@ interface ContactField {
   isVerified: boolean
 }
 
-/** A field with the phone number or the e-mail address. It can't be edited, and has a badge if the user has verified it. */
+/**
+ * Returns a field with the phone number or the e-mail address. It can't be edited, and has a badge if the user has verified it.
+ */
 const contactField = ({ label, isVerified, ...options }: ContactField) => {
   const verifiedBadge = isVerified
     ? badge(html`${icon('check', 14)}&nbsp;<bdi>${localized(verifiedText)}</bdi>`, 'green')
@@ -36,7 +38,7 @@ const contactField = ({ label, isVerified, ...options }: ContactField) => {
   })
 }
 
-/** The fields for the phone number and the e-mail address. Some countries request only one of them, or none. */
+/** Returns the fields for the phone number and the e-mail address. Some countries request only one of them, or none. */
 const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) => {
   const country = verificationSettingsCodec.read(textOrVide.read(persistent.verificationSettings))
   const requestsPhone = country.state_TELE

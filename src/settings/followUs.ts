@@ -29,7 +29,7 @@ const pagePicture = ({ network, picture }: Page) => {
 /** Opens the page outside the app. */
 const function_openFoloow = (link: string) => openExternalPage(link)
 
-/** A card for a page on a social network, with the number of its followers. Tapping the card opens the page. */
+/** Returns a card for a page on a social network, with the number of its followers. Tapping the card opens the page. */
 const pageCard = (page: Page) =>
   card(
     row({

@@ -65,7 +65,7 @@ const requestedSections = () => {
 const fetchEntries = (accountKind: string) =>
   ask(Guide, () => ({ kind: accountKind, language: persistent.language, ...requestedSections() }))
 
-/** In place of an account's kind, requests the guide for guests. */
+/** Sent in place of the kind of account, to request the guide for guests. */
 const guestKind = 'vide'
 
 /** Loads the guide for the kind of the current account. Guests get a guide of their own, unless it is empty. */
@@ -89,7 +89,7 @@ const function_openlist = (id: string) => {
   scrollToOpenedPart(document.getElementById(`guide_${openEntryId}`))
 }
 
-/** The answer to a question: a text, or a button that opens a video. */
+/** Displays the answer to a question: a text, or a button that opens a video. */
 const answer = ({ kind, content }: GuideEntry) => {
   // The servers spell "video" like this.
   const isVideo = kind === 'vido'
@@ -100,7 +100,7 @@ const answer = ({ kind, content }: GuideEntry) => {
     </button>`
 }
 
-/** A button with a question, and below it the answer. Tapping the question shows or hides the answer. */
+/** Returns a button with a question, and below it the answer. Tapping the question shows or hides the answer. */
 const questionWithAnswer = (entry: GuideEntry) => {
   const isOpen = entry.id === openEntryId
   return html`
@@ -112,7 +112,7 @@ const questionWithAnswer = (entry: GuideEntry) => {
     </div>`
 }
 
-/** The questions about one section of the app, below the section's name and picture. */
+/** Displays the questions about one section of the app, below the section's name and picture. */
 const guideSection = (name: GuideSectionName, entries: GuideEntry[]) => {
   if (!entries.length) return nothing
   const topic = topics[name]
@@ -123,7 +123,7 @@ const guideSection = (name: GuideSectionName, entries: GuideEntry[]) => {
     ${card(entries.map(questionWithAnswer), { class: 'guide_section' })}`
 }
 
-/** All sections of the guide, or a message if the guide is empty. */
+/** Displays all sections of the guide, or a message if the guide is empty. */
 const allSections = (entries: GuideEntries) =>
   isEmpty(entries)
     ? emptyState(Lang_txt_G[txtG.noInformation])

@@ -1,4 +1,4 @@
-// Hides the user from the phone's list of users. Hidden users can only be found by their PIN.
+// Hides the user from the list in which the users of this phone select themselves. Hidden users can only be found by their PIN.
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'

@@ -27,7 +27,7 @@ interface Entry {
   /** Whether the servers have switched the row on. */
   isEnabled: (switches: Switches) => boolean
   hiddenFromGuests?: true
-  /** Missing if the setting doesn't exist yet. The row then says so. */
+  /** Missing if the setting doesn't exist yet. The row then shows that it isn't available. */
   onTap?: () => void
 }
 
@@ -37,7 +37,7 @@ interface Section {
   tone: Tone
   /** The servers can switch the heading off without its entries. */
   heading?: Pick<Entry, 'id' | 'text' | 'isEnabled'>
-  /** Only the account's administrator sees the section, except in patient areas, where nobody does. */
+  /** True if only the account's administrator sees the section. In patient areas, nobody sees it. */
   isForAdmin?: true
   entries: Entry[]
 }
@@ -220,13 +220,13 @@ const informationSection = (): Section => ({
   ],
 })
 
-/** The sections of the menu in their order, including rows that this user doesn't see. */
+/** Returns the sections of the menu in their order, including rows that this user doesn't see. */
 const allSections = () => [accountSection(), userSection(), appSection(), informationSection()]
 
 const availableRow = ({ id, text, icon: leading, onTap }: Entry & { onTap: () => void }, tone: Tone) =>
   row({ id, leading, tone, title: text, onTap: showPressedThen(onTap) })
 
-/** A grey row that can't be tapped, for a setting that doesn't exist yet. */
+/** Returns a grey row that can't be tapped, for a setting that doesn't exist yet. */
 const unavailableRow = ({ id, text, icon: leading }: Entry) =>
   row({
     id,
@@ -241,7 +241,7 @@ const entryRow = (entry: Entry, tone: Tone) => {
   return onTap ? availableRow({ ...entry, onTap }, tone) : unavailableRow(entry)
 }
 
-/** A heading, and below it the rows that the servers have switched on and that the user may see. */
+/** Returns a heading, and below it the rows that the servers have switched on and that the user may see. */
 const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: Switches) => {
   const isPatientArea = currentAccount().kind === 'patientdentiste'
   const canManageAccount = currentAccess().role === 'admin' && !isPatientArea
@@ -269,7 +269,9 @@ const deleteAccountRow = () =>
 /** Displayed in place of missing profile data. */
 const missingText = '...'
 
-/** The user and the account, with buttons to switch the account and to log out. Guests don't have these buttons. */
+/**
+ * Returns a card with the user and the account, and buttons to switch accounts and to log out. Guests don't have these buttons.
+ */
 const profileCard = () => {
   const { name: accountName, kind } = currentAccount()
   const { userName, userPicture, signInTime } = persistent

@@ -64,7 +64,7 @@ const changedSelects = new Set<SelectName>()
 /** Returns '' until the user selects a value in this list. Until then, the list shows the stored value as its placeholder. */
 const selectedValue = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
 
-/** A field for a name or the district. Guests can't edit it. */
+/** Returns a field for a name or the district. Guests can't edit it. */
 const textField = (
   profile: Profile,
   name: 'perinom' | 'name' | 'district',
@@ -81,7 +81,7 @@ const textField = (
     hidden,
   })
 
-/** The list to select the user's sex from. */
+/** Returns the list to select the user's sex from. */
 const sexField = (profile: Profile) =>
   sexSelect({
     id: 'input_sex',
@@ -95,7 +95,7 @@ const sexField = (profile: Profile) =>
     disabled: isGuest(),
   })
 
-/** The three lists to select the user's birth date from. */
+/** Returns the three lists to select the user's birth date from. */
 const birthDateFields = (profile: Profile) =>
   birthDateSelects({
     selectIdPrefix: 'input_datenaissance',
@@ -114,7 +114,7 @@ const birthDateFields = (profile: Profile) =>
     disabled: isGuest(),
   })
 
-/** The form for the personal information. Only the city can't be edited here. */
+/** Returns the form for the personal information. Only the city can't be edited here. */
 const informationForm = (profile: Profile) => html`
   ${textField(profile, 'perinom', { label: Lang_txt_G[txtG.firstName], hidden: !isRequested('perinom') })}
   ${textField(profile, 'name', { label: Lang_txt_G[txtG.lastName], hidden: !isRequested('name') })}
@@ -148,7 +148,7 @@ const changePictureButton = ({ id }: Profile) =>
     { id: 'id_Btnavatar', icon: 'camera' },
   )
 
-/** The user's picture, and a button to replace it. */
+/** Displays the user's picture, and a button to replace it. */
 const pictureCard = (profile: Profile) =>
   card(
     html`
@@ -160,7 +160,7 @@ const pictureCard = (profile: Profile) =>
 
 // ---- The screen ----
 
-/** The tabs for the personal information and for the picture. */
+/** Returns the tabs for the personal information and for the picture. */
 const tabs = () =>
   tabBar(
     [
@@ -191,7 +191,7 @@ const tabContent = () => {
   return currentTab === 'avatar' ? pictureCard(loadedProfile) : informationForm(loadedProfile)
 }
 
-/** The button that saves the form. The tab with the picture has none, because a new picture is saved at once. */
+/** Returns the button that saves the form. The tab with the picture has none, because a new picture is saved at once. */
 const footer = () => {
   const profile = loadedProfile
   const canSave = currentTab === 'info' && !isGuest()

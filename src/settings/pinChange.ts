@@ -102,7 +102,7 @@ const onPinTyped = (field: PinField, typed: string) => {
   draw()
 }
 
-/** A field for a PIN, below its heading. */
+/** Returns a field for a PIN, below its heading. */
 const pinField = (id: PinField, label: string, error?: unknown) => html`
   <h2 class="pin_label">${label}</h2>
   ${codeInput({
@@ -114,7 +114,7 @@ const pinField = (id: PinField, label: string, error?: unknown) => html`
     onInput: typed => onPinTyped(id, typed),
   })}`
 
-/** The fields for the current PIN, and for the new one, which the user types twice. */
+/** Returns the fields for the current PIN, and for the new one, which the user types twice. */
 const pinFields = () => {
   const wrongPinError = responseCode === wrongCurrentPinCode && messageForCode(wrongCurrentPinCode)
   const mismatchError = isMismatch && pinMismatchText()
@@ -124,7 +124,7 @@ const pinFields = () => {
     ${pinField('RetypePassword', Lang_txt_G[txtG.repeatPin], mismatchError)}`
 }
 
-/** The save button, once all fields are complete. Guests are invited to create an account instead. */
+/** Returns the save button, once all fields are complete. Guests are invited to create an account instead. */
 const footer = () => {
   const isReady = responseCode === '' && isComplete('CurrentPassword', 'NewPassword', 'RetypePassword')
   if (!isReady) return nothing

@@ -19,11 +19,11 @@ import {
 
 interface RightTexts {
   label: string
-  /** Says what the right allows. */
+  /** Explains what the right allows. */
   info?: string
 }
 
-/** The rights whose labels are in the text tables. */
+/** Returns the labels and explanations that are in the text tables, by right. */
 const textsFromTables = (): Partial<Record<RightName, RightTexts>> => ({
   [laboratoryRights.seeCatalogue]: { label: Lang_txt[txt.laboratoryList] },
   [laboratoryRights.editProducts]: { label: Lang_txt[txt.manageProducts], info: Lang_txt[txt.manageProductsInfo] },
@@ -143,7 +143,8 @@ export const sectionsByRight: Partial<Record<RightName, AppSection>> = appSectio
 
 /** Returns the label and explanation of a right. Undefined for rights that the editor doesn’t display. */
 export const rightTexts = (right: RightName, { isPractice }: { isPractice: boolean }): RightTexts | undefined => {
-  // Staff of a laboratory see its subscribers. In a practice, the same right shows the laboratories to which it subscribes.
+  // In a laboratory, this right lets staff see the subscribers. In a practice, it lets them see the laboratories to which the
+  // practice has subscribed, so it needs another label.
   if (isPractice && right === subscriptionRights.seeSubscribers) {
     return { label: Lang_txt[txt.subscribedLaboratories], info: localized(subscribedLaboratoriesInfo) }
   }

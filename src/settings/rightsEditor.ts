@@ -155,8 +155,8 @@ const restoreUnsavedRights = (fieldValue: string) => {
 }
 
 /**
- * A hidden field with the selected rights. If the user leaves without saving, the app stores and restores the value of the
- * field like typed text.
+ * Returns a hidden field with the selected rights. If the user leaves without saving, the app stores and restores the value of
+ * the field like typed text.
  */
 const unsavedRightsField = () => {
   const onRestored = ({ target }: Event) => restoreUnsavedRights((target as HTMLInputElement).value)
@@ -166,14 +166,14 @@ const unsavedRightsField = () => {
 // ---- The tabs ----
 
 interface RightSwitchOptions {
-  /** The part of the elements' ids that identifies the right. */
+  /** The part of the element ids that identifies the right. */
   idKey: string
   texts: ReturnType<typeof rightTexts>
   /** The section of the app that the right opens, if any. The switch then shows the section's picture. */
   section?: AppSection
 }
 
-/** The switch for a right, with the right's label and explanation. */
+/** Returns the switch for a right, with the right's label and explanation. */
 const rightSwitch = (right: RightName, { idKey, texts, section }: RightSwitchOptions) => {
   const { label = '', info } = texts ?? {}
   const picture = section && html`<img src=${section.picture} alt="" width="40" height="40">`
@@ -202,7 +202,9 @@ const rightSwitches = (layout: RightsLayout, { isPractice }: { isPractice: boole
     return textsOf(right) !== undefined && !isForMissingPlan
   }
 
-  /** The switch that opens a section of the app to the member. Not displayed if the account doesn't have the section. */
+  /**
+   * Returns the switch that opens a section of the app to the member. Not displayed if the account doesn't have the section.
+   */
   const sectionSwitch = (right: RightName) => {
     const section = sectionsByRight[right]
     if (section?.enabledBy && persistent[section.enabledBy] !== 'y') return nothing
@@ -211,7 +213,7 @@ const rightSwitches = (layout: RightsLayout, { isPractice }: { isPractice: boole
     return rightSwitch(right, { idKey, texts: textsOf(right), section })
   }
 
-  /** The switch for a right and, while the right is on, the switches for the rights that depend on it. */
+  /** Returns the switch for a right and, while the right is on, the switches for the rights that depend on it. */
   const rightWithDependents = (right: RightName): unknown => {
     if (!isDisplayed(right)) return nothing
     const dependents = heldRights.has(right) ? dependentRights(right) : []
@@ -231,7 +233,7 @@ const rightSwitches = (layout: RightsLayout, { isPractice }: { isPractice: boole
   }
 }
 
-/** The tabs. Those for the laboratories and the store appear only while the member may open these sections. */
+/** Returns the tabs. Those for the laboratories and the store appear only while the member may open these sections. */
 const tabs = () => {
   const tab = (name: Tab, label: string, { hidden = false, invisible = false } = {}) => ({
     id: `id_${name}`,

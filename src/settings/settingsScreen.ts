@@ -56,7 +56,7 @@ export const requireAdmin: Guard = () => requireRole(['admin'])
 export const settingsHeader = (title: unknown, options: Parameters<typeof pageHeader>[1] = {}) =>
   pageHeader(title, { back: goBack, ...options })
 
-/** A heading for the cards below it, with a picture if there is one. */
+/** Returns a heading for the cards below it, with a picture if there is one. */
 export const sectionHeading = (text: unknown, { id, picture }: { id?: string; picture?: ImageUrl } = {}) =>
   html`<h2 id=${id ?? nothing} class="settings_heading">${picture ? iconOrImage(picture, 28) : nothing} <span>${text}</span></h2>`
 

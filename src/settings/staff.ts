@@ -134,7 +134,10 @@ const memberActions = (member: StaffMember) => html`
 const accessBadge = (member: StaffMember) =>
   isActive(member) ? badge(Lang_txt_G[txtG.activeAccount], 'green') : badge(Lang_txt_G[txtG.suspendedAccount], 'red')
 
-/** A card for a staff member. Tapping the card shows buttons to change the member's rights and access, or to delete them. */
+/**
+ * Returns a card for a staff member. Tapping the card shows buttons to change the member's rights and access, or to delete
+ * them.
+ */
 const memberCard = (member: StaffMember) => {
   const { link, name, joined, avatar: picture } = member
   const isOpen = openMemberIds.has(link)
@@ -173,7 +176,7 @@ const showInvitation = () => {
   draw()
 }
 
-/** The cards of all staff members. If there are none, a button to invite a colleague. */
+/** Returns the cards of all staff members. If there are none, a button to invite a colleague. */
 const memberList = () => {
   if (!members) return loadingState()
   if (!members.length) {
@@ -186,7 +189,7 @@ const memberList = () => {
   })
 }
 
-/** The account's number, and below it the list of its staff. */
+/** Displays the account's number, and below it the list of its staff. */
 const accountWithStaff = () => html`
   ${card(
     row({
@@ -205,7 +208,9 @@ const shortTabLabels = {
   en: { add: 'Add', transfer: 'Transfer' },
 }
 
-/** The tabs for the list and the invitation. The third one opens the screen that transfers the account to another user. */
+/**
+ * Returns the tabs for the list and the invitation. The third one opens the screen that transfers the account to another user.
+ */
 const tabs = () =>
   tabBar(
     [

@@ -56,7 +56,7 @@ const codeWithResult = ({ qrCodeUrl, result }: Invitation) => html`
     ${result ? resultIcons[result] : nothing}
   </div>`
 
-/** The QR code with instructions. At the end, the result is displayed on top of the code. */
+/** Displays the QR code with instructions. At the end, the result is displayed on top of the code. */
 const invitationCard = (invitation: Invitation) => {
   const { qrCodeUrl, result } = invitation
   const isLoading = !qrCodeUrl && !result

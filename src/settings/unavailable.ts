@@ -1,4 +1,4 @@
-// Says that a setting isn't available yet. Used for all settings that the servers may offer, but that don't exist.
+// Shows that a setting isn't available yet. The servers may offer some settings that don't exist in the app.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { defineScreen } from '../core/screen'

@@ -14,7 +14,7 @@ import { GOPAGEPUB } from '../core/wire/shell'
 
 let page: { title: string; message: string } | undefined
 
-/** Opens the start screen of the account. Kinds of accounts that the app doesn't know share one. */
+/** Opens the start screen of the account. All accounts whose kind the app doesn't know have the same start screen. */
 const openAccountHome = () => {
   const hasOwnHome = openAccountScreen(accountScreen.home, 100)
   if (!hasOwnHome) openScreen('HomeAplication_p0', { target: 'content', delayMs: 100 })

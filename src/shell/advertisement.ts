@@ -35,8 +35,8 @@ const fonction_btn_close_pub = (popup: HTMLDialogElement) => {
 }
 
 /**
- * Called when the user wants to see more. Closes the popup, and opens a web page ("url") or a screen of the app
- * ("data"), unless the advertisement has ended.
+ * Closes the popup, and opens what is advertised: a web page ("url") or a screen of the app ("data"). If the advertisement
+ * has ended, only closes the popup.
  */
 const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience, action }: Advertisement) => {
   const [kind, target = ''] = action.split('<_-_>')
@@ -107,7 +107,7 @@ const display = (ad: Advertisement) => {
   // Without a countdown, the next start doesn't show the advertisement again, even if the user hasn't closed it.
   if (secondsLeft === 0) clearStoredAdvertisement()
   updateCountdown()
-  // The back key does the same as the button to close the popup, so only when that is visible.
+  // The back key only closes the popup when the button for closing it is visible.
   popup.oncancel = event => {
     event.preventDefault()
     if (!buttons.hidden) fonction_btn_close_pub(popup)

@@ -49,7 +49,10 @@ const openFrames = () => {
 // Open the frames at once, so that they load while the shell itself is starting.
 if (!isFramed() && isWindowSignedIn()) openFrames()
 
-/** Whether the opened screen shows a message. Checked now, because the screen then clears it. */
+/**
+ * Whether the opened screen shows a message. Checked before the screen has loaded, because the screen then deletes the
+ * stored message.
+ */
 const hasMessage = hasUnansweredNotice(`?${session.contentScreen}`) || persistent.flashMessage !== ''
 
 /** Asks for the permission to show notifications at the third start, and three starts after each refusal. */

@@ -47,8 +47,8 @@ const accountPicture = () => {
 }
 
 /**
- * The account's picture and name, which open the start screen, and the buttons for the guide and the settings. The title
- * between them (`txt_1`) is always empty.
+ * Renders the account's picture and name, which open the start screen, and the buttons for the guide and the settings. The
+ * title between them (`txt_1`) is always empty.
  */
 const accountMenu = () => {
   const { name, kind } = currentAccount()
@@ -120,7 +120,7 @@ const updateTabOnLoad = () => {
   })
 }
 
-/** The tabs with which the platform's director opens the main screens. */
+/** Returns the tabs with which the platform's director opens the main screens. */
 const directorMenu = () => html`
   <nav id="pagemenu_admin" class="shell_menu">
     ${Object.entries(directorTabs).map(([key, { icon: iconName, name, open }]) => {

@@ -35,6 +35,7 @@ interface SectionTile {
   label?: () => string
   /** The stored setting of another section that the account has to have as well. */
   alsoRequires?: PersistentKey
+  /** Whether guests and laboratories see the tile, too. By default, both do. */
   isForGuests?: boolean
   isForLaboratories?: boolean
 }
@@ -52,10 +53,11 @@ const sectionTiles: SectionTile[] = [
   { code: 'p3', section: tradeRights.enter },
 ]
 
+/** Opens the start screen of a section, or the screen with the loyalty points (`p10`). */
 const fonction_gotopage = (code: SectionTile['code'] | 'p10') =>
   openScreen(`HomeAplication_${code}`, { target: 'content', delayMs: pressEffectMs })
 
-/** Returns a tile that opens the start screen of a section. */
+/** Returns a tile that opens the start screen of a section, or the screen with the loyalty points (`p10`). */
 const renderTile = (code: SectionTile['code'] | 'p10', icon: ImageUrl, label: string) =>
   tile({
     id: `idclickgotopg_${code}`,
@@ -65,19 +67,23 @@ const renderTile = (code: SectionTile['code'] | 'p10', icon: ImageUrl, label: st
     onTap: () => fonction_gotopage(code),
   })
 
-/** Staff members collect loyalty points if they can open the store. The administrator doesn't. */
+/** Whether the user collects loyalty points. Only staff members who may open the store do, not the administrator. */
 const canCollectPoints = () =>
   !isGuest() &&
   currentAccess().role === 'user' &&
   permissions()[storeRights.enter] === 'y' &&
   loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y'
 
-/** Whether the account has this section and the user may open it. */
+/**
+ * Whether the account has this section and the user may open it. Some sections aren't open to guests, and some are only for
+ * practices.
+ */
 const canOpen = (
   { section, alsoRequires, isForGuests = true, isForLaboratories = true }: SectionTile,
   rights: ReturnType<typeof permissions>,
 ) => {
   const switches = [appSections[section].enabledBy, alsoRequires]
+  // A section that isn't for laboratories is only for practices.
   return (
     hasAnyRight(rights, section) &&
     switches.every(name => !name || persistent[name] === 'y') &&
@@ -86,7 +92,9 @@ const canOpen = (
   )
 }
 
-/** The tile for the catalogues of laboratories. A laboratory opens its own. */
+/**
+ * Returns the tile for the catalogues of laboratories. In a laboratory's account, it opens the laboratory's own catalogue.
+ */
 const laboratoriesTile = () => {
   const { label, picture } = appSections[laboratoryRights.enter]
   const isOwnLaboratory = isLaboratory(currentAccount().kind)

@@ -9,7 +9,7 @@ export const carryOverNotices = () => {
   const page = contentFrame()?.contentDocument
   const notice = page?.getElementById('unanswered')
   const isStillVisible = notice && notice.getBoundingClientRect().bottom >= 0
-  // The next screen shows the notice about a request without a response as long as there is such a note.
+  // Makes the next screen show the notice about a request without a response, too.
   if (isStillVisible) noteUnanswered()
   persistent.flashMessage ||= page?.querySelector<HTMLElement>('[data-news]')?.dataset.news ?? ''
 }

@@ -35,15 +35,15 @@ const otherAccountText = {
   en: 'What you opened may be about another of your accounts.',
 }
 
-/** Says that the content may belong to another account of the user, with a button to switch the account. */
+/** Shows an alert that the content may belong to another account of the user, with a button to switch accounts. */
 const offerOtherAccount = async () => {
   const { switchAccountButton } = await import('../core/exitButtons')
   openAlert(localized(otherAccountText), switchAccountButton())
 }
 
 /**
- * Called when a notification has opened a screen, which may then find out that the item belongs to another account of
- * the user. Until the user taps anything or leaves the screen, it can call `offerOtherAccount` of the shell.
+ * Lets the screen that a notification has opened call `offerOtherAccount` of the shell, in case its item belongs to another
+ * account of the user. The screen can call it once, as long as the user hasn't tapped anything.
  */
 const letScreenOfferOtherAccount = () => {
   const shell = window as Partial<Shell>
@@ -71,7 +71,10 @@ const notAvailableText = {
   en: 'This account can’t show what you opened.',
 }
 
-/** Whether the current account has this screen. Its kind decides, and the second part of the screen's name. */
+/**
+ * Whether the current account has this screen. That depends on the kind of the account, and on the second part of the
+ * screen's name.
+ */
 const isScreenOfAccount = (screen: ScreenName) => {
   const { kind } = currentAccount()
   const [prefix, section = ''] = screen.split(/[_-]/)
@@ -81,7 +84,7 @@ const isScreenOfAccount = (screen: ScreenName) => {
   if (isOnlyForPractices) return isPractice(kind)
   const isSharedSection = /^p(lus|\d*)$/.test(section)
   if (isSharedSection) return isProfessional(kind)
-  // All other kinds of accounts have screens of their own.
+  // Any other screen belongs to a single kind of account, which is part of the screen's name.
   return currentAccountScreens().screenInfix.startsWith(`_${section}`)
 }
 
@@ -104,8 +107,8 @@ const storeItemParams = (action: string) => {
 }
 
 /**
- * Opens the screen of a notification or advertisement, or says why the current account can't show it. `isForEverybody`
- * is true if the content doesn't belong to an account.
+ * Opens the screen of a notification or advertisement, or shows an alert if the current account can't show it.
+ * `isForEverybody` is true if the content doesn't belong to an account.
  */
 export const openNewsTarget = (target: string, action: string, { isForEverybody = false } = {}) => {
   const screen = screenForNotification(target)

@@ -38,7 +38,10 @@ export const GET_NOTIFICATION = async () => {
 
 // ---- Advertisements ----
 
-/** For each audience: the keys of the latest advertisement, and of those that the user has already seen. */
+/**
+ * Where the latest advertisement's key and the ids of the seen advertisements are stored: `t` is for advertisements to all
+ * users, `v` for those to the user's city.
+ */
 const storageKeys = {
   t: { latest: 'generalAdvertisementKey', seen: 'seenGeneralAdvertisements' },
   v: { latest: 'cityAdvertisementKey', seen: 'seenCityAdvertisements' },

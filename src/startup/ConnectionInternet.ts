@@ -23,12 +23,15 @@ import { statusPage } from './statusPage'
 
 const selectedLaboratoryCodec = record('@', 'id', 'name')
 
-/** Returns the laboratory's classes and products, as the phone last received them. Staff without the right see no prices. */
+/**
+ * Returns the laboratory's classes and products, as the phone last received them. Staff members who may not see prices get
+ * "****" instead.
+ */
 const storedCatalogue = (laboratoryId: string) => {
   const classes = catalogueClassesCodec.read(userStorage[offlineClassesKey(laboratoryId)] ?? '')
   const products = catalogueProductsCodec.read(userStorage[offlineProductsKey(laboratoryId)] ?? '')
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[txtG.noCategoryOrProduct])
-  // The same right hides the prices online.
+  // Users who can't see the prices online can't see them offline either.
   const canSeePrices = hasAnyRight(permissions(), laboratoryRights.seePrices)
   return catalogueList({ classes, products }, product =>
     canSeePrices && product.price ? price(product.price, currencySymbol(), product.discount) : hiddenValue('****'),

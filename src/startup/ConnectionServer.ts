@@ -1,4 +1,4 @@
-// Shown after a connection test. Repeats a failed test. After a passed one, the app returns to the previous screen.
+// Shown after a connection test. Repeats a failed test. After a successful test, the app returns to the previous screen.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { logSection } from '../core/console'
@@ -20,7 +20,9 @@ import { persistent, session } from '../core/storage/stores'
 import { badge, loadingState } from '../core/ui'
 import { statusPage } from './statusPage'
 
-/** The tests that this screen can repeat, by the type of the failed one. Screens in the shell have a test of their own. */
+/**
+ * The tests that this screen can repeat, by the type of the failed test. `Pays_parent` is the type for screens in the shell.
+ */
 const testsByType: Record<string, () => Promise<void>> = {
   Pays: () => testCountryServer(placements.whole),
   Pays_parent: () => testCountryServer(placements.header),

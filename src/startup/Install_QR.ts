@@ -25,7 +25,10 @@ const notActivatedCodes: string[] = [installQrCodes.created, installQrCodes.rene
 let qrImage = ''
 let errorMessage = ''
 
-/** Encrypts the QR code. The advisor's app can decrypt it, because it knows the phone's country and city. */
+/**
+ * Returns the passphrase that encrypts the QR code. The advisor's app can decrypt the code, because it knows the phone's
+ * country and city.
+ */
 const passphrase = () => `${currentCountry().country}-${persistent.city}`
 
 /**

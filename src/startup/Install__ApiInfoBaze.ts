@@ -47,7 +47,7 @@ let canSelectCountry = false
 let canSelectCity = false
 let isGuestOffered = false
 let guest: InstallData['guest']
-/** The country's record for guests, or only its name if there is no such record. */
+/** The record of the country for guests, or only the country's name if there is no record. */
 let guestCountry = ''
 
 // ---- What the user has selected ----
@@ -101,7 +101,7 @@ const storeSelection = ({ language, country, city, district }: typeof selection)
   persistent.district = district
 }
 
-/** The button appears after a moment, so that the user doesn't tap it by mistake. */
+/** Shows the button to continue after a moment, so that the user doesn't tap it by mistake. */
 const showContinueButtonSoon = () =>
   setTimeout(() => {
     isContinueButtonReady = true
@@ -135,7 +135,10 @@ const storeAndCompareOffers = (data: InstallData) => {
   }
 }
 
-/** Returns the record of the guests' country. The servers only send its name, so looks for it in the list. */
+/**
+ * Returns the record of the guests' country. The servers only send the country's name, so the record is looked up in the
+ * list of countries.
+ */
 const findGuestCountry = (defaultCountry: string) => {
   const name = guest.account.country
   const records = [...countries.map(({ record }) => record), defaultCountry]
@@ -150,7 +153,7 @@ const offerLanguages = (offeredLanguages: NonNullable<typeof languages>) => {
   if (selected) selection.language = selected.key
 }
 
-/** Lets the user select a country, and also a city if the servers want so. At first, no country is selected. */
+/** Lets the user select a country, and also a city if the servers ask for one. At first, no country is selected. */
 const offerCountries = (data: InstallData) => {
   const [, cityFlag] = data.GENERALPAYVILLE.split(',')
   canSelectCountry = true
@@ -266,7 +269,7 @@ const continueAsGuest = () => {
   openInstallScreen('Install_AcceptedReglement', 300)
 }
 
-/** Opens the form for users with an account, or who want one. */
+/** Opens the form for users who have an account or want to create one. */
 const openForm = () => {
   // The user has already tapped the card for guests.
   if (isGuest()) return
@@ -314,7 +317,7 @@ const welcomeHeader = () => html`
   </div>
   ${pageHeader(Lang_txt_G[txtG.languageAndCountry], { subtitle: languages && Lang_txt_G[txtG.chooseLanguage] })}`
 
-/** The two ways to continue from the welcome page: as a guest, or with an account. */
+/** Returns the two cards of the welcome page: one lets the user continue as a guest, the other with an account. */
 const guestAndAccountCards = () => [
   card(
     row({
@@ -337,7 +340,10 @@ const guestAndAccountCards = () => [
   ),
 ]
 
-/** The fields for the country, the city and the district. The last two are hidden in countries without a list of cities. */
+/**
+ * Returns the fields for the country, the city and the district. The last two are hidden in countries without a list of
+ * cities.
+ */
 const countryFields = () => {
   const cities = selectableCities()
   const hidden = cities.length === 0
@@ -374,7 +380,10 @@ const countryFields = () => {
   ]
 }
 
-/** The buttons below the form. The user can continue after selecting a country and accepting the rules. */
+/**
+ * Returns the buttons below the form. The button to continue only appears when the user has selected a country and accepted
+ * the rules.
+ */
 const formFooter = () => {
   const closeForm = formCloseAction()
   const canContinue = isContinueButtonReady && hasConsented()

@@ -108,7 +108,7 @@ const contactCodeScreen = (step: ContactStep) => {
 
   // ---- The view ----
 
-  /** The button to request another code, and a progress bar until it can be tapped. */
+  /** Returns the button to request another code, and a progress bar until it can be tapped. */
   const resendRow = () => html`
     <div id="Renvoyer${ids.channel}progressBar" class="resend">
       ${

@@ -34,12 +34,13 @@ const contactEntryScreen = (step: ContactStep) => {
   // ---- Sending the contact ----
 
   /**
-   * Shows why the servers don't accept the contact, and then reloads the screen. `availableAt` says when a temporarily
-   * blocked contact can be used again.
+   * Shows why the servers don't accept the phone number or e-mail address, and then reloads the screen. If it is only
+   * blocked for some time, `availableAt` says when it can be used again.
    */
   const showRefusal = (code: string, availableAt: string) => {
     const isTemporary = code === step.temporarilyBlockedCode
-    // Clear a rejected phone number, but keep a rejected e-mail address so that it can be corrected.
+    // Clear a rejected phone number, but keep a rejected e-mail address so that it can be corrected. `hasConfirmation` is
+    // only true for phone numbers.
     if (step.hasConfirmation) discardInput()
     const reason = messageForCode(code)
     errorMessage = isTemporary ? [reason, Lang_txt_G[txtG.availableAfter], availableAt].join('\n') : reason
@@ -47,14 +48,17 @@ const contactEntryScreen = (step: ContactStep) => {
     draw()
   }
 
-  /** Sends the contact. If the country requires it, the user then has to enter the code that was sent to the contact. */
+  /**
+   * Sends the phone number or e-mail address to the servers. If the country requires a verification, the user then has to
+   * enter the code from an SMS or e-mail.
+   */
   const send = async () => {
     state = 'sending'
     draw()
     // The user may change the field before there is a response.
     const sentContact = contact
     const { code, sentCode, wait } = await step.send(sentContact)
-    // If the contact is blocked, `sentCode` contains the time from which it can be used again.
+    // If the phone number or e-mail address is blocked, `sentCode` contains the time from which it can be used again.
     if (!step.acceptedCodes.includes(code)) return showRefusal(code, sentCode)
 
     persistent[keys.contact] = sentContact
@@ -71,7 +75,7 @@ const contactEntryScreen = (step: ContactStep) => {
     openNextStep()
   }
 
-  /** Clears the contact, so that the field is displayed again. */
+  /** Clears the phone number, so that its field is displayed again. */
   const edit = () => {
     state = 'typing'
     contact = ''
@@ -95,7 +99,10 @@ const contactEntryScreen = (step: ContactStep) => {
       : nothing,
   ]
 
-  /** The buttons below a complete contact, and then the state of the request. */
+  /**
+   * Returns what is shown when the phone number or e-mail address is complete: buttons, and after a tap on them, a spinner
+   * or an error message.
+   */
   const confirmation = () => {
     const isSending = state === 'sending'
     return html`

@@ -37,7 +37,10 @@ const requestValues = (contact: string) => ({
 
 interface SendResponse {
   code: string
-  /** The code that was sent to the user. If the contact is blocked, the time from which it can be used again. */
+  /**
+   * The code that was sent to the user. If the phone number or e-mail address is blocked, the time from which it can be used
+   * again.
+   */
   sentCode: string
   /** Seconds until the user can request another code. */
   wait: string
@@ -45,12 +48,15 @@ interface SendResponse {
 
 type StorageKey = keyof typeof persistentKeys.verifiedContact | keyof typeof persistentKeys.installTemporary
 
-/** How the screens for phone numbers and for e-mail addresses differ. A *contact* is a phone number or an e-mail address. */
+/**
+ * How the screens for phone numbers and for e-mail addresses differ. In the names below, `contact` is a phone number or an
+ * e-mail address.
+ */
 export interface ContactStep {
   icon: IconName
-  /** The country's setting for whether users enter this contact. */
+  /** The country's setting that decides whether users have to enter a phone number, or an e-mail address. */
   entrySetting: 'state_TELE' | 'state_MAIL'
-  /** The country's setting for whether users have to enter a code that is sent to this contact. */
+  /** The country's setting that decides whether users also have to enter a code that is sent there. */
   verificationSetting: 'verifi_TELE' | 'verifi_MAIL'
   screens: { entry: ScreenName; code: ScreenName }
   keys: Record<'contact' | 'state' | 'code' | 'wait', StorageKey>
@@ -61,9 +67,12 @@ export interface ContactStep {
   /** Corrects the text in the field while the user types. */
   normalize: (typed: string) => string
   isComplete: (contact: string) => boolean
-  /** Returns a message if the typed text can't become a valid contact. */
+  /** Returns an error message if the user has typed a phone number from another country. Missing for e-mail addresses. */
   findError?: (contact: string) => string | false
-  /** Whether a complete contact replaces the field, so that the user checks it before it is sent. */
+  /**
+   * True for phone numbers: when the number is complete, it is shown as plain text in place of the field, so that the user
+   * checks it before sending it.
+   */
   hasConfirmation: boolean
   acceptedCodes: readonly string[]
   temporarilyBlockedCode: string
@@ -71,7 +80,10 @@ export interface ContactStep {
   resend: (contact: string) => Promise<{ code: string; wait: string }>
   /** Converts the sent code into the form in which the phone stores it. */
   toStoredCode: (code: string) => string
-  /** The stored state after the user has decided to change the contact. By default, the state stays. */
+  /**
+   * The state to store when the user wants to change the phone number or e-mail address. If missing, the state stays the
+   * same.
+   */
   stateAfterEdit?: 'OFF'
 }
 
@@ -195,6 +207,6 @@ export const contactScreenDefaults = {
   onFirstRender: startInstallTimeout,
 } as const
 
-/** A button that starts the installation again, for example because the user has selected the wrong country. */
+/** Returns a button that starts the installation again, for example because the user has selected the wrong country. */
 export const cancelInstallButton = () =>
   button(Lang_txt_G[txtG.cancel], () => restartInstallation(1000), { id: 'btn_anullinstalation', kind: 'quiet' })

@@ -46,7 +46,10 @@ const finishInstallation = (): ScreenName => {
   return 'Compte_User'
 }
 
-/** Returns the screen of the next verification, or finishes the installation. Guests needn't verify anything. */
+/**
+ * Returns the screen of the next verification. If none is left, finishes the installation, and returns the list of users.
+ * Guests needn't verify anything.
+ */
 const nextScreen = () => {
   const hasSettings = textOrVide.read(persistent.verificationSettings) !== ''
   if (!hasSettings) {

@@ -24,7 +24,8 @@ const closingScreen = ({
   lines,
   picture = 'img/webp/Maintenance.webp',
 }: ClosingMessage): ScreenDefinition => {
-  // Computed only once, because `maintenanceEnd` clears what it reads.
+  // The lines are computed only once, because `maintenanceEnd` deletes the stored date after reading it. A second call would
+  // return no line.
   let computedLines: unknown[] | undefined
   return defineScreen({
     window: 'whole',
@@ -47,11 +48,14 @@ export const blockedPhoneScreen = closingScreen({
 
 const maintenanceCodec = record('@_@', 'state', 'end')
 
-/** Returns a line that says when the maintenance ends, or no line if that is unknown. Clears the stored date. */
+/**
+ * Returns a line that says when the maintenance ends, or no line if that is unknown. Also deletes the stored date, because
+ * the servers send a new one if the maintenance continues.
+ */
 const maintenanceEnd = () => {
   const { end: endInSeconds } = maintenanceCodec.read(persistent.maintenance)
   persistent.maintenance = ''
-  // Without `NaN`, a missing date would be in 1970.
+  // An empty text would become 0, which is a date in 1970. `NaN` makes the date invalid instead.
   const end = new Date(Number(endInSeconds || Number.NaN) * 1000)
   if (Number.isNaN(end.getTime())) return []
   return [html`${Lang_txt_G[txtG.maintenanceEnds]}<strong>${end.toLocaleDateString('en-GB')}</strong>`]

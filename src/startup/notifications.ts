@@ -52,7 +52,7 @@ const showTestNotification = () =>
 /** Asks the user for the permissions, one after the other, and then returns to the shell, whatever the answers are. */
 const Click_permissions = async () => {
   const granted = await ensurePermission(notificationPermission)
-  // "0" counts how often the app was opened since. After two more times, the shell asks again.
+  // After a refusal, the shell counts from "0" how often the app is opened, and asks again at the third start.
   persistent.notificationPermission = granted ? 'y' : '0'
   persistent.notifications = 'on'
   if (!persistent.exactAlarmPermission) {

@@ -33,13 +33,19 @@ const statesByInstallState = new Map<string, StartState>([
   [installState.outdated, startState.installAgain],
 ])
 
-/** Returns a check for whether all these keys have a value. The platform's documents name the checks, and their results. */
+/**
+ * Returns a function that checks whether all these keys have a stored value. The names of these functions and their results,
+ * "ON" and "VIDE", are given by the platform.
+ */
 const checkKeys = (keys: readonly PersistentKey[]) => () => (keys.every(key => persistent[key]) ? 'ON' : 'VIDE')
 const Function_TestlNFO_Install = checkKeys(installationKeys)
 const Function_TestlNFO_user = checkKeys(userKeys)
 const Function_TestlNFO_usercompte = checkKeys(accountKeys)
 
-/** Returns the start state if data are missing that belong to a finished installation. */
+/**
+ * Checks whether all data of a finished installation are stored. If some are missing, returns the start state for this case,
+ * otherwise undefined.
+ */
 const findMissingData = (): StartState | undefined => {
   if (Function_TestlNFO_Install() === 'VIDE') return startState.notInstalled
   if (Function_TestlNFO_user() === 'VIDE') return startState.noUser
@@ -47,7 +53,7 @@ const findMissingData = (): StartState | undefined => {
   return undefined
 }
 
-/** Returns how far the installation of this phone is. */
+/** Returns the start state: how far the installation on this phone has got, or which of its data are missing. */
 const determineStartState = (): StartState => {
   // An update of the app stores "y" if the new version can't use the stored data. With any other text, the data is kept.
   const { wipeOnStart: wipeDecision } = persistent

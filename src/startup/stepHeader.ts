@@ -3,7 +3,7 @@ import './startup.css'
 import type { IconName } from '../core/ui'
 import { icon } from '../core/ui'
 
-/** The icon, title and text at the top of an installation screen. */
+/** Returns the icon, title and text at the top of an installation screen. */
 export const stepHeader = (iconName: IconName, title: unknown, text?: unknown) => html`
   <header class="step_head">
     <span class="step_icon tone_teal">${icon(iconName, 28)}</span>

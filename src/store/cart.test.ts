@@ -8,7 +8,7 @@ const line = (product: string, quantity: string, option = '') => ({ product, qua
 
 beforeEach(() => localStorage.clear())
 
-test('keeps one line in the cart for each product and option', () => {
+test('keeps one line in the cart for each combination of product and option', () => {
   expect(addToCart(line('7', '2'))).toBe(true)
   expect(storedValues()).toEqual(['7,2,vide', '1'])
   expect(addToCart(line('7', '5'))).toBe(false)

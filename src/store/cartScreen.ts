@@ -103,7 +103,9 @@ const function_vide_Panier = () => {
 
 const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
 
-/** A card for a product in the cart. Tapping the card opens the product's page, where the user can order the product. */
+/**
+ * Returns a card for a product in the cart. Tapping the card opens the product's page, where the user can order the product.
+ */
 const lineCard = (line: PricedCartLine) => {
   const { name, photo, optionLabel, unitPrice, quantity, total, option } = line
   // One string makes one text node. Screen readers would skip a node with only one digit, because CSS styles its first letter.
@@ -149,7 +151,7 @@ const emptyCartPicture = 'img/webp/cart-empty-360-380.png'
 const clearCartButton = (kind: 'quiet' | 'secondary') =>
   button(Lang_txt[txt.clearCart], function_vide_Panier, { kind, icon: 'trash' })
 
-/** The number of products and their total price. Displays "…" while the prices are loading. */
+/** Displays the number of products and their total price. Displays "…" while the prices are loading. */
 const totalsList = () => html`
   <dl class="cart_sums">
     <dt>${Lang_txt[txt.productCount]}</dt><dd>${totals?.count ?? '…'}</dd>

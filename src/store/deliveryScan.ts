@@ -42,7 +42,7 @@ export default qrScannerScreen({
   onBackKey: openShell,
   guards: [requireOrder],
   onText: async (scannedId, { show, stop }) => {
-    // Both wait until the user has seen the result.
+    // Both functions wait until the user has seen the result.
     const scanAgain = () => reloadScreen(resultDurationMs)
     const returnToOrders = () => {
       setTimeout(() => {

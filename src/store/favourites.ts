@@ -68,7 +68,9 @@ const deletionQuestion = (favourite: Favourite) => {
     </div>`
 }
 
-/** A card for a favourite product. Tapping the card opens the product's page, unless the card asks whether to delete it. */
+/**
+ * Returns a card for a favourite product. Tapping the card opens the product's page, unless the card asks whether to delete it.
+ */
 const favouriteCard = (favourite: Favourite) => {
   const { name, className, photo, unitPrice } = favourite
   const isAsking = deletionsToConfirm.has(favourite)

@@ -29,7 +29,10 @@ const fonction_gotoclassproduit = (name: string, id: string) => {
   openScreen(storeScreens.class, afterTapEffect)
 }
 
-/** A tile for a product class, such as gloves, with the number of its products. Tapping it opens the list of these products. */
+/**
+ * Returns a tile for a product class, such as gloves, with the number of its products. Tapping it opens the list of these
+ * products.
+ */
 const classTile = ({ id, name, photo, count }: ProductClass) => html`
   <button type="button" class="store_class" id="aficheCategories_${id}"
     @click=${showPressedThen(() => fonction_gotoclassproduit(name, id))}>

@@ -109,7 +109,7 @@ const selectOption = (purchase: Purchase, id: string) => {
   changePurchase(purchase, { option: newOption, quantity })
 }
 
-/** The list of the product's options, such as sizes. */
+/** Returns the list of the product's options, such as sizes. */
 const optionSelect = (purchase: Purchase) => {
   const { options, option } = purchase
   if (!options.length) return nothing
@@ -124,7 +124,7 @@ const optionSelect = (purchase: Purchase) => {
   })
 }
 
-/** The controls for the option and the quantity, with the total price. The quantity can't exceed the stock. */
+/** Returns the controls for the option and the quantity, with the total price. The quantity can't exceed the stock. */
 const optionAndQuantity = (purchase: Purchase) => {
   const { stock, quantity } = purchase
   const texts = localized(words)
@@ -167,7 +167,7 @@ const startCheckout = async () => {
   return undefined
 }
 
-/** The product's option and quantity, with buttons to add the product to the cart or to order it. */
+/** Displays the product's option and quantity, with buttons to add the product to the cart or to order it. */
 const orderButtons = (purchase: Purchase) => html`
   ${optionAndQuantity(purchase)}
   <div class="pair" ?hidden=${mustSelectOption(purchase)}>
@@ -287,7 +287,7 @@ const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, r
     </div>`
 }
 
-/** A spinner, with a text for screen readers. */
+/** Returns a spinner, with a text for screen readers. */
 const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(uiText('busy'))}</p>`
 
 /** Returns the content of the footer for the current step of the checkout. */
@@ -319,8 +319,8 @@ interface OrderFooter {
 }
 
 /**
- * The footer of a product's page, where the user orders the product. Sold-out products have no footer, except while it still
- * has to display the result of an order.
+ * Returns the footer of a product's page, where the user orders the product. Sold-out products have no footer, except while it
+ * still has to display the result of an order.
  */
 export const orderFooter = ({ purchase, isProductLoaded, reloadProduct }: OrderFooter) => {
   const hasOrderToShow = checkout.step !== 'ready' || checkout.refusedOrder !== undefined

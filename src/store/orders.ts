@@ -76,7 +76,7 @@ const stateBadges: Record<string, StateBadge> = {
   [orderStates.inDelivery]: { label: 'inDelivery', icon: 'truck', tone: 'olive' },
   [orderStates.delivered]: { label: 'delivered', icon: 'check', tone: 'green' },
 }
-/** For orders in any other state. */
+/** The badge for orders whose state isn't in `stateBadges`. */
 const waitingBadge: StateBadge = { label: 'waiting', icon: 'clock', tone: 'olive' }
 
 let orders: LazyOrder[] = []
@@ -166,7 +166,7 @@ const deliveryButton = ({ id, name }: StoreOrder) =>
 
 const paymentLabels = (): Record<string, string> => ({ Especes: Lang_txt[txt.cash], Credit: Lang_txt[txt.credit] })
 
-/** The number, date and state of an order. */
+/** Displays the number, date and state of an order. */
 const orderHead = ({ id, date, state }: StoreOrder, index: number) => {
   const { icon: iconName, label, tone } = stateBadges[state] ?? waitingBadge
   return html`
@@ -176,7 +176,7 @@ const orderHead = ({ id, date, state }: StoreOrder, index: number) => {
     </header>`
 }
 
-/** The ordered product, its quantity and price. Tapping it shows or hides the details. */
+/** Displays the ordered product, its quantity and price. Tapping it shows or hides the details. */
 const orderSummary = ({ id, photo, name, option, quantity, total, mode }: StoreOrder) => {
   const isExpanded = expandedId === id
   const payment = paymentLabels()[mode]
@@ -193,7 +193,7 @@ const orderSummary = ({ id, photo, name, option, quantity, total, mode }: StoreO
     </button>`
 }
 
-/** The details that are displayed when the user taps an order. */
+/** Displays the details of an order, after the user has tapped it. */
 const orderDetails = ({ id, unitPrice, userName, state, stage, className }: StoreOrder) => html`
   <dl class="order_details" id="order_${id}">
     <dt>${Lang_txt[txt.catalogue]} :</dt><dd>${className}</dd>
@@ -202,7 +202,7 @@ const orderDetails = ({ id, unitPrice, userName, state, stage, className }: Stor
     ${state === orderStates.delivered ? nothing : html`<dt>${Lang_txt[txt.orderStage]} :</dt><dd>${stage}</dd>`}
   </dl>`
 
-/** A card for an order. It has buttons to cancel the order or to confirm its delivery, if the user can do that now. */
+/** Returns a card for an order. It has buttons to cancel the order or to confirm its delivery, if the user can do that now. */
 const orderCard = (order: StoreOrder, index: number) =>
   card(
     [

@@ -8,10 +8,10 @@ import type { ProductOption, ProductSummary } from '../core/wire/store'
 
 type OptionPrice = Pick<ProductOption, 'plus' | 'minus'>
 
-/** The amount that an option adds to the product's price. Negative when the option makes the product cheaper. */
+/** Returns the amount that an option adds to the product's price. Negative when the option makes the product cheaper. */
 const surcharge = ({ plus, minus }: OptionPrice) => toNumber(plus) - toNumber(minus)
 
-/** The price of one piece. `net` is the product's price after the discount, without the option's surcharge. */
+/** Returns the price of one piece. `net` is the product's price after the discount, without the option's surcharge. */
 export const unitPrice = ({ net, option }: { net: string; option?: OptionPrice }) =>
   formatAmount(toNumber(net) + (option ? surcharge(option) : 0))
 

@@ -140,7 +140,7 @@ const cartButton = () => {
   return iconButton('cart', Lang_txt[txt.cart], openCart, { id: 'idPanier', count: cartBadge(cartLines().length) })
 }
 
-/** The product's video, as a slide of the photo gallery. */
+/** Returns the product's video, as a slide of the photo gallery. */
 const videoSlide = () => {
   const id = encodeURIComponent(videoId)
   return {
@@ -151,7 +151,7 @@ const videoSlide = () => {
   }
 }
 
-/** The product's name, price, reference, brand, stock and description. */
+/** Displays the product's name, price, reference, brand, stock and description. */
 const productFacts = () => {
   const { id, name, brand, stock, description } = product
   return card([
@@ -175,7 +175,7 @@ const inquiryButton = () => {
   return button(Lang_txt[txt.whatsapp], send, { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
 }
 
-/** The footer where the user orders the product. Guests are invited to create an account instead. */
+/** Returns the footer where the user orders the product. Guests are invited to create an account instead. */
 const footer = () => {
   if (isGuest()) {
     const isAvailable = isLoaded && purchase.stock > 0
@@ -189,7 +189,7 @@ const footer = () => {
 const addedHeart = () =>
   html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${liveText(Lang_txt[txt.favouritesList])} width="100">`
 
-/** The product's pictures and description, and the controls to order it. */
+/** Displays the product's pictures and description, and the controls to order it. */
 const productPage = () => {
   const { name, photo } = product
   const video = videoId ? [videoSlide()] : []

@@ -1,5 +1,5 @@
-// Passes the user's selection from one screen of the store to the next: a class of products, or a product. Lists pass on all
-// they know about a product, so that its page can show it before the servers respond.
+// Passes the user's selection from one screen of the store to the next: a product class, such as gloves, or a product. Lists
+// pass on all they know about a product, so that its page can show it before the servers respond.
 import { isGuest } from '../core/account'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
@@ -7,7 +7,7 @@ import { record, text, textOrVide } from '../core/wire/codec'
 import { type ProductSummary, productFields } from '../core/wire/store'
 import { afterTapEffect, storeScreens } from './screens'
 
-/** Says who has stored the selected item: a screen of the store, a notification or an advertisement. */
+/** Identifies how the user has opened a product: from a screen of the store, a notification or an advertisement. */
 export const screenParamKinds = { store: 'STORS', notification: 'NOTIFICATION', advertisement: 'ADS' }
 
 export const selectedClassCodec = record('<@>', 'name', 'id')
@@ -59,7 +59,7 @@ export const saveSelection = ({ quantity, option }: Selection) => {
   })
 }
 
-/** Selects the class of a product, such as gloves, for the screen that lists the products of a class. */
+/** Selects the product's class, such as gloves, for the screen that lists the products of the selected class. */
 const selectClassOf = (product: ProductSummary) => {
   session.storeClass = selectedClassCodec.write({ name: product.className, id: product.class })
 }

@@ -15,7 +15,7 @@ import { afterTapEffect, storeScreens } from './screens'
 /** Opens a screen from the menu. The back button of that screen returns to the current one. */
 const function_MENU3_GO = (screen: ScreenName) => openScreenWithWayBack(screen, afterTapEffect)
 
-/** The store's menu with the buttons that the user has the rights for. Guests have no store menu. */
+/** Returns the store's menu with the buttons that the user has the rights for. Guests have no store menu. */
 export const function_MENU3 = (currentScreen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return
   const { buy, seeCurrentOrders, seeAllOrders } = storeRights

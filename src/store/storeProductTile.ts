@@ -24,7 +24,7 @@ const hasLoyaltyPoints = () => {
 const maxNameLength = 42
 const shortenName = (name: string) => (name.length > maxNameLength ? `${name.slice(0, maxNameLength)}...` : name)
 
-/** A tile for a product in a list. Tapping the tile opens the product's page, unless the product is sold out. */
+/** Returns a tile for a product in a list. Tapping the tile opens the product's page, unless the product is sold out. */
 export const storeProductTile = (product: ProductSummary & { points: string }, currentScreen: OriginScreen) => {
   const { id, name, photo, brand, points, stock } = product
   const earnsPoints = hasLoyaltyPoints() && !isZeroOrMissing(points)

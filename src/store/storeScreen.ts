@@ -25,10 +25,10 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { afterTapEffect, storeScreens } from './screens'
 import { function_MENU3 as storeMenu } from './storeMenu'
 
-/** The tabs at the top of the screen, with the store selected. */
+/** Returns the tabs at the top of the screen, with the store selected. */
 export const sectionTabs = () => sectionMenu(menuTab.store)
 
-/** The store's settings for the current account. */
+/** Returns the store's settings for the current account. */
 export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
 
 /** If an order got no response, opens the list of orders instead, so that the user can see whether the order was placed. */

@@ -1,4 +1,4 @@
-// The shops of a city, for laboratories and practices.
+// The list of suppliers' shops in a city, for laboratories and practices.
 import { html } from 'lit-html'
 import './suppliers.css'
 import { goBack } from '../core/back'
@@ -30,7 +30,7 @@ const function_gotoboutique = (shop: ShopRow) => {
   openScreen('HomeAplication_p8-fournisseur_Boutique', { target: 'content', delayMs: 500 })
 }
 
-/** The card of a shop: logo, name, place and rating. A tap opens the shop. */
+/** Returns the card of a shop: logo, name, place and rating. A tap opens the shop. */
 const shopCard = (shop: ShopRow) =>
   card(
     row({
@@ -43,7 +43,8 @@ const shopCard = (shop: ShopRow) =>
   )
 
 /**
- * The list of shops. A message replaces the list while it is loading, if it's empty, or if the user may not see shops.
+ * Returns the list of shops. A message replaces the list while it is loading, if it's empty, or if the user may not see
+ * shops.
  */
 const shopList = () => {
   if (!isAllowed) return notAllowedState()

@@ -1,4 +1,4 @@
-// A supplier's home: the shop's public details, and how often the shop and its products were viewed.
+// A supplier's home screen, with the shop's public details, and how often the shop and its products were viewed.
 
 import { html, nothing } from 'lit-html'
 import { pressEffectMs } from '../core/navigation'
@@ -43,7 +43,7 @@ const positionLabel = { fr: 'Position sur la carte', ar: 'الموقع على ا
 /** Phone numbers and coordinates are written from left to right, also in Arabic. */
 const ltrValue = (text: string) => html`<span dir="ltr">${text || Lang_txt[txt.notSpecified]}</span>`
 
-/** What customers see of the shop. A tap on a detail with a pencil opens the form where it can be changed. */
+/** Displays what customers see of the shop. A tap on a detail with a pencil opens the form where it can be changed. */
 const shopDetails = (shop: Shop) => {
   const pencil = icon('pencil', 20)
   return html`
@@ -84,11 +84,11 @@ const shopDetails = (shop: Shop) => {
     )}`
 }
 
-/** A number with its caption. A missing count is displayed as 0. */
+/** Displays a number with its caption. A missing count is displayed as 0. */
 const figure = (count: string, caption: string) => html`
   <div><strong>${textOrVide.read(count) || 0}</strong><span>${caption}</span></div>`
 
-/** How often the shop and its products were viewed, and how many products are published. */
+/** Returns cards that show how often the shop and its products were viewed, and how many products are published. */
 const visitCards = (visits: Visits) => [
   card(
     html`

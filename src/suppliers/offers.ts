@@ -13,7 +13,7 @@ import { withSectionGuard } from './withSectionGuard'
 
 let discountedProducts: ProductRow[] | undefined
 
-/** The discounted products, with their prices before the discount. */
+/** Displays the discounted products, with their prices before the discount. */
 const productList = () => {
   if (!discountedProducts) return loadingState()
   const emptyList = emptyState(Lang_txt[txt.noDiscountedProducts])

@@ -1,4 +1,4 @@
-// A grid of the supplier's own products. Tapping one opens the page where it can be managed.
+// A grid of the supplier's own products. Tapping a product opens the page where the supplier can manage it.
 import { html } from 'lit-html'
 import { longList } from '../core/lists/longList'
 import { productGrid, showPressedThen } from '../core/ui'
@@ -8,8 +8,8 @@ import { productCard } from './productCard'
 import { productPublication } from './products'
 
 /**
- * A grid of the supplier's own products. A tap on a product opens its page. Shows `emptyList` if there are no products.
- * With `showsOldPrices`, the cards also show the prices before the discount.
+ * Returns a grid of the supplier's own products. A tap on a product opens its page. Shows `emptyList` if there are no
+ * products. If `showsOldPrices` is true, the cards also show the prices before the discount.
  */
 export const ownProductGrid = (products: ProductRow[], emptyList: unknown, { showsOldPrices = false } = {}) => {
   const productButton = (product: ProductRow) => html`

@@ -20,7 +20,10 @@ const discountText = ({ price, discount }: Product) => {
 const descriptionCard = (description: string) =>
   card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_discription">${withLineBreaks(description)}</p>`)
 
-/** A product's photos, title, list of details and description. `furtherFacts` follow the price and the discount. */
+/**
+ * Displays a product's photos, title, list of details and description. `furtherFacts` follow the price and the
+ * discount.
+ */
 export const productBody = (product: Product, furtherFacts: Parameters<typeof factList>[0] = []) => html`
   ${photoGallery({ name: product.title, pictures: [product.photo, ...product.photos] })}
   <h2 id="txt_name" class="product_name">${withLtrNumbers(product.title)}</h2>

@@ -3,6 +3,6 @@ import { productTile } from '../core/ui'
 import type { ProductRow } from '../core/wire/suppliers'
 import { priceTag } from './productPrice'
 
-/** With `showsOldPrice`, the price before the discount is displayed as well. */
+/** Returns the card of a product. If `showsOldPrice` is true, the card also displays the price before the discount. */
 export const productCard = (product: ProductRow, { showsOldPrice = false } = {}) =>
   productTile({ picture: product.photo, name: product.title, price: priceTag(product, showsOldPrice) })

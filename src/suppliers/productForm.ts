@@ -21,7 +21,7 @@ import { productSectionOptions } from './shopSections'
 
 const maxDescriptionLength = 600
 
-/** Lists the possible reasons why the supplier can't add products, with a button to write to customer service. */
+/** Displays the possible reasons why the supplier can't add products, with a button to write to customer service. */
 const closedNotice = (customerServiceNumber: string) => {
   const possibleReasons = [
     Lang_txt[txt.accountDisabled],
@@ -38,7 +38,7 @@ const closedNotice = (customerServiceNumber: string) => {
       { title: Lang_txt[txt.cannotAddProducts] },
     ),
     html`<p class="shelf_title">${Lang_txt[txt.writeToCustomerService]}</p>`,
-    // Without a number, the heading alone says what to do.
+    // Without the number of customer service, there is no button, only the request to write to them.
     customerServiceNumber
       ? button(Lang_txt[txt.customerService], writeToCustomerService, { icon: 'whatsapp' })
       : nothing,
@@ -83,7 +83,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       },
     })
 
-  /** A text field for the description. Replaces quotes with apostrophes. */
+  /** Returns a text field for the description. Replaces quotes with apostrophes. */
   const descriptionField = () =>
     field({
       id: 'txt_i8',
@@ -96,7 +96,9 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       },
     })
 
-  /** The fields for the price and the discount. The discount must be below the price, so a new price clears it. */
+  /**
+   * Returns the fields for the price and the discount. The discount must be below the price, so a new price clears it.
+   */
   const priceFields = () => html`
     <div class="pair">
       ${amountField({
@@ -122,7 +124,10 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       })}
     </div>`
 
-  /** The price after the discount. Left out if the user has just entered a price without a discount. */
+  /**
+   * Displays the price after the discount. Left out if there is no price, or if the user has just entered a price
+   * without a discount.
+   */
   const finalPrice = () => {
     if (isZeroOrMissing(price)) return nothing
     const isSameAsTypedPrice = isZeroOrMissing(discount) && !hasStoredPrice

@@ -11,8 +11,8 @@ export const formatFinalPrice = (product: Pick<Product, 'price' | 'discount'>) =
   isGuest() ? `** ${currencySymbol()}` : formatPriceOrDash(netPrice(product.price, product.discount))
 
 /**
- * The price on a product's card, after the discount. With `showsOldPrice`, the price before the discount is displayed
- * as well, struck through. Guests see asterisks.
+ * Returns the price on a product's card, after the discount. With `showsOldPrice`, the price before the discount is
+ * displayed as well, struck through. Guests see asterisks.
  */
 export const priceTag = (product: ProductRow, showsOldPrice: boolean) => {
   if (isGuest()) return html`<span class="price"><strong>${hiddenValue(formatFinalPrice(product))}</strong></span>`

@@ -17,7 +17,7 @@ export interface OwnProduct extends Product {
   sections: ShopSection[]
 }
 
-/** The page of a supplier's own product, which also shows its section, views, date, author and number. */
+/** Returns the page of a supplier's own product, which also shows its section, views, date, author and number. */
 const ownProductBody = (product: OwnProduct) =>
   productBody(product, [
     { id: 'txt_ClassArticletxt', label: Lang_txt[txt.sectionName], value: sectionLabel(product.sectionName) },

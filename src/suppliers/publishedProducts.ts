@@ -41,7 +41,10 @@ let sections: ShopSection[] = []
 // ---- The selected section ----
 
 const selectedSection = record('<_>', 'id', 'name')
-/** Returns the id of the section whose products are listed. By default, the products of all sections are. */
+/**
+ * Returns the id of the section whose products are listed. If no section is selected, returns the id that stands for
+ * all sections.
+ */
 const selectedSectionId = () => selectedSection.read(session.shopSection).id || allSectionsId
 
 /** Loads all sections of the shop, and the published products of the selected one. */
@@ -129,7 +132,7 @@ const addSection = async () => {
   return response.outcome
 }
 
-/** The form for adding a section: a field for its name, and a save button. */
+/** Returns the form for adding a section: a field for its name, and a save button. */
 const newSectionForm = () => {
   const canSubmit = canSubmitTitle(newName)
   const nameHint = canSubmit ? Lang_txt[txt.pressToSave] : titleError(newName)
@@ -163,7 +166,7 @@ const sectionList = () => {
   return card(sections.map(({ name }, index) => row({ leading: 'tag', title: `${index + 1}. ${name}` })))
 }
 
-/** The page with the sections of the shop and the form for a new section. It takes the place of the products. */
+/** Returns the page with the shop's sections and the form for a new section. It takes the place of the products. */
 const sectionsPage = () => html`
   ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
   ${newSectionForm()}
@@ -172,7 +175,7 @@ const sectionsPage = () => html`
 
 // ---- The products ----
 
-/** Buttons to create a product, and to open the list of sections. */
+/** Returns buttons to create a product, and to open the list of sections. */
 const footerButtons = () => {
   const newProductLabel = labelWithContext(Lang_txt[txt.products], Lang_txt[txt.createNew])
   const createProduct = () => openItemScreen(productPublication, 'add', { id: 'new' })
@@ -183,7 +186,7 @@ const footerButtons = () => {
     </div>`
 }
 
-/** The products of the selected section, below a list in which the user can select another section. */
+/** Displays the products of the selected section, below a list in which the user can select another section. */
 const productList = (products: ProductRow[]) => html`
   ${select({
     id: 'idselectClassPro',

@@ -138,7 +138,7 @@ const fonction_whatsapp_pro = (product: Product) => {
   setTimeout(() => shell().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(message)), 500)
 }
 
-/** The button to ask the supplier for this product. Hidden if the shop has no WhatsApp number. */
+/** Returns the button to ask the supplier for this product. Hidden if the shop has no WhatsApp number. */
 const requestButton = (product: Product) =>
   button(
     `${Lang_txt[txt.sendRequestVia]} ${Lang_txt[txt.whatsapp]}`,
@@ -152,7 +152,7 @@ const productFooter = (product: Product) => {
   return shop.whatsapp ? pageFooter(requestButton(product)) : nothing
 }
 
-/** The open product. Until its details are loaded, only its number is known. */
+/** Displays the open product. Until its details are loaded, only its number is known. */
 const productPage = ({ id, details }: NonNullable<typeof openProduct>) => {
   const number = `N° : ${id}`
   const title = details ? labelWithContext(number, details.title) : number
@@ -163,7 +163,7 @@ const productPage = ({ id, details }: NonNullable<typeof openProduct>) => {
 
 // ---- The list of products ----
 
-/** The shop's logo, name, place and rating, with buttons to call the supplier or write on WhatsApp. */
+/** Displays the shop's logo, name, place and rating, with buttons to call the supplier or write on WhatsApp. */
 const shopHeader = () =>
   pageHeader(shop.name, {
     back: goBack,
@@ -208,13 +208,13 @@ const sectionSelect = (sections: ShopSection[]) => {
 const offersHeading = () =>
   html`<h2 id="div_afiche_titel_XX" class="shelf_title">${Lang_txt[txt.offersAndDiscounts]}</h2>`
 
-/** The card of a product. A tap opens the product. */
+/** Returns the card of a product. A tap opens the product. */
 const productButton = (product: ProductRow) => html`
   <button type="button" id="afiche_${product.id}" @click=${() => fonction_gotoProduits(product.id)}>
     ${productCard(product, { showsOldPrice: isOffersTab })}
   </button>`
 
-/** The products of the selected tab, below a heading for offers or the filter by section. */
+/** Displays the products of the selected tab, below a heading for offers or the filter by section. */
 const productList = ({ products, sections }: NonNullable<typeof shopContent>) => {
   const content = products.length
     ? longList(products, productButton, { flat: true })

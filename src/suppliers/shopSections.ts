@@ -1,17 +1,20 @@
-// The sections of a shop, by which its products are grouped. Products without a section are in the general one.
+// The sections of a shop, by which its products are grouped. Products without a section are labelled "General".
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { allSectionsId, type ShopSection } from '../core/wire/suppliers'
 
 const toOption = ({ id, name }: ShopSection) => ({ value: id, label: name })
 
-/** The options for filtering products by section. The first option, "General", shows the products of all sections. */
+/**
+ * Returns the options for filtering products by section. The first option, "General", shows the products of all
+ * sections.
+ */
 export const sectionFilterOptions = (sections: ShopSection[]) => [
   { value: allSectionsId, label: Lang_txt[txt.generalSection] },
   ...sections.map(toOption),
 ]
 
-/** The options for the section of a product. The first option, "General", is for products without a section. */
+/** Returns the options for the section of a product. The first option, "General", is for products without a section. */
 export const productSectionOptions = (sections: ShopSection[]) => [
   { value: '', label: Lang_txt[txt.generalSection] },
   ...sections.map(toOption),

@@ -1,12 +1,13 @@
-// Guards a supplier's own screens: the account must have the section, and a suspended section shows a message instead.
+// Guards a supplier's own screens. Only accounts that have the suppliers' section of the app can open them. While the
+// platform has suspended this section, a message replaces them.
 import type { ScreenDefinition } from '../core/screen'
 import { requireItemsEnabled } from '../items/navigation'
 import { suspendedSectionScreen } from '../items/suspendedSection'
 import { productPublication } from './products'
 
 /**
- * Returns the screen with a guard that requires the section. While the section is suspended, returns a screen that says
- * so instead.
+ * Returns the screen with a guard that opens the sign-in if the account doesn't have the suppliers' section. While the
+ * section is suspended, returns a screen with a message instead.
  */
 export const withSectionGuard = (createScreen: () => ScreenDefinition): ScreenDefinition =>
   suspendedSectionScreen(productPublication, 'own') ?? {

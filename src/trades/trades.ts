@@ -28,7 +28,7 @@ const fonction_goto = (name: string, id: string, choices: string) => {
   openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs })
 }
 
-/** A tile for each trade in which somebody offers services, with the number of these people. */
+/** Returns a tile for each trade in which somebody offers services, with the number of these people. */
 const tradeTiles = () => {
   if (!isAllowed()) return notAllowedState()
   if (!response) return loadingState()

@@ -46,7 +46,7 @@ let totalVotes = 0
 
 // ---- Selecting another trade ----
 
-/** The trades that can be selected, with the selected one first. */
+/** Returns the trades that can be selected, with the selected one first. */
 const tradeOptions = () => {
   const choices = tradeChoicesCodec.read(screenParams.choices)
   return [selectedTrade, ...choices.filter(({ id }) => id && id !== selectedTrade.id)]
@@ -60,7 +60,7 @@ const function_AutoLoding_sessionStorage = (id: string) => {
   reloadScreen(pressEffectMs)
 }
 
-/** The list for switching to another trade. */
+/** Returns the select for switching to another trade. */
 const tradeSelect = () =>
   select({
     id: 'idselectclass',
@@ -82,7 +82,7 @@ const phoneNumber = ({ phone, phone2 }: Tradesperson) => phone || phone2
 /** Returns from 0 to 5 stars: the person's share of all votes in the trade, rounded up. */
 const ratingOf = ({ votes }: Tradesperson) => (votes && totalVotes ? Math.ceil((5 * votes) / totalVotes) : 0)
 
-/** The rating, the phone number and the city of a person. Guests can't see the phone number. */
+/** Renders the rating, the phone number and the city of a person. Guests can't see the phone number. */
 const detailsView = (person: Tradesperson) => html`
     ${starRating(ratingOf(person))}
     <span class="tradesperson_phone">${isGuest() ? hiddenValue('0********') : phoneNumber(person)}</span>
@@ -109,7 +109,7 @@ const fonction_aficheinfo = (personId: string) => {
   setTimeout(() => showContactButtons(personId), pressEffectMs)
 }
 
-/** The id of the icon in which the shell shows whether the person was saved as a contact. */
+/** Returns the id of the icon in which the shell shows whether the person was saved as a contact. */
 const contactIconId = ({ id }: Tradesperson) => `aficheProAction_addcontact_${id}`
 
 /** Saves a person as a contact on the phone. The contact's name also says the trade. */
@@ -131,7 +131,10 @@ interface ContactButton {
 const contactButton = ({ image, label, isDisabled, onTap }: ContactButton) => html`
   <button type="button" class="button secondary" ?disabled=${isDisabled} @click=${onTap}>${image} <span>${label}</span></button>`
 
-/** Buttons that call a person or save the phone number. Disabled for guests, and if the number is unknown. */
+/**
+ * Returns buttons that call a person or save the phone number. The buttons are disabled for guests, and if the phone number
+ * is unknown.
+ */
 const contactButtons = (person: Tradesperson) => {
   const texts = localized(words)
   const isDisabled = isGuest() || !phoneNumber(person)
@@ -159,7 +162,10 @@ const contactButtons = (person: Tradesperson) => {
 
 // ---- The screen ----
 
-/** A person with photo, name and details. After a tap, buttons for contacting the person replace the details. */
+/**
+ * Returns a card for a person with photo, name and details. After a tap on the card, buttons for contacting the person
+ * replace the details.
+ */
 const personCard = (person: Tradesperson) => {
   const { id, photo } = person
   const title = shortenName(person.name)
@@ -182,7 +188,7 @@ const emptyView = () => [
   emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg'),
 ]
 
-/** The people of the trade, below a list for switching to another trade. */
+/** Renders the people of the trade, below a list for switching to another trade. */
 const peopleView = () => html`
   ${pageHeader(labelWithContext(Lang_txt[txt.services], selectedTrade.name), { back: goBack })}
   ${tradeSelect()}

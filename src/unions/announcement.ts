@@ -26,14 +26,14 @@ interface OwnAnnouncement extends Announcement, OwnItem {}
 
 interface PhotoSlotsOptions {
   announcement: OwnAnnouncement
-  /** The addresses by slot. Empty slots are ''. */
+  /** The addresses of the photos, by slot. Empty slots are ''. */
   photos: string[]
   mayChange: boolean
 }
 
 /**
- * Opens the phone's photo library to fill a slot, and then returns to the announcement. `currentPhoto` is the address
- * of the photo to replace, or '' if the slot is empty.
+ * Opens the screen that fills a photo slot (`addFotoUPP`). The user selects a photo there from the phone's library, and
+ * then returns to the announcement. `currentPhoto` is the address of the photo to replace, or '' if the slot is empty.
  */
 const openPhotoLibrary = ({ id }: Announcement, slotNumber: number, currentPhoto: string) =>
   openItemScreen(announcementPublication, 'addFotoUPP', {
@@ -43,8 +43,8 @@ const openPhotoLibrary = ({ id }: Announcement, slotNumber: number, currentPhoto
   })
 
 /**
- * The announcement's photos. A tap on a photo enlarges it. With `mayChange`, users can also replace photos, and add photos
- * in empty slots.
+ * Displays the announcement's photos. A tap on a photo enlarges it. With `mayChange`, users can also replace photos,
+ * and add photos in empty slots.
  */
 const photoSlots = ({ announcement, photos, mayChange }: PhotoSlotsOptions) =>
   photos.map((address, index) => {
@@ -73,7 +73,7 @@ const photoSlots = ({ announcement, photos, mayChange }: PhotoSlotsOptions) =>
 /** Returns the readable name of the file at this address, without its folders and query. */
 const fileNameOf = (address: string) => safeDecodeUri(address.split(/[?#]/)[0]?.split('/').at(-1) ?? '')
 
-/** An attached document. A tap opens it outside of the app. */
+/** Displays an attached document. A tap opens it outside of the app. */
 const documentRow = (address: string) =>
   row({
     leading: 'file',
@@ -86,7 +86,7 @@ const documentRow = (address: string) =>
 const pageTitle = ({ id, title, date }: OwnAnnouncement) =>
   pageHeader(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })
 
-/** The text of the announcement, its author and number of views, its photos and its documents. */
+/** Displays the text of the announcement, its author and number of views, its photos and its documents. */
 const pageContent = (announcement: OwnAnnouncement, mayChange: boolean) => {
   const { description, style, author, views } = announcement
   // Empty slots are ''. They are kept for photos, because users can fill them, and left out for documents.
@@ -104,7 +104,7 @@ const pageContent = (announcement: OwnAnnouncement, mayChange: boolean) => {
     ${documents.length ? card(documents.map(documentRow), { id: 'DIV_PDF' }) : nothing}`
 }
 
-/** A disabled button, which tells the user that the text of an announcement can't be changed in the app. */
+/** Returns a disabled button, which tells the user that the text of an announcement can't be changed in the app. */
 const disabledEditButton = () =>
   button(html`${Lang_txt[txt.editText]}<br><small>${uiText('unavailable')}</small>`, () => {}, {
     kind: 'secondary',

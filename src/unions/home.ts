@@ -1,4 +1,4 @@
-// A union's home, with tiles for its announcements and its members.
+// The home screen of a union, with tiles for its announcements and its members.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

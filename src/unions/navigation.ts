@@ -13,8 +13,8 @@ export const unionHomeScreen = 'HomeAplication_SyndicatsDL_p1'
 type ParamsKind = 'ANONNCE' | 'ABONNE'
 
 /**
- * Lets the user in only with screen parameters of one of these kinds. '' also allows a screen without parameters.
- * Otherwise, opens the union's home screen.
+ * Returns a guard that lets a screen open only if its parameters are of one of these kinds. '' also allows a screen
+ * without parameters. Otherwise, the guard opens the union's home screen.
  */
 export const requireUnionParams = (...kinds: (ParamsKind | '')[]) =>
   requireScreenParams(kinds, () => openScreen(unionHomeScreen, { target: 'content', delayMs: 100 }))
@@ -33,7 +33,7 @@ const memberTabs: { tab: MemberTab; id: string; icon: IconName; label: () => str
   { tab: 'Waiting', id: 'idgoto_prwaiting', icon: 'clock', label: () => Lang_txt[txt.membershipRequests] },
 ]
 
-/** The tabs for searching members, for all members, and for requests to join the union. */
+/** Returns the tabs for searching members, for all members, and for requests to join the union. */
 export const memberListTabs = (activeTab: MemberTab) =>
   tabBar(
     memberTabs.map(({ tab, id, icon, label }) => ({

@@ -17,7 +17,7 @@ const attachmentLabels = {
 const attachmentIcons = { photo: 'image', document: 'file', film: 'play' } as const
 const attachmentKinds = ['photo', 'document', 'film'] as const
 
-/** The head of the card: the union's name, or the state of a news item that isn't published yet. */
+/** Returns the head of the card: the union's name, or the state of a news item that isn't published yet. */
 const header = ({ state = itemState.published, avatar: picture, union }: NewsRow) => {
   if (state === itemState.published)
     return html`<span class="news_head">${avatar(union, picture)} <strong>${union}</strong></span>`
@@ -37,7 +37,10 @@ const attachmentMarks = (news: NewsRow) =>
     return html`<span class="news_mark" role="img" aria-label=${label}>${icon(attachmentIcons[kind], 20)}</span>`
   })
 
-/** The card of a news item: text, title, date and the kinds of its attachments. With `onTap`, the card is a button. */
+/**
+ * Returns the card of a news item: text, title, date and the kinds of its attachments. With `onTap`, the card is a
+ * button.
+ */
 export const newsCard = (news: NewsRow, onTap?: () => void): TemplateResult => {
   const { id, title, date, description, style } = news
   const content = html`

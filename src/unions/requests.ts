@@ -41,7 +41,7 @@ const function_active = async (id: string): Promise<Outcome> => {
   return code === itemGoneCode ? errorOutcome : outcomes.refused
 }
 
-/** The card of a person who wants to join the union, with a button to accept the request. */
+/** Returns the card of a person who wants to join the union, with a button to accept the request. */
 const requestCard = ({ id, name, city, date }: MembershipRequest) =>
   card(
     [

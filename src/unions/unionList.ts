@@ -127,7 +127,7 @@ const membershipLabel = (union: Union) => {
   return html`<span class="union_membership ${membership}">${icon(membershipIcons[membership], 18)} ${localized(texts)[membership]}</span>`
 }
 
-/** What an open card shows: the button to join the union, or the state of the user's request. */
+/** Returns the content of an open card: the button to join the union, or the state of the user's request. */
 const overlayContent = (union: Union) => {
   if (currentRequest?.unionId === union.id) {
     return html`${stateIcon(currentRequest.icon)} <p>${liveText(currentRequest.text)}</p>`
@@ -141,8 +141,8 @@ const overlayContent = (union: Union) => {
 }
 
 /**
- * The card of a union. Unless the user is already a member, a tap opens the card. It then shows the button to join, or the
- * state of the user's request.
+ * Returns the card of a union. Unless the user is already a member, a tap opens the card. It then shows the button to
+ * join, or the state of the user's request.
  */
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
@@ -160,13 +160,13 @@ const unionCard = (union: Union) => {
     </section>`
 }
 
-/** The cards of all unions that the account can join. */
+/** Returns the cards of all unions that the account can join. */
 const unionList = () => {
   if (!unions) return loadingState()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
   return longList(unions, unionCard, {
-    // Cards are only rendered again when this value changes. Open cards also depend on the current request, because their
-    // buttons are disabled while it is in progress.
+    // Cards are rendered again when their union or this value changes. Open cards also depend on the current request, because
+    // their buttons are disabled while it is in progress.
     dependsOn: ({ id }) => {
       const isOpen = openedIds.has(id)
       return isOpen && (currentRequest ?? 'noRequest')

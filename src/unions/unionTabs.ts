@@ -7,7 +7,7 @@ import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { labelWithContext, pageHeader, tabBar } from '../core/ui'
 
-/** The title and the tabs that the news and the list of unions have in common. Guests see no tabs. */
+/** Displays the title and the tabs that the news and the list of unions have in common. Guests see no tabs. */
 export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats') => {
   const isNewsActive = activeTab === 'Listactualites'
   const title = isNewsActive ? labelWithContext(Lang_txt[txt.unions], Lang_txt[txt.latestNews]) : Lang_txt[txt.unions]

@@ -14,7 +14,9 @@ export interface Appearance {
 export type Visit = (page: Page, platform: Platform, screen: ScreenName, appearance?: Appearance) => Promise<Frame[]>
 export type Visits = Partial<Record<ScreenName, Visit>>
 
-/** A screen that needs no signed-in user, in the whole window. `stored` is added to the phone's storage. */
+/**
+ * Creates a visit to a screen that needs no signed-in user, in the whole window. `stored` is added to the phone's storage.
+ */
 export const startupVisit =
   (stored: Parameters<typeof seedStorage>[1] = {}, before = async (_: Page) => {}): Visit =>
   async (page, _, screen, { language, theme = 'divor' } = {}) => {
@@ -29,7 +31,10 @@ export const startupVisit =
     return [page.mainFrame()]
   }
 
-/** A screen for signed-in users in the whole window, such as the camera. `before` can change the platform's data. */
+/**
+ * Creates a visit to a screen for signed-in users in the whole window, such as the camera. `before` can change the platform's
+ * data.
+ */
 export const windowVisit =
   (user: Parameters<typeof signIn>[2] = {}, before = (_: Platform) => {}): Visit =>
   async (page, platform, screen, appearance) => {
@@ -39,7 +44,7 @@ export const windowVisit =
     return [page.mainFrame()]
   }
 
-/** A screen for signed-in users inside the shell, below its header. */
+/** Creates a visit to a screen for signed-in users inside the shell, below its header. */
 export const shellVisit =
   ({ session, ...user }: Parameters<typeof signIn>[2] = {}, before = (_: Platform) => {}): Visit =>
   async (page, platform, screen, appearance) => {

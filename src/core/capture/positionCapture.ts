@@ -79,7 +79,10 @@ export const positionCaptureScreen = ({
     checkPosition()
   }
 
-  /** A button to read the position, or to try again. Hidden while that happens by itself. */
+  /**
+   * Returns a button to read the position, or to try again. The first one is hidden while the app reads the position,
+   * and on screens that do this without a tap.
+   */
   const startButton = () => {
     const canRetry = state === 'timedOut' || state === 'permissionDenied'
     if (canRetry) return button(Lang_txt_G[txtG.retry], requestGpsActivationv, { id: 'btnGPS', icon: 'refresh' })

@@ -78,7 +78,10 @@ export const qrScannerScreen = ({
     leave()
   }
 
-  /** Tells the user which code to scan, and afterwards screen readers what has become of it. */
+  /**
+   * Returns the heading. It tells the user which code to scan. After the scan, it contains the result, which screen
+   * readers announce.
+   */
   const heading = () => {
     const label = frameLabels[frame]
     return html`<h1>${label ? liveText(uiText(label)) : hint()}</h1>`

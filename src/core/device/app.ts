@@ -9,7 +9,8 @@ import { session } from '../storage/stores'
  */
 export const addBackKeyListener = (onBackKey: () => void) => {
   const onPress = () => {
-    // The user's finger has moved to the key, so buttons that appear now needn't be protected from its last tap.
+    // A button that appears where the user has last tapped ignores taps for a moment, to prevent misclicks. After the
+    // back key, the finger is no longer there, so delete the place of the last tap.
     session.lastTap = ''
     onBackKey()
   }

@@ -32,7 +32,7 @@ const openCamera = async () => {
     direction: CameraDirection.Front,
     resultType: CameraResultType.Uri,
     quality: photoQuality,
-    // Up to Android 7, the memory is too small to rotate a large photo. `uploadPhoto` does it.
+    // Up to Android 7, the phone has too little memory to rotate a large photo here. `uploadPhoto` rotates it later.
     correctOrientation: Number.parseFloat(deviceInfo(deviceField.systemVersion)) >= 8,
   })
   return webPath

@@ -5,7 +5,9 @@ import { dialNumber, openExternalPage } from './links'
 import { onNotificationTap, scheduleNotifications } from './notifications'
 import { toVersionCode } from './webView'
 
-/** A phone with its notification permission, the app's listener for taps, and the notifications that it has received. */
+/**
+ * A phone with its notification permission, the app's listener for taps, and the notifications that it has received.
+ */
 const phone = vi.hoisted(() => ({
   display: 'granted',
   onTap: (_: unknown) => {},
@@ -20,7 +22,7 @@ vi.mock('@capacitor/local-notifications', () => ({
   },
 }))
 
-test('ignores a tap on a notification if the phone has already reported the tap', async () => {
+test('handles a tap on a notification only once, even if the phone reports it again', async () => {
   const openedTargets: string[] = []
   onNotificationTap(target => openedTargets.push(target))
   await scheduleNotifications(['first', 'second'].map(target => ({ title: '', text: '', tap: { target, action: '' } })))

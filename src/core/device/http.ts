@@ -2,15 +2,15 @@
 // of every server, and a browser only lets a page read responses from other addresses if the server allows it.
 import { Capacitor } from '@capacitor/core'
 
-/** Without any data for this long, a connection counts as dead. Slow responses may take longer in total. */
+/** If no data arrives for this long, a connection counts as dead. Slow responses may take longer in total. */
 export const defaultIdleTimeoutMs = 60_000
 
 /** How long the phone tries to connect to each address of a server. */
 const maxConnectTimeoutMs = 10_000
 
 /**
- * Calls `onTimeout` if no data arrives for this time. Returns a function that starts the time again: call it whenever
- * data arrives.
+ * Calls `onTimeout` when the time is over. Returns a function that starts the time again. Callers use it whenever data
+ * arrives, so that only a silent connection times out.
  */
 export const startIdleTimer = (timeoutMs: number, onTimeout: () => void) => {
   let timer: ReturnType<typeof setTimeout>

@@ -59,7 +59,10 @@ export const readDeviceInfo = () => {
   return whenRead
 }
 
-/** Returns a part of the phone's description, for example `deviceField.model`. Returns '' if it is unknown. */
+/**
+ * Returns one field of the phone's description, for example the model for `deviceField.model`. Returns '' if it is
+ * unknown.
+ */
 export const function_deviceinfox = (field: number) => fields[field] ?? ''
 
 /** Returns the version of Android that the browser reports, or undefined on other systems. */

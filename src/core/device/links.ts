@@ -27,11 +27,14 @@ const isOtherAppOpening = async () => {
 
 /**
  * Matches the address of an app in the phone's app store, such as "market://details?id=com.example". Captures the part
- * after "market://", because the store's website uses the same one.
+ * after "market://", because the addresses of the store's website end in the same way.
  */
 const appStoreAddress = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
 
-/** Opens an app's page in the app store, or any other web page. Returns false if nothing has opened. */
+/**
+ * Opens the page from which the user can update an app. It is usually in the app store, but can be any web page.
+ * Returns false if nothing has opened.
+ */
 export const openAppStore = async (address: string) => {
   const storePage = address.match(appStoreAddress)?.[1]
   if (!storePage) return openExternalPage(address)
@@ -43,7 +46,8 @@ export const openAppStore = async (address: string) => {
 
 /** Opens the dialler with a number. Returns false if it isn't a phone number. */
 export const dialNumber = (number: string) => {
-  // Numbers that were copied from a chat can contain invisible characters and unusual hyphens.
+  // Remove the "(0)" from a number like "+33 (0)6" first, while it still has brackets. Numbers that were copied from a
+  // chat can also contain invisible characters and unusual hyphens.
   const dialledNumber = removeTrunkZero(toLatinDigits(number)).replace(/[\s().\p{Pd}\p{Cf}/]/gu, '')
   // Codes with "*" or "#" could change the phone's settings.
   const isPhoneNumber = /^\+?\d+$/.test(dialledNumber)

@@ -106,7 +106,7 @@ export const clearNotifications = () => {
 
 /** How many handled taps to remember. */
 const maxHandledTaps = 20
-/** The longest value of `shown` to store, because other apps can send taps with any content. */
+/** The maximum length of a stored tap id. Longer ids are cut off, because other apps can send taps with any content. */
 const maxShownLength = 20
 
 /**

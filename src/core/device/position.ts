@@ -5,7 +5,8 @@ import { Geolocation } from '@capacitor/geolocation'
 const options = {
   // Otherwise, the position on Android can be wrong by up to two kilometres.
   enableHighAccuracy: true,
-  // Practically none: by default, the plugin gives up after ten seconds, but some phones need longer.
+  // A day, which is practically no limit. By default, the plugin gives up after ten seconds, but some phones need
+  // longer.
   timeout: 24 * 60 * 60 * 1000,
   // Without Google's services, the plugin's own fallback only uses satellites, which most phones can't receive indoors.
   enableLocationFallback: false,

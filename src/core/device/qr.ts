@@ -11,13 +11,15 @@ export const qrImageUrl = async (text: string) => {
 /** Returns the text of the QR code in the current frame of the video, if there is one. */
 type ReadFrame = (video: HTMLVideoElement) => Promise<string | undefined>
 
-/** The phone's own reader, as far as the app uses it. */
+/** The phone's own reader for QR codes. Only what the app uses is declared here. */
 interface BarcodeDetectorClass {
   new (options: { formats: string[] }): { detect: (video: HTMLVideoElement) => Promise<{ rawValue: string }[]> }
   getSupportedFormats: () => Promise<string[]>
 }
 
-/** Returns the app's own reader, for phones without one. It throws an error if a frame contains no code. */
+/**
+ * Returns the app's own reader for QR codes, for phones without one. It throws an error if a frame contains no code.
+ */
 const createOwnReader = async (): Promise<ReadFrame> => {
   const { decodeQR } = await import('qr/decode.js')
   const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true })

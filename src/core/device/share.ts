@@ -1,4 +1,4 @@
-/** Lets the user share a link by another app. Returns false if the browser can't do this. */
+/** Lets the user share a link through another app, such as a messenger. Returns false if the browser can't do this. */
 export const shareLink = async (text: string, url: string) => {
   const { Share } = await import('@capacitor/share')
   const { value: canShare } = await Share.canShare()

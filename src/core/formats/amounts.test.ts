@@ -53,7 +53,7 @@ test('rounds amounts to the currency’s decimals and omits trailing zeros', () 
   expect(formatPrice('12')).toBe('12')
 })
 
-test('subtracts the discount from the price, and returns 0 without a price', () => {
+test('subtracts the discount from the price, and returns 0 if there is no price', () => {
   expect([netPrice('150', '20'), netPrice('19.99', '0.1'), netPrice('', '20'), netPrice('80', '')]).toEqual([
     '130',
     '19.89',

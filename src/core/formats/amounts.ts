@@ -78,7 +78,7 @@ export const formatAmount = (amount: string | number) => {
   return String(Number(rounded))
 }
 
-/** The price after the discount. Stays 0 if there is no price. */
+/** Returns the price after the discount, or 0 if there is no price. */
 export const netPrice = (price: string | number, discount: string | number = 0) =>
   formatAmount(isZeroOrMissing(price) ? 0 : toNumber(price) - (toNumber(discount) || 0))
 
@@ -86,6 +86,7 @@ export const formatPrice = (price: string | number, currency = currencySymbol())
   `${formatAmount(price)} ${currency}`.trimEnd()
 
 /**
- * Returns a dash if there is no price. That doesn't mean that the product is free: buyers have to ask for the price.
+ * Formats a price, or returns a dash if there is none. A missing price doesn't mean that the product is free: buyers
+ * have to ask for the price.
  */
 export const formatPriceOrDash = (price: string | number) => (isZeroOrMissing(price) ? '-' : formatPrice(price))

@@ -2,7 +2,10 @@
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 
-/** Formats a count like "5 Points". In Arabic like "Points: 5", because then the noun keeps its form. */
+/**
+ * Returns a count with its noun, such as "5 Points". Arabic texts show "Points: 5" instead, because an Arabic noun
+ * after a number would need another form.
+ */
 export const formatCount = (count: string, noun: string) => {
   const countFirst = `${count} ${noun}`
   return localized({ fr: countFirst, ar: `${noun}: ${count}`, en: countFirst })

@@ -7,7 +7,7 @@ const tooHigh = {
   en: 'Must be below the price.',
 }
 
-/** Whether the discount reaches the price. False as long as there is no price. */
+/** Whether the discount is as high as the price, or higher. Always false if there is no price. */
 export const isDiscountTooHigh = (discount: string, price: string) =>
   !isZeroOrMissing(price) && !(toNumber(discount) < toNumber(price))
 

@@ -11,7 +11,10 @@ const countryNumbers = () => {
     dialCode: dialCode.replace(/\D/g, ''),
     /** How many digits the country's numbers have, if that is known. */
     length: Number(digits) || undefined,
-    /** What precedes numbers within the country, in place of the dial code. Not all countries have one. */
+    /**
+     * The "0" with which numbers begin if they are dialled within the country. It is '' in countries without such a
+     * "0".
+     */
     trunkPrefix: /^[1-9]/.test(example) ? '' : '0',
   }
 }

@@ -1,5 +1,6 @@
 /**
- * Resolves when the browser has displayed the last render. Lets a screen show its visible part first, and then the rest:
+ * Resolves once the browser has displayed what was just rendered. A long list can then appear with its first rows, and
+ * get the other rows afterwards:
  *
  *   draw()
  *   await afterNextPaint()

@@ -1,4 +1,5 @@
-// A laboratory's catalogue as practices see it, with or without a network: its products, grouped by class.
+// A laboratory's catalogue as practices see it, with or without a network: its products, grouped by product class, such
+// as resin.
 import { html } from 'lit-html'
 import './catalogue.css'
 import { joinNonEmpty } from '../formats/joinNonEmpty'
@@ -12,10 +13,13 @@ export const cityAndDistrict = ({ city, district }: Laboratory) =>
 /** If the name is longer than this, there is no room for the description. */
 const maxNameLengthWithDescription = 30
 
-/** Called when the picture of a class can't be loaded. Removes it, because only common classes have a picture. */
+/**
+ * Called when the picture of a product class can't be loaded. Removes the picture, because only common classes have
+ * one.
+ */
 const removeMissingPicture = ({ target }: Event) => (target as HTMLElement).remove()
 
-/** The name of a class of products, with its picture. */
+/** Returns the heading of a product class: its picture and its name. */
 const classHeading = (className: string) => html`
   <h2 class="catalogue_class">
     <img src="/photo/class/${encodeURIComponent(className)}.png" alt="" width="40" height="40" @error=${removeMissingPicture}>
@@ -30,8 +34,8 @@ const productRow = ({ name, description }: CatalogueProduct, price: unknown) => 
 }
 
 /**
- * Renders a laboratory's products in one card for each class. `renderPrice` returns what is displayed next to a
- * product, such as its price or a button.
+ * Returns a laboratory's products, with one card for each product class. `renderPrice` returns what is displayed next
+ * to a product, such as its price or a button.
  */
 export const catalogueList = (
   { classes, products }: Pick<Catalogue, 'classes' | 'products'>,

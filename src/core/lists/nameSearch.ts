@@ -69,7 +69,10 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
     announce(rows.length ? `${localized(resultCount)} ${rows.length}` : Lang_txt_G[txtG.nothingToDisplay])
   }
 
-  /** The results, or a text in their place: a hint before the first search, or that nothing was found. */
+  /**
+   * Returns the people found. If there are none, returns a text instead: a hint before the first search, or that
+   * nothing was found.
+   */
   const resultList = () => {
     if (!results) return isSearching ? loadingState() : emptyState(localized(hint), 'img/svg/search.svg')
     return results.length ? longList(results, card) : emptyState(Lang_txt_G[txtG.nothingToDisplay])

@@ -117,7 +117,7 @@ const makeAttempt = async <V extends Verb>(
   }
 }
 
-/** Describes the result of an attempt in the developers' log. */
+/** Returns a description of an attempt's result for the developers' log. */
 const describeResult = (result: AttemptResult<{ code: string }>) => {
   if (result.status === 'answered') return `answered by code ${result.response.code || 'none'}`
   if (result.status === 'redirected') return `leads elsewhere: ${result.code || 'no code'}`
@@ -198,14 +198,16 @@ const repeatAttempts = async <V extends Verb>(
 
 // ---- After the last attempt ----
 
-/** The result if nobody knows whether a write was carried out. `openNext` then takes over from the screen. */
+/**
+ * Returns the result of a write if nobody knows whether it was carried out. `openNext` then takes over from the screen.
+ */
 const unansweredResult = (openNext: () => unknown): FinalResult<never> => ({
   status: 'unanswered',
   carriedOut: 'unknown',
   openNext,
 })
 
-/** The result of a write if all attempts have failed, and each of them counts as not carried out. */
+/** Returns the result of a write if all attempts have failed, and each of them counts as not carried out. */
 const failedWriteResult = (fallback: Fallback): FinalResult<never> => {
   const openNext = () => {
     // The next screen says that nothing was changed.
@@ -215,14 +217,14 @@ const failedWriteResult = (fallback: Fallback): FinalResult<never> => {
   return { status: 'redirected', carriedOut: 'no', openNext }
 }
 
-/** The result of a write if all attempts have failed, but the servers may have carried out one of them. */
+/** Returns the result of a write if all attempts have failed, but the servers may have carried out one of them. */
 const uncertainWriteResult = (verb: Verb, fallback: Fallback, screenToCheck?: ScreenName) => {
   if (isSafeToRepeat(verb)) return unansweredResult(fallback)
   // Before the user repeats an order, for example, they have to check whether it was placed.
   return unansweredResult(() => openScreenToCheck(screenToCheck))
 }
 
-/** The result of a request that changes nothing, if all attempts have failed. */
+/** Returns the result of a request that changes nothing, if all attempts have failed. */
 const failedReadResult = (
   fallback: Fallback,
   { isStillWanted, onAttempt }: AttemptOptions<never>,

@@ -77,7 +77,7 @@ const isServerError = (verb: Verb, { ajx: content }: RawResponse) => {
   return content === noContent
 }
 
-/** Describes a server's error for the developers' log. */
+/** Returns a description of a server's error for the developers' log. */
 const errorReason = ({ ajxER = '' }: RawResponse) => {
   if (ajxER === 'vide200') return 'no database'
   const error = decrypt(releaseSettings.passphrases.error, ajxER)

@@ -52,7 +52,8 @@ interface TestResult {
 const showResult = ({ failure, errorCodes, testType, target }: TestResult) => {
   const previousCode = session.connectionError
   session.connectionTest = failure ? 'off' : 'on'
-  // In spite of its name, `connectionError` also stores the code for a passed test.
+  // If the test has passed, `connectionError` contains the code for that. The next test compares its own code with this
+  // one.
   session.connectionError = failure ? errorCodes[failure] : connectionPassedCode
   session.connectionTestType = failure ? testType : ''
 
@@ -80,6 +81,7 @@ export const openNoConnectionScreen = () => {
  */
 export const Function_TestConnexion_IX_General = async () => {
   if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
+  // `RD` is the family of requests that are sent without a session, such as those of the installation.
   const failure = await testServer(serversForInstall(), 'RD')
   showResult({ failure, errorCodes: installServerErrorCodes, testType: 'General' })
 }

@@ -33,7 +33,9 @@ const isInstallRequest = ({ servers, tokens }: Transport) => {
   return servers === 'install' && !isFromHelp
 }
 
-/** Returns what happens when a request has failed, unless its screen declares another fallback. */
+/**
+ * Returns the function that runs when all attempts of a request have failed, unless the screen declares another one.
+ */
 export const usualFallback = ({ failsSilently, transport }: Verb): Fallback => {
   if (failsSilently) return () => {}
   return isInstallRequest(transport) ? testInstallServers : testCountryServers
@@ -64,9 +66,10 @@ const Function_DECRYPTED = () => {
 }
 
 /**
- * Returns what the app does after a response that it can't decrypt. The usual cause is that the servers already encrypt
- * for a newer release, so the user has to update the app. Returns undefined if the request should be repeated instead.
- * `expectedInstallCode` identifies the release for which the servers encrypt, if the response names it.
+ * Returns the function that runs after a response that the app can't decrypt. The usual cause is that the servers
+ * already encrypt for a newer release, so the user has to update the app. Returns undefined if the request should be
+ * repeated instead. `expectedInstallCode` identifies the release for which the servers encrypt, if the response names
+ * it.
  */
 export const fallbackForUnreadable = (verb: Verb, expectedInstallCode?: string) => {
   // Does nothing, because the user isn't waiting for the response.
@@ -103,8 +106,8 @@ export const reloadScreenOrShell = () => {
 }
 
 /**
- * Called when it is unclear whether a write was carried out. Opens the screen where the user can check that. If the write
- * has no such screen, reloads the current one.
+ * Called when it is unclear whether a write was carried out. Opens the screen where the user can check that. If the
+ * write has no such screen, reloads the current one.
  */
 export const openScreenToCheck = (screenToCheck?: ScreenName) => {
   if (!screenToCheck) return reloadScreenOrShell()

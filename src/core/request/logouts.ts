@@ -1,5 +1,5 @@
-// Handles changed tokens, by which the servers report that something has changed: clears the data that the token stands
-// for, and opens the screen that sets it up again. The log-outs do the same at the user's request.
+// Handles changed tokens, by which the servers report that something has changed: deletes the outdated data, and opens
+// the screen where the user can continue. Also contains the functions that log the user out.
 import { localized } from '../langjs'
 import { contentFrame, isLeaving, redirectApp } from '../navigation'
 import { shell } from '../shell'

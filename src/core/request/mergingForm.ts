@@ -90,8 +90,8 @@ export const mergingForm = <T extends FormValues>({ fetchStored, getFormValues }
   return {
     setBaseline,
     /**
-     * Saves the user's changes. The form then shows what was saved, including changes by colleagues. `sendToRandomServer` sends the
-     * request, and calls the function that it receives before each attempt, to get the values.
+     * Saves the user's changes. The form then shows what was saved, including changes by colleagues. `send` has to send
+     * the request. Before each attempt, it calls the function that it receives, to get the values.
      */
     save: async <Values>(
       toRequestValues: (merged: T) => Values,

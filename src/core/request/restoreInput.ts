@@ -57,7 +57,7 @@ interface Conflict {
 /** Whether the text that the user typed was sent. It may have been saved, but there was no response. */
 const wasSent = ({ now, sent }: FieldChange) => sent === now
 
-/** Says that the user's input is still there. Returns '' if none was restored. */
+/** Returns the message that the user's input is still there, or '' if no input was restored. */
 const restoredMessage = (restoredChanges: FieldChange[]) => {
   if (restoredChanges.length === 0) return ''
   const { restored, restoredUnsaved } = localized(words)
@@ -66,8 +66,8 @@ const restoredMessage = (restoredChanges: FieldChange[]) => {
 }
 
 /**
- * A notice above the form. It says that the user's input was restored, and which of these fields somebody else has
- * changed in the meantime.
+ * Returns a notice for the top of the screen. It tells the user that their input was restored, and which fields
+ * somebody else has changed in the meantime.
  */
 const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
   const { willReplace, clear } = localized(words)
@@ -80,7 +80,7 @@ const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
   return notice([text, clearButton], 'teal', { id: 'unsent' })
 }
 
-/** The label of a field, capitalised because it begins a sentence. */
+/** Returns the label of a field. The label is capitalised, because it begins a sentence. */
 const labelOf = (control: FormControl) => {
   const label = control.ariaLabel || control.labels?.[0]?.textContent || ''
   return capitalize(label.trim().replace(/\s*:$/, ''))
@@ -104,7 +104,7 @@ const hasNewerValue = ({ now, before }: FieldChange, savedValue: string) => {
   return hasSavedValueChanged && !isOwnValue
 }
 
-/** Says what somebody else has saved since the user changed the field. */
+/** Returns a message about the value that somebody else has saved since the user changed the field. */
 const describeNewerValue = (control: FormControl, change: FieldChange, savedValue: string) => {
   const { changedAfterSending, savedMeanwhile, emptiedMeanwhile } = localized(words)
   const label = labelOf(control)

@@ -3,7 +3,7 @@
 // On the left is the name in the code, on the right the stored one. Never change a stored name: phones in use have it,
 // and servers send it. Every value is a text, and '' when there is none. `resets.ts` empties whole groups.
 
-/** Stays on the phone when the app is closed. */
+/** These values stay on the phone when the app is closed. */
 export const persistentKeys = {
   /** Where the installation and the next start continue. */
   routing: {
@@ -183,7 +183,7 @@ export const persistentKeys = {
   },
 } as const
 
-/** Ends with the app. In a browser each window has its own. */
+/** These values are deleted when the app is closed. In a browser, each window has its own. */
 export const sessionKeys = {
   signIn: {
     sessionToken: 'LS_CompteUser_TokenData',
@@ -271,10 +271,13 @@ const storedNames: Record<string, string> = Object.assign(
   ...Object.values(sessionKeys),
 )
 
-/** Keys that end with an id are stored as they are, and so is a stored name. */
+/**
+ * Returns the name under which a value is stored. Keys that end with an id are stored under the same name. A stored
+ * name is returned unchanged.
+ */
 export const storedName = (key: string) => storedNames[key] ?? key
 
-/** The key that says whose value `userStorage` holds. */
+/** Returns the key under which `userStorage` stores the owner of a value: a user in an account. */
 export const ownerKey = (key: UserStorageKey) => `${storedName(key)}_of` as const
 
 type KeyOf<Groups> = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]
@@ -284,7 +287,7 @@ type UnusedKey = `HOSTLAB_${'info' | 'ColisBonComandLivraison'}_${string}`
 type OfflineCatalogueKey = ReturnType<typeof offlineClassesKey | typeof offlineProductsKey>
 type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof logKey>
 
-/** What belongs to one user in one account. */
+/** The keys of values that belong to one user in one account. */
 export type UserStorageKey =
   | 'staffInvitation'
   | 'sentOrder'
@@ -296,7 +299,7 @@ export type UserStorageKey =
 export type PersistentKey = KeyOf<typeof persistentKeys> | OfflineCatalogueKey | UnusedKey | ReturnType<typeof ownerKey>
 export type SessionKey = KeyOf<typeof sessionKeys> | SessionKeyWithId
 
-/** The tests look into the stores themselves. */
+/** The names under which values are stored. Only tests need them, because they read the browser's stores directly. */
 export type StoredPersistentName =
   StoredNameOf<typeof persistentKeys> | OfflineCatalogueKey | ReturnType<typeof ownerKey>
 export type StoredSessionName = StoredNameOf<typeof sessionKeys> | SessionKeyWithId

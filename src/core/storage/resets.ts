@@ -3,7 +3,7 @@ import { type PersistentKey, persistentKeys, type SessionKey, sessionKeys } from
 import { persistent, session } from './stores'
 import { currentUserAndAccount } from './userStorage'
 
-/** Values other than '' that mean "nothing". */
+/** The values that these keys get when they are cleared. All other keys get ''. */
 const defaultValues: Partial<Record<PersistentKey, string>> = {
   phoneNumber: 'vide',
   phoneNumberState: 'OFF',

@@ -44,6 +44,6 @@ const createStore = <Key extends string>(getStorage: () => Storage) =>
     },
   })
 
-/** Used like an object: `persistent.startScreen = 'Home'`. Keys that were never written are ''. */
+/** Used like an object: `persistent.startScreen = 'Home'`. A value that was never written is ''. */
 export const persistent = createStore<PersistentKey>(() => localStorage)
 export const session = createStore<SessionKey>(() => sessionStorage)

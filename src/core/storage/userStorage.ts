@@ -3,10 +3,16 @@
 import { ownerKey, type UserStorageKey } from './keys'
 import { persistent, session } from './stores'
 
-/** Identifies the current user in the current account. */
+/**
+ * Returns a text that identifies the signed-in user and the account that they have entered. It is stored with personal
+ * data, so that nobody else sees the data.
+ */
 export const currentUserAndAccount = () => `${persistent.userId} ${persistent.accountAccess}`
 
-/** Whether the user has entered the account in this window, and hasn't left or changed it in another one since. */
+/**
+ * True if the user has entered an account in this window, and hasn't left or changed the account in another window
+ * since.
+ */
 export const isWindowSignedIn = () =>
   session.sessionToken !== '' && session.dataOwner !== '' && session.dataOwner === persistent.dataOwner
 
@@ -18,7 +24,7 @@ const currentOwner = () => persistent.dataOwner || currentUserAndAccount()
 
 /**
  * Used like `persistent`: `userStorage.sentOrder = id`. Each value belongs to the user and the account that have
- * written it. For any others, it reads ''.
+ * written it. For everybody else, the value is ''.
  */
 export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
   get: (_, key: UserStorageKey) => {
@@ -28,8 +34,8 @@ export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
     return isOwn ? persistent[key] : ''
   },
   set: (_, key: UserStorageKey, value: string) => {
-    // Clear the old value first: if the store is full, the new one isn't written, and the old one would get a new
-    // owner.
+    // Clear the old value first, because it may belong to another user. If the store is full, the new value isn't
+    // written, and the current user would otherwise see the old one.
     persistent[key] = ''
     persistent[ownerKey(key)] = currentOwner()
     persistent[key] = value

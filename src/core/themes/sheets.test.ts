@@ -19,7 +19,9 @@ const readColours = (theme: string) => {
   return resolve
 }
 
-/** The relative luminance of a colour, plus 0.05, as the formula for contrasts in the accessibility guidelines needs it. */
+/**
+ * The relative luminance of a colour, plus 0.05, as the formula for contrasts in the accessibility guidelines needs it.
+ */
 const luminance = (colour: string) => {
   const digits = colour.length === 3 ? colour.replace(/./g, '$&$&') : colour
   const [red = 0, green = 0, blue = 0] = [0, 2, 4]

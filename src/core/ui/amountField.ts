@@ -23,8 +23,8 @@ let activeField = { id: '', text: '' }
 
 /**
  * The rounded amounts that the user has typed, by the id of the field. They are stored here before they are shortened
- * or refused, so that the field can still display why an amount is invalid. This ends when the user has come back to
- * the field and left it again.
+ * or refused, so that the field can still display why an amount is invalid. An amount is deleted when it becomes valid,
+ * or when the user has visited the field again without typing.
  */
 const typedAmounts: Record<string, string> = {}
 
@@ -33,12 +33,14 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
   value: string
   /** Receives a whole amount, or '' if it's invalid. */
   onInput: (amount: string) => void
-  /** Returns why an amount is invalid, or undefined if it's valid. */
+  /** Returns the reason why an amount is invalid, or undefined if it's valid. */
   validate?: (amount: string) => string | undefined
   maxDigits?: number
 }
 
-/** Returns why the last amount that the user typed into this field is invalid, or undefined if it's valid. */
+/**
+ * Returns the reason why the last amount that the user typed into this field is invalid, or undefined if it's valid.
+ */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''
   const error = validate?.(typedAmount.slice(0, maxDigits))

@@ -1,4 +1,4 @@
-// Lists to select a birth date and a sex from.
+// Lists from which the user selects a birth date and a sex.
 import { html, nothing } from 'lit-html'
 import './birthDate.css'
 import { Lang_txt_G, txt_Months_arry, txt_sex_arry } from '../langjs'
@@ -89,7 +89,7 @@ export const sexSelect = ({ savedText, ...options }: SexOptions) => {
   const hasSavedText = savedText !== undefined
   return select({
     ...options,
-    // Without a saved sex, the placeholder already shows the label.
+    // If no sex is saved, the placeholder already shows the word "Sex", so only screen readers read the label.
     label: hasSavedText ? label : hiddenLabel(label),
     placeholder: hasSavedText ? savedText : label,
     options: ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),

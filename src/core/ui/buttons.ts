@@ -36,7 +36,7 @@ export const errorOutcome = 'erorr'
 /** How an action ended. Each outcome is also the name of a state icon. */
 export type Outcome = WriteOutcome | typeof errorOutcome
 
-/** Returns undefined if the action hasn't started, for example because the user has to correct a field first. */
+/** Returns undefined if there is no outcome to display, for example because the user has to correct a field first. */
 type Action = () => Promise<Outcome | undefined>
 
 const outcomeDisplayMs = 500
@@ -68,8 +68,8 @@ const protectFieldsBeingSaved = (event: KeyboardEvent) => {
 }
 document.addEventListener('keydown', protectFieldsBeingSaved, true)
 
-// `ajax` and the kinds that end in "2" are white, for coloured controls. `ajax2` and the other kinds have the colour of
-// the text.
+// Coloured controls have white icons: `ajax`, and the icons of outcomes with a "2" at the end. The icons of other controls
+// have the colour of the text: `ajax2`, and the icons of outcomes without a "2".
 const busyIcon = (isWhite: boolean): StateIconKind => (isWhite ? 'ajax' : 'ajax2')
 
 const outcomeIcon = (outcome: Outcome, isWhite: boolean): StateIconKind => {
@@ -90,7 +90,7 @@ interface ActionDisplay {
 /**
  * Returns a click handler for a control such as a "Save" button. A tap runs the action. Until it ends, the control
  * shows a spinner, then for a moment the outcome, and then `onOutcomeDisplayed` is called. If the action throws an
- * error, that is the outcome.
+ * error, the outcome is `errorOutcome`.
  */
 const runAndShowState =
   (action: Action, { hasWhiteIcons, onOutcomeDisplayed }: ActionDisplay) =>
@@ -114,7 +114,7 @@ const runAndShowState =
         showStateIcon(iconSlot, outcomeIcon(outcome, hasWhiteIcons))
         setTimeout(onOutcomeDisplayed, outcomeDisplayMs, outcome, reset)
       } else {
-        // The action hasn't started, so there is nothing to display.
+        // There is no outcome to display, so the control is ready again at once.
         reset()
       }
     }
@@ -165,6 +165,7 @@ export const outcomeSwitch = ({ id, knobId, stateId, label, isOn, action, onDone
   const onTap = runAndShowState(action, {
     hasWhiteIcons: true,
     onOutcomeDisplayed: (outcome, reset) => {
+      // Removes the spinner. `onDone` then draws the switch in its new position if the change was made.
       reset()
       onDone(outcome)
     },

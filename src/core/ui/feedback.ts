@@ -90,7 +90,10 @@ export const notice = (
     <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>
   </div>`
 
-/** Returns a picture and a text that say why the screen has no content. `action` can be a button below them. */
+/**
+ * Returns a picture and a text for a screen without content. The text says why there is none. `action` can be a button
+ * below them.
+ */
 export const emptyState = (
   text: unknown,
   picture: ImageUrl = 'img/webp/Nothing_360-380.png',
@@ -107,7 +110,7 @@ export const loadingState = (text = uiText('busy')) =>
 
 // ---- Prices and ratings ----
 
-/** The price before a discount, struck through. */
+/** Returns the price before a discount, struck through. */
 export const oldPrice = (amount: unknown) => html`<s><span class="unseen">${uiText('insteadOf')}</span> ${amount}</s>`
 
 /**

@@ -1,6 +1,6 @@
 import { localized } from '../langjs'
 
-/** A hint below choices that the user can't change later. */
+/** Returns a hint for choices that the user can't change later. */
 export const finalChoiceText = () =>
   localized({
     fr: 'Choix définitif dans l’application.',

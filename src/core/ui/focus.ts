@@ -74,7 +74,10 @@ const handleHeading = (page: HTMLElement) => {
   startAnnouncing()
 }
 
-/** Moves the focus to the heading of a screen that has just been displayed, as soon as the browser has painted it. */
+/**
+ * Called when the page of a screen becomes visible. Moves the focus to its heading, so that screen readers begin there,
+ * unless the user has already moved the focus.
+ */
 export const focusHeading = (page: HTMLElement) => {
   hasFocusedHeading = false
   // The timer runs after the browser has painted the frame.
@@ -126,13 +129,16 @@ const findSuccessor = ({ parent, elements }: Level) => {
   let next = nearestRemaining ? nearestRemaining.nextElementSibling : parent.firstElementChild
   while (next && !isReadable(next)) next = next.nextElementSibling
   if (next) return next
-  // If the element of this level is still there, only something inside it was removed. Then don't go back to the
-  // elements before it, but continue further outside.
+  // If the element of this level is still there, only something inside it was removed. Then don't move the focus back
+  // to an earlier element, because `findReplacement` also looks after the elements around this one.
   const isStillThere = canTakeFocus(elements[0] as Element)
   return isStillThere ? undefined : elements.find(isReadable)
 }
 
-/** Returns the element that is now nearest to where the focus was: first among its siblings, then further outside. */
+/**
+ * Returns the element to which the focus moves after the focused element was removed. Looks next to the removed element
+ * first, and then next to the elements that contained it.
+ */
 const findReplacement = (levels: Level[]) => {
   for (const level of levels) {
     const successor = findSuccessor(level)

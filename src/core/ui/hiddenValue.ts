@@ -3,5 +3,8 @@ import { localized } from '../langjs'
 
 const hidden = { fr: 'Masqué', ar: 'مخفي', en: 'Hidden' }
 
-/** Shows marks such as "****" in place of a text that the user may not see. Screen readers read "Hidden". */
+/**
+ * Returns marks such as "****", which are displayed in place of a text that the user may not see. Screen readers read
+ * "Hidden".
+ */
 export const hiddenValue = (marks: string) => html`<span role="img" aria-label=${localized(hidden)}>${marks}</span>`

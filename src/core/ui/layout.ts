@@ -23,7 +23,10 @@ interface PageHeaderOptions {
   subtitle?: unknown
 }
 
-/** Returns the title of a screen, with a back button before it if `back` is given, and with other buttons after it. */
+/**
+ * Returns the header of a screen. It shows the title, and can also contain a back button, an avatar, a subtitle and
+ * other buttons.
+ */
 export const pageHeader = (title: unknown, { id, back, leading, actions, subtitle }: PageHeaderOptions = {}) => html`
   <header class="page_head ${back || leading || actions ? 'compact' : ''}">
     ${back && html`<button type="button" class="round" aria-label=${uiText('back')} @click=${back}>${icon('back')}</button>`}
@@ -80,7 +83,7 @@ export const pageFooter = (content: unknown, { id }: { id?: string } = {}) =>
 export const card = (content: unknown, { id, class: className = '' }: { id?: string; class?: string } = {}) =>
   html`<section id=${id ?? nothing} class="card ${className}">${content}</section>`
 
-/** The most important card of a screen, with a picture on a coloured background. */
+/** Returns the most important card of a screen, with a picture on a coloured background. */
 export const heroCard = (
   content: unknown,
   { id, picture = 'img/hero-header-1.webp' }: { id?: string; picture?: ImageUrl } = {},

@@ -14,7 +14,10 @@ const documentLink = (id: string, label: string, address: string) =>
 const privacyPolicyLink = () => documentLink('txt_pp', Lang_txt_G[txtG.privacyPolicyLink], GOTO_PrivacyPolicy)
 const generalTermsLink = () => documentLink('txt_cg', Lang_txt_G[txtG.generalTerms], GOTO_TermsService)
 
-/** Summaries and legal texts follow the direction of the app's language. The layout of the screens never does. */
+/**
+ * Returns the CSS class that displays a text from right to left if the app's language is Arabic. Only summaries and
+ * legal texts need it. The rest of a screen is arranged in the same way in all languages.
+ */
 export const textDirectionClass = () => (persistent.language === 'ar' ? 'direction_rtl' : '')
 
 /** Returns a text that says why the app asks for personal data, with links to the legal documents. */

@@ -21,7 +21,10 @@ interface AnnounceOptions {
 
 const maxAnnouncements = 4
 
-/** By default, texts that end in "…" wait a moment, because most loading is over by then. */
+/**
+ * Returns how long a text waits before it is announced. Texts such as "Loading…" wait a moment, because most loading is
+ * over by then.
+ */
 const defaultDelayMs = (text: string) => (text.endsWith('…') ? 200 : 0)
 
 /** Adds a text to the live region, so that screen readers read it. Removes the oldest text if there are too many. */
@@ -52,7 +55,8 @@ export const announce = (text: string, options: AnnounceOptions = {}) => {
     markAsAnnounced(text)
     addToLiveRegion(liveRegion, text)
   }
-  // Timers end with the screen. A text without a delay needs no timer, so it is read even if the screen closes now.
+  // A timer ends when the screen closes. A microtask runs right after the current code, so a text without a delay is
+  // read even if the screen closes now.
   if (delayMs) setTimeout(announceNow, delayMs)
   else queueMicrotask(announceNow)
 }
@@ -90,7 +94,8 @@ const canSkipAnnouncement = (note: Element, focusedBefore: Element | null) => {
   // Screen readers read a field together with its hint or error.
   const belongsToFocusedField = focusedField.getAttribute('aria-describedby') === note.id
   if (belongsToFocusedField) return true
-  // The user corrects the focused field first. The errors of the other fields are read when the user gets there.
+  // If the focused field is invalid, too, the user corrects it first. The errors of the other fields are read when the
+  // user gets there. In a valid field, `ariaInvalid` is null.
   return focusedField.ariaInvalid && note.matches('.field_error')
 }
 

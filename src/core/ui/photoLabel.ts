@@ -21,5 +21,5 @@ const labels = {
   },
 }
 
-/** The labels of photos and of the buttons that add them. Most are only read by screen readers. */
+/** Returns the label of a photo, or of a button that adds one. Most of these labels are only read by screen readers. */
 export const photoLabel = (name: keyof typeof labels.fr) => localized(labels)[name]

@@ -17,7 +17,10 @@ export interface StoreButton {
   onTap: (event: Event) => void
 }
 
-/** Returns the buttons beside the title of the store's screens, such as favourites and the cart. */
+/**
+ * Returns the buttons beside the title of the store's screens, such as favourites and the cart. A button with a
+ * `badgeId` always has a badge, which is hidden while there is nothing to show.
+ */
 export const storeBar = (buttons: StoreButton[]) => html`
   <div class="store_bar">
     ${buttons.map(

@@ -12,8 +12,10 @@ const markForeignTexts = () => {
     const element = parentElement as HTMLElement
     const isArabic = /[ء-ي]/.test(data)
     const isMarkedArabic = element.closest<HTMLElement>('[lang]')?.lang === 'ar'
+    // The element, or one around it, already has the right language.
     if (isArabic === isMarkedArabic) continue
-    // For units and single letters, screen readers needn't change the voice.
+    // Only mark texts that contain a word of at least three letters. For units and single letters, screen readers
+    // needn't change the voice.
     const hasWord = /\p{L}{3}/u.test(data)
     if (hasWord) element.lang = isArabic ? 'ar' : latinLanguage
   }

@@ -1,4 +1,4 @@
-// The texts that controls and popups bring with them. Most are read aloud by screen readers and aren't visible.
+// The texts that are built into the controls and popups. Most are read aloud by screen readers and aren't visible.
 import { localized } from '../langjs'
 
 const texts = {

@@ -33,7 +33,9 @@ export const accountFormConfigCodec = record(
   'InfoIF',
 )
 
-/** The classes into which the kinds of accounts are grouped. `shown` is "n" if users can't create accounts of a class. */
+/**
+ * The classes into which the kinds of accounts are grouped. `shown` is "n" if users can't create accounts of a class.
+ */
 export const accountClassListCodec = list('<@@>', record(',', 'id', 'label', 'shown'))
 
 export const newAccountConfigCodec = record(
@@ -81,9 +83,9 @@ export const signInCodes = {
 } as const
 
 /**
- * Signs the user in and returns their accounts. The app repeats this request while the list is open, and may use an earlier
- * response. So the servers return the same `token` each time. `loggedOut` is "ON" if the user has just left an account:
- * otherwise, the servers would lead them back into it.
+ * Signs the user in and returns their accounts. The app repeats this request while the list is open, and may use an
+ * earlier response. So the servers return the same `token` each time. `loggedOut` is "ON" if the user has just left an
+ * account: otherwise, the servers would lead them back into it.
  */
 export const CompteUser_Login = signsIn(
   'RD',
@@ -148,8 +150,8 @@ const accountDescription = record(
 export const accountCreatedCode = '1160'
 
 /**
- * Creates an account. For the account of a patient, `patient` is the value that `Patientdentiste_VerificationCOD` has returned.
- * The returned `token` is the change token both of the account and of the user's access to it.
+ * Creates an account. For the account of a patient, `patient` is the value that `Patientdentiste_VerificationCOD` has
+ * returned. The returned `token` is the change token both of the account and of the user's access to it.
  */
 export const CompteUser_NewCOPMTEGENERAL = writesOnce(
   'RD',

@@ -64,7 +64,7 @@ test('parses the state, owner and renewal option of the user’s own ads', () =>
   expect(readResponse(jobVerbs.myarticle_afiche, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
 })
 
-test('parses "vide" as an empty string, but never sends "vide"', () => {
+test('parses the placeholder "vide" as an empty string, and sends empty strings unchanged', () => {
   const none = { phone: '', whatsapp: '', description: '', photo: '' }
   const record = '7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>ALL<_>12<_>vide<_>vide<_>Fauteuil<_>vide<_>120<_>vide<_>'
   const { ad } = readResponse(secondHandVerbs.myarticle_afiche, ['on', '1174', record], {})

@@ -23,14 +23,14 @@ export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 export const everywhere = 'ALL'
 
 /**
- * The settings for one kind of ads: whether the account can use it, how long ads are displayed, and whether users can extend
- * that time.
+ * The settings for one kind of ads: whether the account can use it, how long ads are displayed, and whether users can
+ * extend that time.
  */
 export const adsConfigCodec = record('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
 
 /**
- * `figure` is the price of a second-hand ad ("0" for none), or the style of a job ad's card ("1" to "7"). The title of a job
- * ad is the type of ad, in its author's language.
+ * `figure` is the price of a second-hand ad ("0" for none), or the style of a job ad's card ("1" to "7"). The title of
+ * a job ad is the type of ad, in its author's language.
  */
 const card = { id: text, title: text, city: text, figure: text, photo: optionalText }
 
@@ -69,7 +69,10 @@ const ownCity: Codec<{ key: string; label: string }> = {
   write: ({ key, label }) => (key === everywhere ? key : `${text.write(key)}@${text.write(label)}`),
 }
 
-/** The fields that all ads begin with. Add new fields at the end of `ad` and `ownAd` instead, so that no position changes. */
+/**
+ * The fields that all ads begin with. Add new fields at the end of `ad` and `ownAd` instead, so that no position
+ * changes.
+ */
 const commonFields = <City extends Codec<unknown>>(city: City) => ({
   id: text,
   date: text,

@@ -1,5 +1,5 @@
-// The verbs of the appointment service: a practice's appointments, comments by patients, and its public profile. The servers
-// send lists and texts unencrypted, in the member `infodata`.
+// The verbs of the appointment service: a practice's appointments, comments by patients, and its public profile. The
+// servers send lists and texts unencrypted, in the member `infodata`.
 import { type Codec, type Decoded, list, optional, optionalText, rawText, record, text, yesNo } from './codec'
 import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
@@ -25,8 +25,8 @@ export const appointmentAccountCodes = {
 } as const
 
 /**
- * If the practice is linked to an account, returns its id, and the number of entries on each screen. Otherwise, `infodata`
- * lists the accounts that may belong to the practice.
+ * If the practice is linked to an account, returns its id, and the number of entries on each screen. Otherwise,
+ * `infodata` lists the accounts that may belong to the practice.
  */
 export const RENDEZVOUS = reads(
   'RDcom',
@@ -41,7 +41,10 @@ export const linkAccountCodes = {
   failed: '1185',
 } as const
 
-/** `chosen` is the id of an existing account, with "vide" in the fields after it, or "new" with the data for a new account. */
+/**
+ * `chosen` is the id of an existing account, with "vide" in the fields after it, or "new" with the data for a new
+ * account.
+ */
 export const RENDEZVOUS_selectcompte = writesOnce(
   'RDcom',
   'RENDEZVOUS_selectcompte',
@@ -82,7 +85,7 @@ const period: Codec<string | undefined> = {
 const slots = list('<_>', slot)
 const bookings = list('<_>', record('@', { id: itemText, name: itemText, phone: itemText, reason: itemText }))
 
-/** Why a day has no appointments. */
+/** The response codes for a day without appointments. Each stands for a reason. */
 export const noAppointmentsCodes = {
   dayOff: '1186',
   noOpeningHours: '1187',

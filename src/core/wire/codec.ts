@@ -61,8 +61,8 @@ export const textOrVide: Codec<string> = {
 export const optionalText: Codec<string> = { read: textOrVide.read, write: text.write }
 
 /**
- * An object that is written as a text: its fields in this order, with a separator between them. Missing fields are read as
- * ''.
+ * An object that is written as a text: its fields in this order, with a separator between them. Missing fields are read
+ * as ''.
  */
 export function record<Name extends string>(separator: string, ...names: Name[]): Codec<Record<Name, string>>
 export function record<F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>>
@@ -89,7 +89,10 @@ export const list = <T>(separator: string, item: Codec<T>, emptyList = 'vide'): 
   write: values => values.map(item.write).join(separator) || emptyList,
 })
 
-/** Reads a row as a function that decodes it. This saves time in long lists, because the user sees only a part of the rows. */
+/**
+ * Reads a row as a function that decodes it. This saves time in long lists, because the user sees only a part of the
+ * rows.
+ */
 export const lazyCodec = <T>(item: Codec<T>): Codec<() => T> => ({
   read: text => () => item.read(text),
   write: row => item.write(row()),
@@ -107,7 +110,9 @@ export const listPage = <T>(item: Codec<T>): Codec<T[]> => {
   return { read: joined => (joined === 'stop' ? [] : rows.read(joined)), write: rows.write }
 }
 
-/** How a request to change something can end. `nothingToDo` means, for example, that the item had been deleted before. */
+/**
+ * How a request to change something can end. `nothingToDo` means, for example, that the item had been deleted before.
+ */
 export const outcomes = { done: 'on', refused: 'off', nothingToDo: 'vide' } as const
 export type WriteOutcome = (typeof outcomes)[keyof typeof outcomes]
 

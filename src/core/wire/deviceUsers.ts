@@ -56,8 +56,8 @@ export const pinCodes = {
 } as const
 
 /**
- * Checks a user's PIN. If the PIN is locked, `wait` says for how many hours. To find a hidden user, the app tries the entered
- * PIN for all hidden users of the phone, so the servers must not lock those who have another PIN.
+ * Checks a user's PIN. If the PIN is locked, `wait` says for how many hours. To find a hidden user, the app tries the
+ * entered PIN for all hidden users of the phone, so the servers must not lock those who have another PIN.
  */
 export const CompteUser_VerificationPIN = reads(
   'RD',

@@ -1,4 +1,5 @@
-// The formats in which the phone stores the current account. This file declares no verbs, because every screen loads it.
+// The formats in which the phone stores the current account. This file declares no verbs, because every screen loads
+// it.
 import { list, record } from './codec'
 
 /** The account's id, and the user's role in it: "admin" or "user". Both are "vide" if the user is in no account. */

@@ -15,8 +15,8 @@ const keyLength = 32
 const vectorLength = 16
 
 /**
- * Derives the key and the initialization vector from a passphrase, in the same way as OpenSSL. Each MD5 hash adds 16 bytes, and
- * also hashes the previous one.
+ * Derives the key and the initialization vector from a passphrase, in the same way as OpenSSL. Each MD5 hash adds 16
+ * bytes, and also hashes the previous one.
  */
 const deriveKeyAndVector = (passphrase: string, salt: Uint8Array) => {
   const secret = [...bytesOf(passphrase), ...salt]
@@ -38,7 +38,9 @@ const toBase64 = (bytes: Uint8Array) => {
   return btoa(text)
 }
 
-/** Decodes Base64. Without the browser's own function, uses a loop: callbacks would take half a second on old phones. */
+/**
+ * Decodes Base64. Without the browser's own function, uses a loop: callbacks would take half a second on old phones.
+ */
 const fromBase64 = (text: string) => {
   const { fromBase64: builtIn } = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
   if (builtIn) return builtIn(text)
@@ -70,7 +72,8 @@ const parseDecrypted = (decrypted: BufferSource) => {
 }
 
 /**
- * Decrypts what `encrypted_replace_b64` has encrypted. With a wrong passphrase or a damaged text, returns `ERROR_DECRYPTED`.
+ * Decrypts what `encrypted_replace_b64` has encrypted. With a wrong passphrase or a damaged text, returns
+ * `ERROR_DECRYPTED`.
  */
 export const b64_replace_decrypted = (passphrase: string, envelope: string): string => {
   try {
@@ -104,5 +107,7 @@ export const unreadableData = 'off'
 
 export const Function_checkDataReturn = (text: string) => (text === ERROR_DECRYPTED ? unreadableData : 'on')
 
-/** Returns the MD5 hash of a text. The app stores hashes to notice changed settings, and to check a code sent by SMS. */
+/**
+ * Returns the MD5 hash of a text. The app stores hashes to notice changed settings, and to check a code sent by SMS.
+ */
 export const md5Hex = (text: string) => toHex(md5(bytesOf(text)))

@@ -1,5 +1,5 @@
-// The verbs of the installation: countries and languages, the country's servers, and the verification of the phone number, the
-// e-mail address and the phone.
+// The verbs of the installation: countries and languages, the country's servers, and the verification of the phone
+// number, the e-mail address and the phone.
 import { optionalText, rawText, record, text, textOrVide, uriEncodedText, yesNo } from './codec'
 import { reads, sendsCode } from './verb'
 
@@ -34,7 +34,9 @@ export const InstallDivor_list = reads(
   { hasCode: false, servers: 'install', tokens: 'installationStart' },
 )
 
-/** The verifications of a country: which ones there are (`state_…`), and whether a code has to be entered (`verifi_…`). */
+/**
+ * The verifications of a country: which ones there are (`state_…`), and whether a code has to be entered (`verifi_…`).
+ */
 export const verificationSettingsCodec = record('<@@>', {
   state_TELE: yesNo,
   verifi_TELE: yesNo,

@@ -9,7 +9,10 @@ export const itemStates = ['e', 'n', 'y'] as const
 
 const refusedFlag = '<_>refused'
 
-/** Adds the field `refused` to a record: whether the platform has refused to publish the item. Older servers don't send it. */
+/**
+ * Adds the field `refused` to a record: whether the platform has refused to publish the item. Older servers don't send
+ * it.
+ */
 export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec<Item & { refused?: boolean }> => ({
   read: joined => ({ ...record.read(joined), refused: joined.endsWith(refusedFlag) }),
   write: item => `${record.write(item)}${item.refused === true ? refusedFlag : ''}`,

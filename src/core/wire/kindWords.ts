@@ -1,5 +1,5 @@
-// The labels for the kinds of accounts. The servers send them at each sign-in, but when the user changes the language, the app
-// needs them at once.
+// The labels for the kinds of accounts. The servers send them at each sign-in, but when the user changes the language,
+// the app needs them at once.
 
 const labels: Record<string, Record<string, string>> = {
   dentiste: { fr: 'Dentiste', ar: 'تقني أسنان', en: 'Dentist' },
@@ -14,6 +14,9 @@ const labels: Record<string, Record<string, string>> = {
   patientdentiste: { fr: 'Patient', ar: 'مريض', en: 'Patient' },
 }
 
-/** Returns undefined for an unknown kind, and the French label for an unknown language. */
+/**
+ * Returns the label for a kind of account. Returns the French label for an unknown language, and undefined for an
+ * unknown kind.
+ */
 export const translateAccountKind = (kind: string, language: string): string | undefined =>
   Object.hasOwn(labels, kind) ? (labels[kind]?.[language] ?? labels[kind]?.fr) : undefined

@@ -135,7 +135,9 @@ const week: Codec<DayHours[]> = {
 }
 
 const weekInCreation = 'AUTOCRIATION'
-/** The working hours of a week. `making` means that the servers are still creating them, so the app has to ask again. */
+/**
+ * The working hours of a week. `making` means that the servers are still creating them, so the app has to ask again.
+ */
 const weekOrMaking: Codec<DayHours[] | 'making' | undefined> = {
   read: text => (text === weekInCreation ? 'making' : optional(week).read(text)),
   write: value => (value === 'making' ? weekInCreation : optional(week).write(value)),

@@ -31,7 +31,7 @@ const priceMode: Codec<string> = {
 
 // ---- The catalogue ----
 
-/** `shown` says whether dentists can see the class. */
+/** A class of products in the catalogue, such as resin. `shown` says whether dentists can see the class. */
 const menuClass = record('<_>', { id: text, name: text, shown: yesNo })
 
 const menuProduct = record('<_>', {
@@ -139,7 +139,10 @@ const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
     ),
     edit: writes('RD3', `${name}_edit`, { id: text, value: text }, { outcome: writeOutcome }),
     dell: writes('RD3', `${name}_dell`, { id: text }, { outcome: writeOutcome }),
-    /** Lists the dentists to whom the laboratory can give such terms. The ids are those of the dentists' accounts. */
+    /**
+     * Lists the dentists to whom the laboratory can give a privilege or a special offer. The ids are those of the
+     * dentists' accounts.
+     */
     ListAdd: reads('RD3', `${name}_ListAdd`, { client: text }, { dentists: list('<__>', record('<_>', dentist)) }),
     add: writesOnce('RD3', `${name}_add`, { account: text, kind: text }, { outcome: writeOutcome }),
   }

@@ -4,7 +4,9 @@ import { reads, writes, writesOnce } from './verb'
 
 const verbName = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=DENTISTEPATIENT_${name}` as const
 
-/** In the list of invitations, `name` is the colleague who has invited the patient. In search results, it's the patient. */
+/**
+ * In the list of invitations, `name` is the colleague who has invited the patient. In search results, it's the patient.
+ */
 export const invitation = record('<_>', { id: text, phone: optionalText, code: text, date: text, name: optionalText })
 export type Invitation = Decoded<typeof invitation>
 

@@ -1,4 +1,7 @@
-/** The settings that the app shares with its servers. Updates must keep them, because stored data is encrypted with them. */
+/**
+ * The settings that the app shares with its servers. Updates must keep them, because stored data is encrypted with
+ * them.
+ */
 export interface ReleaseSettings {
   /** The web site, ending in "/". `constants.ts` lists its pages. */
   Site: string

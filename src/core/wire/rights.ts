@@ -136,7 +136,7 @@ export const parcelRights = {
   seeExpected: 'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITELivraisonAfiche',
 } as const satisfies NamedRights
 
-/** Buying includes the cart. */
+/** The rights in the store. The right to buy also opens the cart. */
 export const storeRights = {
   enter: 'spopvazuzozoduv_ny',
   buy: 'spopvazuzozoduv_panier',
@@ -163,12 +163,14 @@ const readRole = (stored: string) => {
 }
 
 /**
- * Reads the stored rights of a user into an object with one value for each name in the layout. Rights are "y" or "n", and their
- * details "1" or "0". Missing ones are off.
+ * Reads the stored rights of a user into an object with one value for each name in the layout. Rights are "y" or "n",
+ * and their details "1" or "0". Missing ones are off. For administrators, all values are off, so check their role in
+ * `SupervisorsPermissions_OP` first.
  */
 export const readPermissions = <L extends RightsLayout>(layout: L, stored: string) => {
   const role = readRole(stored)
-  // For example "n@y,y-1-0": two groups of rights. The last right has two details.
+  // Only staff members ("supervisors") have a list of rights. "n@y,y-1-0", for example, contains two groups of rights,
+  // and the last right has two details.
   const groups = role === 'supervisors' ? stored.split('@') : []
   const flags: Record<string, string> = { SupervisorsPermissions_OP: role }
   layout.forEach((rights, groupIndex) => {

@@ -1,10 +1,14 @@
-// The names of all screens. Never change them, because the servers and the data on users' phones refer to screens by name.
+// The names of all screens. Never change them, because the servers and the data on users' phones refer to screens by
+// name.
 
 const laboratoryHome = 'HomeAplication_laboratoire_dentaire_p1'
 const laboratoryScreens = <Ending extends string>(...endings: Ending[]) =>
   endings.map(ending => `${laboratoryHome}${ending}` as `HomeAplication_laboratoire_dentaire_p1${Ending}`)
 
-/** Returns the names of the screens where users create and edit their own items, such as ads. All names begin with `prefix`. */
+/**
+ * Returns the names of the screens where users create and edit their own items, such as ads. All names begin with
+ * `prefix`.
+ */
 const ownItemScreens = <Prefix extends string>(prefix: Prefix) => {
   const endings = [
     'add',

@@ -2,14 +2,16 @@ import type { ScreenName } from './screenNames'
 
 let knownNames: ReadonlySet<string> = new Set()
 
-/** Sets the names that `screenOf` accepts. Called once at startup, by the app and by the local platform in `server/`. */
+/**
+ * Sets the names that `screenOf` accepts. Called once at startup, by the app and by the local platform in `server/`.
+ */
 export const setKnownScreens = (names: readonly string[]) => {
   knownNames = new Set(names)
 }
 
 /**
- * Returns the name without ".html", in which stored and received names may end. Returns undefined if there is no such
- * screen.
+ * Returns the name of a screen if the screen exists, or else undefined. Names that are stored or come from a server may
+ * end in ".html", which is removed.
  */
 export const screenOf = (name: string): ScreenName | undefined => {
   const screenName = name.replace(/\.html$/, '')

@@ -145,7 +145,9 @@ export const Gistion_G2_LogoAvatar_AutoLoding = reads(
   { record: optional(record('<_>', { account: text, icon: textOrVide, logo: textOrVide })) },
 )
 
-/** `id` is the user or account, `name` comes from the upload server, and `base` is the address of the picture's folder. */
+/**
+ * `id` is the user or account, `name` comes from the upload server, and `base` is the address of the picture's folder.
+ */
 const picture = { picture: record('<_>', { id: text, name: text, base: rawText }) }
 
 export const Gistion_G1_PersonalInfoavatar_edit = writes('RD1', 'Gistion_G1_PersonalInfoavatar_edit', picture, {
@@ -203,7 +205,9 @@ export const Gistion_Supervisors_DellUser = writes('RD1', 'Gistion_Supervisors_D
 /** The staff member no longer exists. */
 export const staffGoneCode = '1190'
 
-/** Fetches a staff member's rights, encoded as in `rights.ts`. `plan` says whether the account has a parcel-box plan. */
+/**
+ * Fetches a staff member's rights, encoded as in `rights.ts`. `plan` says whether the account has a parcel-box plan.
+ */
 export const supervisorspermissions_Aficheinfo = reads(
   'RD3',
   'Apps_DL__ALL=supervisorspermissions_Aficheinfo',

@@ -13,8 +13,8 @@ export const notificationListCodec = list('<__>', notificationRecord)
 const captureScreens = /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/
 
 /**
- * Returns the screen with this name, or undefined if a notification may not open it. Notifications can only open screens of the
- * sections and the settings, and none that use the camera or the phone's position at once.
+ * Returns the screen with this name, or undefined if a notification may not open it. Notifications can only open
+ * screens of the sections and the settings, and none that use the camera or the phone's position at once.
  */
 export const screenForNotification = (name: string) => {
   const screen = screenOf(name)

@@ -194,7 +194,7 @@ export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = reads(
 )
 
 const option = record('<@@>', 'id', 'label')
-/** Written as "vide" if no option is selected. */
+/** The selected option of a product, such as a size. Written as "vide" if no option is selected. */
 const selectedOption: Codec<Decoded<typeof option>> = {
   read: text => option.read(textOrVide.read(text)),
   write: value => (value.id ? option.write(value) : 'vide'),

@@ -16,7 +16,10 @@ import { reads, writes, writesOnce } from './verb'
 
 // ---- Products and sections ----
 
-/** In place of a section's id, requests the products of all sections. Also the `sectionName` of products without a section. */
+/**
+ * In place of a section's id, requests the products of all sections. Also the `sectionName` of products without a
+ * section.
+ */
 export const allSectionsId = 'all'
 
 const section = record('<_>', 'id', 'name')

@@ -1,5 +1,6 @@
-// A verb describes one kind of request: its name, the formats of the request and its response, and how it is sent. The app
-// uses these descriptions, and so does the local platform in `server/`, which stands in for the servers during development.
+// A verb describes one kind of request: its name, the formats of the request and its response, and how it is sent. The
+// app uses these descriptions, and so does the local platform in `server/`, which stands in for the servers during
+// development.
 import { type Decoded, type Fields, record, type ValuesOf } from './codec'
 import type { ReleaseSettings } from './releaseSettings'
 import { successState } from './responseCodes'
@@ -82,8 +83,9 @@ interface VerbOptions<P extends Fields> extends Partial<Transport> {
 type NoFields = Record<never, never>
 
 /**
- * Returns a function that declares requests of one kind, such as `reads` or `writes` below. The app sends and repeats all of
- * them by the same `rules`. Each declaration adds the name of the request, its fields, and how it differs from its family.
+ * Returns a function that declares requests of one kind, such as `reads` or `writes` below. The app sends and repeats
+ * all of them by the same `rules`. Each declaration adds the name of the request, its fields, and how it differs from
+ * its family.
  */
 const verbCreator = (rules: SendingRules) => {
   const createVerb = <V extends Fields, R extends Fields = NoFields, P extends Fields = NoFields>(
@@ -112,8 +114,8 @@ const verbCreator = (rules: SendingRules) => {
 // ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----
 
 /**
- * For requests that change nothing that the user would notice. If the response is slow, the app sends the request again in
- * parallel.
+ * For requests that change nothing that the user would notice. If the response is slow, the app sends the request again
+ * in parallel.
  */
 export const reads = verbCreator({ retry: 'inParallel' })
 
@@ -121,37 +123,38 @@ export const reads = verbCreator({ retry: 'inParallel' })
 export const readsInBackground = verbCreator({ retry: 'replaceFirst', failsSilently: true })
 
 /**
- * For requests that sign the user in, or enter one of their accounts. The first request is cancelled before the second one is
- * sent. If it arrived late, it would sign the user out of the account that they have entered in the meantime.
+ * For requests that sign the user in, or enter one of their accounts. The first request is cancelled before the second
+ * one is sent. If it arrived late, it would sign the user out of the account that they have entered in the meantime.
  */
 export const signsIn = verbCreator({ retry: 'replaceFirst' })
 
 /**
- * For requests that send the user a code. They are only repeated after a failure, because a second code replaces the first
- * one.
+ * For requests that send the user a code. They are only repeated after a failure, because a second code replaces the
+ * first one.
  */
 export const sendsCode = verbCreator({ retry: 'afterFailure' })
 
 /**
- * For changes that can safely be sent twice, such as a new name. The first request is cancelled before the second one is
- * sent. If it arrived late, it would undo the user's next change.
+ * For changes that can safely be sent twice, such as a new name. The first request is cancelled before the second one
+ * is sent. If it arrived late, it would undo the user's next change.
  */
 export const writes = verbCreator({ retry: 'replaceFirst', writes: true })
 
 /**
- * For changes that must not be sent twice. A second request would place another order, for example, or turn a switch back. If
- * there is no response, the app opens a screen where the user sees whether the request was carried out.
+ * For changes that must not be sent twice. A second request would place another order, for example, or turn a switch
+ * back. If there is no response, the app opens a screen where the user sees whether the request was carried out.
  */
 export const writesOnce = verbCreator({ retry: 'ifNotCarriedOut', writes: true })
 
 /**
- * For requests that add an item to the user's favourites or remove it. The tapped button shows the result, so the user needs no
- * other message. Cached lists stay valid, because they don't contain favourites.
+ * For requests that add an item to the user's favourites or remove it. The tapped button shows the result, so the user
+ * needs no other message. Cached lists stay valid, because they don't contain favourites.
  */
 export const setsHeart = verbCreator({ retry: 'replaceFirst', writes: true, hasVisibleResult: true })
 
 /**
- * For changing a PIN. Only repeated after a failure: a second request would contain the old PIN, which is no longer correct.
+ * For changing a PIN. Only repeated after a failure: a second request would contain the old PIN, which is no longer
+ * correct.
  */
 export const changesPin = verbCreator({ retry: 'afterFailure', writes: true })
 
@@ -191,8 +194,9 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
 >
 
 /**
- * Converts a response to an object with its code and its values. The encrypted part of a response is a list: the state, the
- * code (missing for a few verbs), and the values in the order of `responseFields`. The unencrypted values have names.
+ * Converts a response to an object with its code and its values. The encrypted part of a response is a list: the state,
+ * the code (missing for a few verbs), and the values in the order of `responseFields`. The unencrypted values have
+ * names.
  */
 export const readResponse = <V extends Verb>(
   verb: V,

@@ -1,5 +1,6 @@
-// Compares the format of each request and response with the literal text. Without this test, nobody would notice a changed
-// order of fields, because the app and the local platform share the declarations. The test sends each field's name as its value.
+// Compares the format of each request and response with the literal text. Without this test, nobody would notice a
+// changed order of fields, because the app and the local platform share the declarations. The test sends each field's
+// name as its value.
 import { expect, test, vi } from 'vitest'
 import type { Codec, Fields } from './codec'
 import { type Verb, writeResponse, writeValues } from './verb'
@@ -34,8 +35,8 @@ const formatsOf = (verb: Verb) => {
 }
 
 /**
- * Each verb with the formats of its request and its response. "-" means that the request has no values, "~" that another test
- * checks the format.
+ * Each verb with the formats of its request and its response. "-" means that the request has no values, "~" that
+ * another test checks the format.
  */
 const expectedFormats = `
 RD@CompteUser_Login device<@>user<@>language<@>loggedOut<@>guestMode ~

@@ -87,7 +87,7 @@ const function_AutoLoding = async () => {
 
 const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 
-/** A free slot, or a booked slot with the patient's name and phone number. */
+/** Renders a free slot, or a booked slot with the patient's name and phone number. */
 const slotRow = ({ Ly_list: confirmedBookings, Lw_list: waitingBookings }: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
   const { at: indexInList, confirmed } = booking
@@ -115,8 +115,8 @@ interface Period {
 }
 
 /**
- * The slots of the morning or the afternoon, with the current time above the next slot of the day. Most of the past slots are
- * only rendered when the user scrolls up, so that the list begins near the current time.
+ * Renders the slots of the morning or the afternoon, with the current time above the next slot of the day. Most of the past
+ * slots are only rendered when the user scrolls up, so that the list begins near the current time.
  */
 const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period, next: Slot | undefined) => {
   const isClosed = heading === undefined
@@ -137,8 +137,8 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period,
 }
 
 /**
- * If the practice's settings are the reason why no appointments are possible, this button opens them. Only the administrator
- * can change them, so other users get no button.
+ * Returns a button that opens the settings which make appointments impossible: the opening hours, or the appointment
+ * settings. Only the administrator can change them, so other users get no button.
  */
 const settingsButton = (code: string) => {
   if (currentAccess().role !== 'admin') return nothing
@@ -153,7 +153,7 @@ const settingsButton = (code: string) => {
   return button(Lang_txt[txt.appointmentSettings], () => openSettings('settings'))
 }
 
-/** The slots of the day, or the reason why there are none. */
+/** Renders the slots of the day, or the reason why there are none. */
 const content = (agenda: DayAgenda) => {
   const { code, s_list: morningSlots, m_list: afternoonSlots } = agenda
   if (code === noAppointmentsCodes.dayOff) return emptyState(Lang_txt[txt.dayOff], 'img/webp/HOLIDAY.png')

@@ -148,7 +148,7 @@ const fonction_selectcompte = async (selectedId: string) => {
   reloadScreen(linkResultMs)
 }
 
-/** An account that may belong to the practice. A tap links the practice to it. */
+/** Returns a card for an account that may belong to the practice. Tapping the card links the practice to this account. */
 const candidateCard = ({ id, name, city, district }: Candidate) =>
   card(
     row({
@@ -160,7 +160,10 @@ const candidateCard = ({ id, name, city, district }: Candidate) =>
     { id: `afichePro_${id}` },
   )
 
-/** Says that the practice has no account. Leaves out the other lines of the text, which ask to select an account. */
+/**
+ * Returns a notice that the practice has no account. Leaves out the other lines of the text, which ask the user to select an
+ * account.
+ */
 const notLinkedNotice = () => notice(withLineBreaks(Lang_txt[txt.noLinkedAccount])[0])
 
 const selectionNotice = () =>
@@ -171,11 +174,14 @@ const newAccountButton = () => {
   return button(Lang_txt[txt.createAndConnect], createAccount, { id: 'popupmsgRendezvous_btn', icon: 'plus' })
 }
 
-/** The accounts that may belong to the practice, or a notice that there are none. */
+/** Renders the accounts that may belong to the practice, or a notice that there are none. */
 const candidateList = (candidates: Candidate[]) =>
   candidates.length > 0 ? candidates.map(candidateCard) : notice(Lang_txt[txt.noMatchingAccount], 'orange')
 
-/** The button that creates an account. Below a list of accounts, a line introduces it as the alternative. */
+/**
+ * Returns the button that creates an account. If existing accounts are listed above the button, a line of text introduces it
+ * as the alternative.
+ */
 const newAccountOffer = (isBelowCandidates: boolean) => html`
   ${isBelowCandidates ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>` : nothing}
   ${newAccountButton()}`
@@ -192,7 +198,10 @@ const linkPage = (candidates: Candidate[]) => {
     ${canCreateAccount ? newAccountOffer(hasCandidates) : nothing}`
 }
 
-/** The tiles for the section's screens. If the practice has no account yet, only the administrator can select one. */
+/**
+ * Returns the tiles for the section's screens. If the practice has no account at the appointment service yet, the
+ * administrator can select one, and other users see a notice.
+ */
 const content = () => {
   if (!isAllowed) return notAllowedState()
   if (!response) return loadingState()

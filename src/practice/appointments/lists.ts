@@ -63,7 +63,7 @@ const listScreen = <Row extends { id: string }>({
 }: ListScreen<Row>) => {
   let rows: Row[] | undefined
 
-  /** Requests and shows the rows. Only refreshing on resume passes a `fallback`, to call if there is no response. */
+  /** Requests and shows the rows. A refresh when the app resumes passes a `fallback`, which runs if there is no response. */
   const fetchRows = async (fallback?: () => void) => {
     const { code, infodata } = await fetchAppointments(verb, fallback)
     const isRefresh = fallback !== undefined
@@ -75,7 +75,10 @@ const listScreen = <Row extends { id: string }>({
     draw()
   }
 
-  /** `keyed` gives each row elements of its own. Otherwise, a refresh could move a pressed button to another patient. */
+  /**
+   * Returns a row as a card. `keyed` creates a new card for each patient. Otherwise, lit-html would reuse the cards after a
+   * refresh, and a button that the user has just pressed could then belong to another patient.
+   */
   const keyedCard = (row: Row) => keyed(row.id, renderCard(row))
 
   return appointmentsScreen({
@@ -159,8 +162,8 @@ const confirmDeletionButton = ({ id, name }: BookingRequest) => {
 }
 
 /**
- * The card of a requested appointment, with a small button that deletes it and a main button that accepts it. After a tap on
- * the small button, the main button confirms the deletion.
+ * Returns a card for a requested appointment, with a small button that deletes it and a main button that accepts it. After a
+ * tap on the small button, the main button confirms the deletion.
  */
 const bookingRequestCard = (request: BookingRequest) => {
   const { id, name, phone, reason, day, time, highlighted, confirmable, deletable } = request
@@ -200,7 +203,10 @@ const changeComment = async (verb: typeof LIST_comments_active, id: string) => {
   return outcome
 }
 
-/** The card of a patient's comment, with a button that deletes the comment, and one that approves it if necessary. */
+/**
+ * Returns a card for a patient's comment, with a button that deletes the comment. If the comment isn't approved yet, there
+ * is also a button that approves it.
+ */
 const commentCard = ({ id, date, approved, author, words }: RowOf<typeof LIST_comments>) => {
   const deleteComment = () => changeComment(LIST_comments_dell, id)
   const approveComment = () => changeComment(LIST_comments_active, id)

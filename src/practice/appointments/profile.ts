@@ -114,7 +114,7 @@ interface HalfDay {
   half: keyof typeof halves
 }
 
-/** The id of the element with the times of a half-day. The ids of the controls begin with this id. */
+/** Returns the id of the element with the times of a half-day. The ids of the controls begin with this id. */
 const halfDayId = ({ day, half }: HalfDay) => `val_imput_Heuresouverture_${day}_${halves[half].letter}`
 
 /** Changes the hours of a half-day in the form. Undefined marks the half-day as closed. */
@@ -123,7 +123,7 @@ const setHours = ({ profile, day, half }: HalfDay, newHours: Half) => {
   draw()
 }
 
-/** A select for the time at which the practice opens (`from`) or closes (`to`). */
+/** Returns a select for the time at which the practice opens (`from`) or closes (`to`). */
 const timeSelect = (halfDay: HalfDay, hours: NonNullable<Half>, timeName: 'from' | 'to') => {
   const idSuffix = timeName === 'from' ? 'min' : 'ila'
   const times = withStoredValue([...halves[halfDay.half][timeName]], hours[timeName])
@@ -136,7 +136,7 @@ const timeSelect = (halfDay: HalfDay, hours: NonNullable<Half>, timeName: 'from'
   })
 }
 
-/** The box that marks a half-day as closed. Unticking it restores the previous hours. */
+/** Returns the checkbox that marks a half-day as closed. Unticking it restores the previous hours. */
 const closedCheckbox = (halfDay: HalfDay, hours: Half) => {
   const id = halfDayId(halfDay)
   return checkbox({
@@ -150,7 +150,10 @@ const closedCheckbox = (halfDay: HalfDay, hours: Half) => {
   })
 }
 
-/** The opening hours of a morning or an afternoon: a box that marks it as closed, and unless it is, selects for the times. */
+/**
+ * Renders the opening hours of a morning or an afternoon: a checkbox that marks the half-day as closed, and if it is open,
+ * selects for the times.
+ */
 const halfDayView = (halfDay: HalfDay) => {
   const { profile, day, half } = halfDay
   const hours = profile.hours[day]?.[half]
@@ -189,7 +192,7 @@ const sharedForm = mergingForm({
   getFormValues: () => toMergeableParts(currentProfile as PracticeProfile),
 })
 
-/** Adds empty items up to this length, because the form shows a field for each item. */
+/** Adds empty items until the list has this length, because the form shows a field for each item. */
 const padWithEmptyItems = (items: string[], length: number): string[] => [
   ...items,
   ...Array(Math.max(0, length - items.length)).fill(''),
@@ -236,7 +239,10 @@ const normalizerFor = (inputmode: TextField['inputmode']) => {
   return replaceQuotes
 }
 
-/** A field for a text of the profile, such as the address. Corrects what the user types: phone numbers get no dial code. */
+/**
+ * Returns a field for a text of the profile, such as the address. What the user types is corrected, for example by removing
+ * the dial code from phone numbers.
+ */
 const textField = (profile: PracticeProfile, { name, idSuffix, label, maxlength = 50, ...options }: TextField) => {
   const { inputmode } = options
   const normalize = normalizerFor(inputmode)
@@ -261,7 +267,7 @@ interface ItemFields {
   maxlength: number
 }
 
-/** The fields for the treatments (`care`) or the diplomas of the practice: a short field for each of them. */
+/** Returns the fields for the treatments (`care`) or the diplomas of the practice: a short field for each of them. */
 const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${name}">
     ${profile[name].map((value, index) =>
@@ -293,7 +299,7 @@ const yearOptions = (storedYear: string) => {
 /** The standard codes of languages for which the platform has codes of its own. */
 const standardLanguageCodes: Record<string, string> = { sp: 'es', amz: 'ber' }
 
-/** The checkbox for a language that is spoken at the practice. */
+/** Returns the checkbox for a language that is spoken at the practice. */
 const languageCheckbox = (profile: PracticeProfile, code: (typeof practiceLanguageCodes)[number]) =>
   checkbox({
     id: `val_imput_${code}`,
@@ -444,7 +450,10 @@ const sections: Record<SectionName, Section> = {
 /** The id of the hidden input that contains the name of the open section, so that it can be restored. */
 const openSectionFieldId = 'open_section'
 
-/** The screen with the day's appointments opens the opening hours directly if they are missing. */
+/**
+ * The second parameter is the section to open at once. The screen with the day's appointments uses it to open the opening
+ * hours if they are missing.
+ */
 const [accountId = '', requestedSection = ''] = readScreenParams()
 let openSection = Object.hasOwn(sections, requestedSection) ? (requestedSection as SectionName) : undefined
 // Open the section only once, not again when the screen reloads.
@@ -498,7 +507,7 @@ const save = async (profile: PracticeProfile, name: SectionName) => {
   )
 }
 
-/** The form of the open section, with buttons that save the section or close it. */
+/** Returns the form of the open section, with buttons that save the section or close it. */
 const sectionForm = (profile: PracticeProfile, name: SectionName) => {
   const reload = () => reloadScreen(outcomeDisplayMs)
   // While the general notice about restored input is displayed, a second notice isn't needed.
@@ -520,7 +529,7 @@ const sectionForm = (profile: PracticeProfile, name: SectionName) => {
     )}`
 }
 
-/** The rows that open the sections. */
+/** Returns a card with a row for each section of the profile. Tapping a row opens the section. */
 const sectionList = () =>
   card(
     (Object.entries(sections) as [SectionName, Section][]).map(([name, { title, icon, tone }]) =>

@@ -1,4 +1,4 @@
 import { readScreenParams } from '../../core/screenParams'
 
-/** The id of the practice's account at the appointment service. `home.ts` passes this id to the other screens. */
+/** Returns the id of the practice's account at the appointment service. `home.ts` passes this id to the other screens. */
 export const appointmentAccountId = () => readScreenParams()[0] ?? ''

@@ -18,7 +18,10 @@ import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../
 import type { Verb } from '../../core/wire/verb'
 import { appointmentAccountId } from './screenParams'
 
-/** The titles of the section's screens. The key `comments`, for example, stands for `HomeAplication_p5-comments`. */
+/**
+ * Returns the titles of the screens for appointments. Each key is the end of a screen's name: `comments` is the key for the
+ * screen `HomeAplication_p5-comments`.
+ */
 export const screenTitles = () => ({
   appointmentlist: Lang_txt[txt.appointmentList],
   appointmentswaiting: Lang_txt[txt.waitingAppointments],

@@ -45,7 +45,7 @@ let isSaving = false
 
 // ---- Switching appointments and the profile on and off ----
 
-/** The numbers by which the service knows the switches. */
+/** The number with which a request names each switch. */
 const featureNumbers = { appointments: '1', profile: '2' } as const
 type Feature = keyof typeof featureNumbers
 
@@ -67,7 +67,7 @@ const function_Edite = async (feature: Feature) => {
   return outcome
 }
 
-/** A switch for appointments or the public profile. It only moves once the new state is saved. */
+/** Returns a switch for appointments or the public profile. It only moves once the new state is saved. */
 const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
   outcomeSwitch({
     label: html`<strong>${label}</strong>`,
@@ -106,7 +106,7 @@ const Functiontimeplus = async (minutes: string) => {
   else reloadScreen(outcomeDisplayMs)
 }
 
-/** The select for the length of an appointment. While it is being saved, an icon shows the state of the request. */
+/** Returns the select for the length of an appointment. While it is being saved, an icon shows the state of the request. */
 const lengthSelect = (currentLength: string) => {
   const isSavingLength = lengthSavingState !== noStateIcon
   if (isSavingLength)

@@ -4,7 +4,7 @@
 export const formatDay = (date = new Date()) =>
   `${[date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')}@${date.getDay()}`
 
-/** Returns a time as 09:05. */
+/** Returns a time in the format "09:05". */
 export const formatTime = (date = new Date()) =>
   [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0')).join(':')
 

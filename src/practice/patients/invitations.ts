@@ -42,7 +42,7 @@ import { invitationCard, requirePatientsHome } from './shared'
 
 type Panel = 'PAGE_home' | 'PAGE_list'
 
-/** Followed by the name of the card in the list of accounts where the patient enters the code. */
+/** The name of a card follows this text. The patient finds this card in the list of accounts, and enters the code there. */
 const codeInstructions = {
   fr: 'Choisissez un code et donnez-le à votre patient. Il le saisit sur son téléphone, sous\u00a0:',
   ar: 'اختر رمزا وأعطه لمريضك. سيدخله في هاتفه ضمن:',
@@ -141,7 +141,7 @@ const showExistingPatient = async () => {
 
 /** Returns a function that shows the form or the list of invitations. */
 const showPanel = (newPanel: Panel) => () => {
-  // The boxes for the code are empty when the form appears again.
+  // When the form appears again, the boxes for the code are empty, so clear the typed code as well.
   if (newPanel !== panel) typedCode = ''
   panel = newPanel
   // If the screen reloads, it opens the same panel.
@@ -149,7 +149,10 @@ const showPanel = (newPanel: Panel) => () => {
   draw()
 }
 
-/** The button that sends the invitation. The only error is that the phone number was already invited. */
+/**
+ * Returns the button that sends the invitation. If the phone number was already invited, the button shows an error, and the
+ * existing invitation or patient is displayed.
+ */
 const inviteButton = () =>
   outcomeButton(Lang_txt_G[txtG.addNew], function_addnew, {
     id: 'idbtnCLICK',
@@ -184,7 +187,7 @@ const codeControl = () =>
     },
   })
 
-/** The form for inviting a patient by phone number and code. The button appears when both are complete. */
+/** Returns the form for inviting a patient by phone number and code. The button appears when both are complete. */
 const invitationForm = () => {
   const isComplete = isCompleteNumber(typedPhone) && typedCode.length === codeLength
   // The first line of this text is the name of the card under which the patient enters the code.
@@ -202,7 +205,7 @@ const invitationForm = () => {
   ${isComplete ? pageFooter(inviteButton()) : nothing}`
 }
 
-/** The card of an invitation that the patient hasn't accepted yet, with a button that deletes the invitation. */
+/** Returns a card for an invitation that the patient hasn't accepted yet, with a button that deletes the invitation. */
 const pendingInvitationCard = (invitation: Invitation) => {
   const { id, phone, name, date } = invitation
   return invitationCard(invitation, {
@@ -216,7 +219,7 @@ const pendingInvitationCard = (invitation: Invitation) => {
   })
 }
 
-/** The list of pending invitations. If there are none, a button opens the form for a new one. */
+/** Renders the list of pending invitations. If there are none, a button opens the form for a new one. */
 const invitationList = () => {
   if (!pendingInvitations) return loadingState()
   if (!pendingInvitations.length) {
@@ -229,7 +232,7 @@ const invitationList = () => {
   return html`<div id="PAGE_list">${longList(pendingInvitations, pendingInvitationCard)}</div>`
 }
 
-/** The tabs for the form and the list of invitations. */
+/** Returns the tabs for the form and the list of invitations. */
 const tabs = () =>
   tabBar(
     [

@@ -17,7 +17,7 @@ export const requirePatientsHome = requireScreenParams(['PATIENT'], () =>
   openScreen('HomeAplication_p11', { target: 'content', delayMs: redirectDelayMs }),
 )
 
-/** The tabs of the two lists: a search by name, and all patients. */
+/** Returns two tabs: one opens the search for patients by name, the other the list of all patients. */
 export const patientListTabs = (active: 'recherche' | 'list') => {
   const open = (screen: 'recherche' | 'list') => () =>
     openScreen(`HomeAplication_p11-fichepatient_${screen}`, { target: 'content', delayMs: pressEffectMs })
@@ -49,7 +49,10 @@ interface InvitationCard {
   controls: unknown
 }
 
-/** The card of a patient or an invitation, with the code that the practice has given to the patient. */
+/**
+ * Returns a card for a patient, or for a patient who is invited to the patient area. It shows the code that the practice has
+ * given to the patient.
+ */
 export const invitationCard = ({ id, code }: Invitation, { title, text, controls }: InvitationCard) =>
   card(
     html`

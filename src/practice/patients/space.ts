@@ -62,7 +62,7 @@ const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name
 /** For buttons that aren't available yet. */
 const doNothing = () => {}
 
-/** The practice's logo, name and address. The buttons for calling the practice aren't available yet. */
+/** Renders the practice's logo, name and address. The buttons for calling the practice aren't available yet. */
 const practiceHeader = () =>
   card(
     row({

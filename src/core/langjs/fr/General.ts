@@ -205,7 +205,7 @@ export const Lang_txt_G: TextsByIndex<238> = {
   171: 'Supprimer votre compte et vos données',
   172: 'Accepter et continuer',
   173: 'Politique de confidentialité',
-  // Follows 177.
+  // Displayed after text 177.
   174: 'Charte générale d’utilisation',
   175: 'Pour compléter le processus, vous devez lire et accepter\u00a0:',
   176: 'L’adresse e-mail est nécessaire pour vérifier ou créer votre compte',
@@ -214,7 +214,7 @@ export const Lang_txt_G: TextsByIndex<238> = {
   179: '[MirVale] recueille, envoie, synchronise et stocke [l’adresse e-mail] pour permettre [la vérification antifraude\u00a0; la création d’un compte\u00a0; la connexion], [lors de la saisie de l’e-mail].',
   180: 'Informations générales',
   181: '[MirVale] recueille, envoie, synchronise et stocke [l’emplacement géographique précis] pour permettre [d’afficher votre emplacement\u00a0; d’attirer plus de clients\u00a0; de personnaliser votre compte], [lorsque vous appuyez sur «\u00a0Localiser le lieu\u00a0»].',
-  // Named in 181.
+  // The label of the button that text 181 mentions.
   182: 'Localiser le lieu',
   183: 'Emplacement exact de l’établissement',
   184: 'Enregistrer les modifications',
