@@ -190,7 +190,7 @@ export const function_MENU2 = (active: PublisherTab, { jobs = false } = {}): Tem
       icon,
       label: label(),
       active: key === active,
-      // The first tab shows what everybody publishes. The others are for the user's own items, which guests don't have.
+      // Guests have no items of their own, so they only see the first tab.
       hidden: index > 0 && isGuest(),
       unavailable: !screen,
       onTap: () => {

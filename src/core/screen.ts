@@ -120,8 +120,8 @@ export const runScreen = async (name: ScreenName, definition: ScreenDefinition) 
 
   const menu = definition.menu?.()
   const isMenuMissing = definition.menu !== undefined && !menu
-  // This screen isn't for the user's kind of account, so `menu` has opened the shell again. Otherwise, the shell would
-  // show this screen once more.
+  // This screen isn't for the user's kind of account, so `menu` has opened the shell again. Clear the stored screen,
+  // because the shell would otherwise show this one once more.
   if (isMenuMissing && session.contentScreen === name) session.contentScreen = ''
   const mayOpen = !isMenuMissing && (definition.guards ?? []).every(guard => guard(name))
   // The menu or a guard has opened another screen, which now shows the notices that were meant for this one.

@@ -29,7 +29,7 @@ let fields: Partial<Record<number, string>> = {}
 const readFields = async () => {
   if (!Capacitor.isNativePlatform()) {
     fields = {
-      // The app only opens on Android, so browsers count as Android phones.
+      // The installation only starts on Android and iOS, so browsers count as Android phones.
       [deviceField.platform]: 'Android',
       [deviceField.systemVersion]: Function_getAndroidVersion(),
       [deviceField.id]: browserId(),

@@ -14,7 +14,8 @@ export const filter_txt1 = (fieldId: string) =>
     .replace(/×|(?<=\p{Nd} ?\p{L}{0,3}( ?))\*(?=\1\p{Nd})/gu, 'x')
     // Replace each character that the servers don't accept by "|".
     .replace(/[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_*]|[\uFE00-\uFE0F]/gu, '|')
-    // Between two numbers, replace "|" by a space. Otherwise, "15;20" would become 1520.
+    // After a number, replace "|" by a space if another number follows, or may still be typed. Otherwise, "15;20" would
+    // become 1520.
     .replace(/(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu, ' ')
     .replaceAll('|', '')
 

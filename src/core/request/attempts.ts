@@ -213,9 +213,7 @@ const unansweredResult = (openNext: () => unknown): FinalResult<never> => ({
   openNext,
 })
 
-/**
- * Returns the result of a write if all attempts have failed, and the servers have certainly carried out none of them.
- */
+/** Returns the result of a write if all attempts have failed, and each of them counts as not carried out. */
 const failedWriteResult = (fallback: Fallback): FinalResult<never> => {
   const openNext = () => {
     // The next screen says that nothing was changed.

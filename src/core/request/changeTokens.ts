@@ -87,7 +87,10 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
     persistent.userChangeToken = response[user.responseField] ?? ''
     return undefined
   },
-  /** The first request of an installation stores the app-wide token as pending, unless it already has one. */
+  /**
+   * The first request of an installation stores the app-wide token as pending. If a phone's first installation is started
+   * again, the token from its beginning stays.
+   */
   installationStart: response => {
     const { appChangeToken, appChangeTokenPending } = persistent
     const isFirstInstallation = appChangeToken === '' && appChangeTokenPending === ''

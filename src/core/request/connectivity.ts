@@ -112,7 +112,7 @@ export const Function_TestConnexion_IX_Pays = async (placement: ScreenPlacement 
   // The stored servers can't be decrypted, because an update of the app has changed the passphrase.
   if (servers.length === 0) return fetchServersAgain(target)
 
-  // Requests from the shell belong to the family `RD2`, those from other screens to `RD`.
+  // In the shell, the test is sent as a request of the family `RD2`, and elsewhere as one of the family `RD`.
   const isInShell = placement !== placements.whole
   const failure = await testServer(servers, isInShell ? 'RD2' : 'RD')
   const testType = isInShell ? 'Pays_parent' : 'Pays'
