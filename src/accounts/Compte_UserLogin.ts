@@ -399,7 +399,7 @@ const requireUser: Guard = () => {
   return false
 }
 
-/** If the user is already in an account, opens its home screen instead. */
+/** Lets the list of accounts open only if the user isn't in an account. Otherwise, opens the account's home screen. */
 const requireNoAccount: Guard = () => {
   // The servers send "vide" in both fields if the user is in no account.
   const hasAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
@@ -409,7 +409,8 @@ const requireNoAccount: Guard = () => {
     openScreen('Home', { delayMs: 100 })
     return false
   }
-  // The account couldn't be opened. If it stayed stored, the app would try again and again.
+  // The start screen isn't "Home", so the account couldn't be opened. If it stayed stored, the app would try again and
+  // again.
   if (hasAccount) persistent.accountAccess = ''
   return true
 }

@@ -13,7 +13,8 @@ export const reportUnavailableItem = () => {
   // The cached list still contains the item.
   clearListCache()
 
-  // The user may have deleted the item with a request that got no response. The next screen already says so.
+  // The user may have deleted the item with a request that got no response. The next screen already says that the response
+  // is missing.
   if (hasUnansweredNotice()) return
 
   const { offerOtherAccount } = shell()

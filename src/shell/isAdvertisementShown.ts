@@ -1,4 +1,7 @@
 import { persistent } from '../core/storage/stores'
 
-/** Whether an advertisement is open. In a file of its own, because the header doesn't need the code that displays it. */
+/**
+ * Whether an advertisement is open. The function has a file of its own, so that the header can import it without the code
+ * that displays advertisements.
+ */
 export const isAdvertisementShown = () => !['', 'n'].includes(persistent.isAdvertisementOpen)

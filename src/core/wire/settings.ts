@@ -181,7 +181,7 @@ export const staffInvitationCodes = {
   unknown: '1168',
 } as const
 
-/** Requests a new invitation with "new", or the state of an existing one with its code. */
+/** Creates an invitation if `invitation` is "new". Otherwise, requests the state of the invitation with this code. */
 export const Gistion_Supervisors_AddUserbyQR = reads(
   'RD1',
   'Gistion_Supervisors_AddUserbyQR',
