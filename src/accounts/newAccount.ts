@@ -69,9 +69,10 @@ const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccou
 }
 
 /**
- * Creates an account, and enters it if it is active. Returns a message if the servers have to activate the account first.
+ * Creates an account, and enters it if it is active. Otherwise, returns a message that says why the user can't enter it yet.
  */
 export const function_new_COPMTEGENERAL = async (newAccount: NewAccount) => {
+  // `patient` identifies the patient, and is only set for the patient area of a practice.
   const { name, kind, details, patient = '' } = newAccount
   setPageVisible(false)
   const { account } = await ask(

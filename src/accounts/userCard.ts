@@ -66,6 +66,7 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard) => 
   const state = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]
   const lock = Lang_txt_G[user.pin ? txtG.lockedWithPin : txtG.openAccess]
   const accessIcon = user.pin ? 'lock' : 'chevron-right'
+  // The picture shows whether the user was found by their e-mail address or phone number.
   const title = foundBy
     ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${user.name}`
     : user.name

@@ -44,6 +44,7 @@ export const Function_console = (section: LogSection, text: string) => {
 export const Function_consolelog = () => {
   const { isOn, printsAll, section } = readSettings()
   if (!isOn) return
+  // `session` keeps its values when another screen opens, so the log also contains the texts of earlier screens.
   if (printsAll) {
     for (const loggedSection of sections) {
       const log = session[logKey(loggedSection)]

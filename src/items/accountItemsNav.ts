@@ -53,7 +53,8 @@ const stateButton = (publication: Publication, state: ItemState, { isMarked, cou
 
 /**
  * Returns the buttons that lead to the account's own items: to the drafts, the items under review and the published
- * items. Where `navButtons` is 'all', there are also buttons for a new item and for the public list.
+ * items. Where `navButtons` is 'states', these are the only buttons. Where it is 'all', there are also buttons for a new
+ * item and for the public list.
  */
 export const accountItemsNav = (
   publication: Publication,

@@ -73,6 +73,7 @@ export const fetchSettings = async <T>(
   const { record } = await ask(verb, () => ({}), { codes, otherCode: 'leaveAccount' })
   if (record) return record
   openSettingsMenu()
+  // Never resolves, so that the caller doesn't go on without settings while the menu opens.
   return waitForNextScreen()
 }
 

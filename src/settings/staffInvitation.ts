@@ -63,6 +63,7 @@ const invitationCard = (invitation: Invitation) => {
   const text = result
     ? localized(resultTexts)[result]
     : html`${localized(scanInstructions)} <strong>${Lang_txt_G[txtG.qrInvitation]}</strong>`
+  // With `liveText`, screen readers announce the text below the code when it changes.
   return card(
     html`
       <p>${Lang_txt_G[txtG.addSupervisorByQr]}</p>

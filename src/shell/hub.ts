@@ -96,6 +96,7 @@ const canOpen = (
  * Returns the tile for the catalogues of laboratories. In a laboratory's account, it opens the laboratory's own catalogue.
  */
 const laboratoriesTile = () => {
+  // `appSections` lists each section by the right that opens it.
   const { label, picture } = appSections[laboratoryRights.enter]
   const isOwnLaboratory = isLaboratory(currentAccount().kind)
   return tile({

@@ -70,6 +70,7 @@ const showAdvertisement = ({ kind, data }: Pick<ResponseOf<typeof ADS>, 'kind' |
   if (kind === 'popup') shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
   if (kind === 'gotopagepub') {
     openInterruptingScreen('HomeAplication_pagepub')
+    // Set only now, because the line above stores the current screen's parameters for when the user goes back.
     setScreenParams('PAGEPUB', fullPageAdvertisement.read(data).page)
   }
 }

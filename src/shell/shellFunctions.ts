@@ -21,7 +21,8 @@ const openWhatsApp = (number: string, encodedText: string) =>
 /** Saves a contact on the phone. The tapped picture, `markerId`, then shows whether that has worked. */
 const addContact = async (kind: string, name: string, number: string, markerId: string) => {
   const marker = contentFrame()?.contentDocument?.getElementById(markerId) as HTMLImageElement | null | undefined
-  // Ignore a second tap, which would save the contact twice.
+  // Ignore a second tap, which would save the contact twice. `saved` is already set while the contact is being saved, and
+  // deleted if that fails.
   if (marker?.dataset.saved) return
   if (marker) marker.dataset.saved = 'y'
   const isSaved = await saveContact(`${kind} : ${name}`, number).then(

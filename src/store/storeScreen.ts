@@ -99,7 +99,7 @@ export const storeScreen = ({
   ...options
 }: StoreScreen) => {
   const isAllowed = () => hasAnyRight(permissions(), ...rights)
-  /** The screen shows a spinner until this is true. */
+  /** The screen shows a spinner until this is true. Each time a screen opens, its page loads anew, so this is false again. */
   let isLoaded = false
 
   /** Returns the header's back button or, for screens without one, the store's menu. */

@@ -10,6 +10,7 @@ import { productPublication } from './products'
  * section is suspended, returns a screen with a message instead.
  */
 export const productsSectionScreen = (createScreen: () => ScreenDefinition): ScreenDefinition =>
+  // 'own' selects the lists of the account's own products, not the public list.
   suspendedSectionScreen(productPublication, 'own') ?? {
     guards: [requireItemsSection(productPublication)],
     ...createScreen(),

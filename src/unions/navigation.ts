@@ -41,7 +41,7 @@ export const memberListTabs = (activeTab: MemberTab) =>
       icon,
       label: label(),
       active: tab === activeTab,
-      // All three screens use the same screen parameters, so these stay as they are.
+      // All three screens need the same screen parameters, so a tap on a tab doesn't have to set them.
       onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${tab}`, { target: 'content', delayMs: pressEffectMs }),
     })),
     { id: 'members_tabs', label: Lang_txt[txt.members], labelsBelow: true },

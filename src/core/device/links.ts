@@ -36,6 +36,7 @@ const appStoreAddress = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
  * Returns false if nothing has opened.
  */
 export const openAppStore = async (address: string) => {
+  // The app's page in the store, such as "details?id=com.example", or undefined for any other address.
   const storePage = address.match(appStoreAddress)?.[1]
   if (!storePage) return openExternalPage(address)
   if (!Capacitor.isNativePlatform()) return openExternalPage(`https://play.google.com/store/apps/${storePage}`)

@@ -60,6 +60,7 @@ const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgre
   return new Promise<unknown>((resolve, reject) => {
     // Unlike `fetch`, this reports the progress of an upload.
     const request = new XMLHttpRequest()
+    // The timer isn't stopped after the upload, because aborting a finished request has no effect.
     const restartTimer = startIdleTimer(defaultIdleTimeoutMs, () => request.abort())
     request.open('POST', address)
     request.upload.onprogress = ({ loaded, total }) => {
@@ -77,7 +78,7 @@ const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgre
 
 /**
  * Uploads a photo as a small JPEG, and returns the response as text. `onProgress` receives the sent part, from 0 to 1.
- * Phones don't report it, so there it only receives 1, which means that the remaining time is unknown.
+ * At 1, the remaining time is unknown. Phones don't report the sent part, so there `onProgress` only receives 1.
  */
 export const uploadPhoto = async (address: string, photo: Blob, onProgress: (part: number) => void = () => {}) => {
   const isPhone = Capacitor.isNativePlatform()

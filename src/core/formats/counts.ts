@@ -13,6 +13,7 @@ export const formatCount = (count: string, noun: string) => {
 
 /** Formats a number of hours, for use after a preposition such as "in". */
 export const formatHours = (count: string) => {
+  // In the current language. That is also the language of the text that `localized` returns below.
   const hour = Lang_txt_G[txtG.hour]
   const countAndHour = `${count} ${hour}`
   // Arabic has one word for "two hours", and a plural from three to ten.

@@ -44,7 +44,7 @@ export const catalogueList = (
   longList(classes, ({ id, name: className }) => {
     const productsOfClass = products.filter(product => product.class === id)
     const productList = longList(productsOfClass, product => productRow(product, renderPrice(product, className)), {
-      // The card already contains all rows, so they need no elements around them.
+      // Puts the rows directly into the card. Otherwise, `longList` would add an element around every ten rows.
       flat: true,
     })
     return card([classHeading(className), productList])

@@ -125,7 +125,8 @@ const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): Att
  * `expectedInstallCode` identifies the release for which the servers encrypt, if the response names it.
  */
 const resultForUnreadable = (verb: Verb, expectedInstallCode?: string): AttemptResult<never> => {
-  // An order may have been placed. As a failed attempt, it leads to the screen where the user can check that.
+  // A request that isn't safe to repeat, such as an order, may have been carried out. The status 'failed' then leads to the
+  // screen where the user can check that.
   const openNext = isSafeToRepeat(verb) ? actionAfterUnreadableResponse(verb, expectedInstallCode) : undefined
   if (!openNext) return { status: 'failed', carriedOut: 'unknown', reason: 'unreadable' }
   return { status: 'redirected', carriedOut: 'unknown', code: 'unreadable', openNext }
@@ -133,13 +134,17 @@ const resultForUnreadable = (verb: Verb, expectedInstallCode?: string): AttemptR
 
 // ---- The response's code ----
 
-/** Whether the screen accepts a response with this code. By default, it accepts only the code for success. */
+/**
+ * Whether the screen accepts a response with this code. `codes` is a list of codes, 'any', or a function that checks the
+ * whole response. By default, the screen accepts only the code for success.
+ */
 const isExpectedCode = <V extends Verb>(
   verb: V,
   response: ResponseOf<V>,
   codes: ExpectedResponse<ResponseOf<V>>['codes'] = [successCode],
 ) => {
   if (typeof codes === 'function') return codes(response)
+  // The responses to a few requests have no code that could be wrong.
   if (!verb.hasCode || codes === 'any') return true
   return codes.includes(response.code)
 }

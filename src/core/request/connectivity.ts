@@ -52,8 +52,7 @@ interface TestResult {
 const showResult = ({ failure, errorCodes, testType, target }: TestResult) => {
   const previousCode = session.connectionError
   session.connectionTest = failure ? 'off' : 'on'
-  // If the test has passed, `connectionError` contains the code for that. The next test compares its own code with this
-  // one.
+  // Also stores a code if the test has passed, so that the next test can see whether the result has changed.
   session.connectionError = failure ? errorCodes[failure] : connectionPassedCode
   session.connectionTestType = failure ? testType : ''
 
@@ -99,8 +98,8 @@ const fetchServersAgain = (target: TargetFrame) => {
 }
 
 /**
- * Tests one of the servers of the user's country ("Pays"), and shows the result on the server-error screen. `placement`
- * says where the screen runs whose request has failed.
+ * Tests one of the servers of the user's country ("Pays"), and shows the result on the server-error screen. A request has
+ * failed before, and `placement` says whether that was in the whole window or in a frame of the shell.
  */
 export const Function_TestConnexion_IX_Pays = async (placement: ScreenPlacement = placements.whole) => {
   // If the request has failed in the shell's content frame, the next screen replaces the whole shell.

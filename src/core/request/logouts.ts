@@ -128,14 +128,15 @@ export const Function_TokenVariableUSER_ISCHANGE = (placement: ScreenPlacement) 
 }
 
 /**
- * Returns a function that handles a change of the account, or of the user's access to it. It shows a message, and opens
- * the list of accounts, where the user can enter the account again.
+ * Returns a function that handles a change of the account, or of the user's access to it ('link'). It shows a message,
+ * and opens the list of accounts, where the user can enter the account again.
  */
 const handlerOfAccountChange = (change: 'account' | 'link') => (placement: ScreenPlacement) => {
   // The user has caused the change by transferring the account, so they can't enter it any more.
   if (shell().isTransferringAccount) return leaveTransferredAccount()
   persistent.accountAccess = ''
   persistent.startScreen = 'Compte_UserLogin'
+  // A later screen shows a message about the change again.
   persistent.flashMessage = change
   announceChange(placement, { message: change, nextScreen: 'Compte_UserLogin' })
 }

@@ -22,8 +22,8 @@ const mergeLists = (stored: string[], baseline: string[], edited: string[]) => {
 }
 
 /**
- * Returns the value to save: the user's if they have changed it, or else the one that the servers have stored. The user
- * has changed the value from `baseline` to `edited`.
+ * Returns the value to save: the user's if they have changed it, or else the one that the servers have now. `baseline` is
+ * the value that the user started from, `edited` the one in the form, and `stored` the one that the servers have now.
  */
 const mergeValue = (stored: unknown, baseline: unknown, edited: unknown) => {
   const hasUserChangedIt = !isSame(baseline, edited)

@@ -137,7 +137,8 @@ const decideAction = (control: FormControl, change: FieldChange, { savedValue, d
   if (isOutdated) return 'discard'
   const isDisplayed = displayedValue === change.now
   if (!isDisplayed) return 'restore'
-  // A hidden field says which form is open, so it stays in the store.
+  // The field already has the value that the user left, so there is nothing to restore. Only the value of a hidden field
+  // stays in the store, because it says which of the screen's forms was open.
   return isHiddenField(control) ? 'keep' : 'discard'
 }
 

@@ -31,6 +31,7 @@ export const refreshOnResume = (refresh: Refresh) => {
       if (hasNewerRequest) return
       refreshWithRetries(2 * retryDelayMs)
     }
+    // `refresh` calls this function if there is no response.
     void refresh(() => setTimeout(retry, retryDelayMs))
   }
 

@@ -60,9 +60,9 @@ const settlesWithin = (promise: Promise<unknown>, timeoutMs: number) => {
 export const retryDelayMs = 20_000
 
 /**
- * Sends a request like `sendToRandomServer`. If there is no response after 20 seconds, also sends it on a second
- * connection, because the first one may be dead. It may also just be slow, so it stays open, and the response that
- * arrives first counts.
+ * Sends a request like `sendToRandomServer`. If there is no response after 20 seconds, also sends it on a new connection,
+ * because the first one may be dead. If the new connection fails, tries others until the time is over. The first one may
+ * just be slow, so it stays open, and the response that arrives first counts.
  */
 export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   servers,

@@ -52,12 +52,12 @@ const previousValues: ReturnType<typeof fieldValues> = {}
 
 /**
  * Remembers the current values of the fields, so that the next change can be compared with them. Runs when the user
- * enters a field, and again right before the app handles a change.
+ * enters a field, and again right before the form handles a change, because the form may then change other fields.
  */
 const recordPreviousValues = ({ target, type }: Event) => {
   const values = fieldValues()
   const isChange = type !== 'focusin'
-  // A changed field already has its new value, so keep the one from before.
+  // The field that the user has changed already has its new value, so keep the value that was remembered before.
   if (isChange) delete values[controlKey(target as FormControl)]
   Object.assign(previousValues, values)
 }
@@ -145,6 +145,7 @@ export const trackUnsavedInput = (item: string) => {
   const stored = readStored()
   storageKey = keyForItem(item)
   changes = stored[storageKey] ?? {}
+  // Changes are only stored while a form is open, so stored changes mean that the user has left an open form.
   isFormOpen = storageKey in stored
   if (persistent.userId) deleteInputFromBeforeSignIn()
   listenForChanges()

@@ -136,7 +136,8 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
  * ignore taps for a moment.
  */
 const blockMovedControls = () => {
-  // Users watch the screen while they scroll it, so controls that have moved with it needn't be blocked.
+  // Users watch the screen while they scroll it, so controls that have moved with it needn't be blocked. Measuring the
+  // controls also resets `hasScrolled`.
   if (hasScrolled) return measureControls()
   const previousControls = measuredControls
   measureControls()
@@ -173,7 +174,10 @@ const isBlockedTap = (event: MouseEvent) => {
 const isBlockedKeyPress = (focused: Element) =>
   findBlockedControls([tapAndKeyBlockId]).some(control => control.contains(focused))
 
-/** Ignores clicks on blocked controls, and stores where the user has tapped. */
+/**
+ * Ignores clicks on blocked controls, because the user probably meant to tap what was there before. Stores the place
+ * of all other taps, because a control that appears there next has to be blocked.
+ */
 const onClick = (event: MouseEvent) => {
   const isFromScript = !event.isTrusted
   if (isFromScript) return
@@ -199,6 +203,7 @@ export const preventMisclicks = () => {
 
   let scrollEndTimer: ReturnType<typeof setTimeout>
   const onScroll = () => {
+    // Until `measureControls` resets this, `blockMovedControls` blocks nothing.
     hasScrolled = true
     // WebViews before 114 have no `scrollend` event, so wait until the last `scroll` event.
     clearTimeout(scrollEndTimer)

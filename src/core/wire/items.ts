@@ -24,6 +24,7 @@ export const maxPhotos = 10
 export const pictureSlotsCodec = (separator: string, count: number): Codec<string[]> => ({
   read: joined => {
     const parts = joined.split(separator)
+    // The servers may send "vide", which is French for "empty", for a slot without a picture.
     return Array.from({ length: count }, (_, index) => (parts[index] === 'vide' ? '' : (parts[index] ?? '')))
   },
   write: addresses =>
@@ -47,7 +48,10 @@ const outcome = { outcome: writeOutcome }
 /** Returns the requests that add photos to an item, publish it or delete it. All their names begin with `prefix`. */
 export const itemVerbs = (prefix: string) => ({
   Article_addFoto_afiche: reads('RD3', `${prefix}_Article_addFoto_afiche`, { id: text }, { photos: photoList }),
-  /** Adds an uploaded photo. `name` comes from the upload script, and `slot` is "1" to "10". */
+  /**
+   * Adds an uploaded photo. Its address on the upload server is `base`/`name`. `name` comes from the upload script, and
+   * `slot` is "1" to "10".
+   */
   Article_addFoto_up: writes(
     'RD3',
     `${prefix}_Article_addFoto_up`,

@@ -83,9 +83,8 @@ interface VerbOptions<P extends Fields> extends Partial<Transport> {
 type NoFields = Record<never, never>
 
 /**
- * Returns a function that declares requests of one kind, such as `reads` or `writes` below. The app sends and repeats
- * all of them by the same `rules`. Each declaration adds the name of the request, its fields, and how it differs from
- * its family.
+ * Returns a function that creates verbs, such as `reads` or `writes` below. A verb describes a request: its name, its
+ * fields, and how it is sent. All verbs from the same function share its `rules`, for example for repeating a request.
  */
 const verbCreator = (rules: SendingRules) => {
   const createVerb = <V extends Fields, R extends Fields = NoFields, P extends Fields = NoFields>(
@@ -95,12 +94,14 @@ const verbCreator = (rules: SendingRules) => {
     responseFields = {} as R,
     options: VerbOptions<P> = {},
   ): Verb<V, R, P> => {
+    // `plainFields` are the fields of the response that aren't encrypted.
     const { plainFields = {} as P, hasCode = true, keepsCachedLists, ...ownTransport } = options
     return {
       ...rules,
       family,
       name,
       keepsCachedLists,
+      // The family decides which servers get the request and how it is secured, unless the options say otherwise.
       transport: { ...defaultTransports[family], ...ownTransport },
       requestFields,
       responseFields,

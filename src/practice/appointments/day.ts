@@ -37,7 +37,8 @@ const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse 
  */
 const fetchDay = async (fallback?: () => void) => {
   let requestedDate = ''
-  // Called before each attempt, so that a retry after midnight requests the new day.
+  // Called before each attempt, so that a retry after midnight requests the new day. `requestedDate` then tells to which
+  // day the response belongs.
   const getValues = () => {
     requestedDate = currentDay()
     return { account: appointmentAccountId(), day: requestedDate, language: persistent.language }
@@ -119,6 +120,7 @@ interface Period {
  * slots are only rendered when the user scrolls up, so that the list begins near the current time.
  */
 const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period, next: Slot | undefined) => {
+  // The morning or afternoon has no heading if the practice is closed then.
   const isClosed = heading === undefined
   if (isClosed) return nothing
   const renderSlot = (slot: Slot) => [slot === next ? currentTimeRow() : nothing, slotRow(agenda, slot)]

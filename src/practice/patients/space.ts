@@ -62,7 +62,10 @@ const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name
 /** For buttons that aren't available yet. */
 const doNothing = () => {}
 
-/** Renders the practice's logo, name and address. The buttons for calling the practice aren't available yet. */
+/**
+ * Renders the practice's logo, name and address. The name and the address are part of `contactDetails`, so they stay empty
+ * without it. The buttons for calling the practice aren't available yet.
+ */
 const practiceHeader = () =>
   card(
     row({
