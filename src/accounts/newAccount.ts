@@ -69,7 +69,7 @@ const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccou
 }
 
 /**
- * Creates an account, and enters it if it is active. Otherwise, returns a message that says why the user can't enter it yet.
+ * Creates an account, and enters it if it is active. Otherwise, returns a message that says why the user can't enter it.
  */
 export const function_new_COPMTEGENERAL = async (newAccount: NewAccount) => {
   // `patient` identifies the patient, and is only set for the patient area of a practice.

@@ -27,7 +27,7 @@ const colourLabel = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
 
 /**
  * Returns radio buttons for the background colour of the ad's text. The class sets the colour. The id is spelt
- * differently from the class on purpose: both names are fixed.
+ * differently from the class on purpose: both names are given by the platform.
  */
 const stylePicker = (selectedStyle: string, onSelect: (style: string) => void) => html`
   <div class="style_picker" role="radiogroup" aria-label=${localized(colourLabel)}>

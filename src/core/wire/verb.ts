@@ -101,7 +101,7 @@ const verbCreator = (rules: SendingRules) => {
       family,
       name,
       keepsCachedLists,
-      // The family decides which servers get the request and how it is secured, unless the options say otherwise.
+      // The family decides how the request is sent, unless the options say otherwise.
       transport: { ...defaultTransports[family], ...ownTransport },
       requestFields,
       responseFields,
