@@ -123,6 +123,7 @@ const appointments: [daysFromToday: number, time: string, patient: string, reaso
 export const sampleBookings = (accountId: string) => {
   const bookings = appointments.flatMap(([daysFromToday, time, name, reason, confirmed], index): Booking[] => {
     const date = daysAgo(-daysFromToday)
+    // The practice is closed on Sunday afternoons.
     const isSundayAfternoon = date.getDay() === 0 && time >= '12:00'
     if (isSundayAfternoon) return []
     const phone = `06612034${10 + index}`

@@ -44,7 +44,7 @@ const notAccepted = { user: '', account: '', name: '', photo: '', joined: '' }
 const firstNames = ['Yasmine', 'Omar', 'Khadija', 'Mehdi', 'Imane', 'Rachid', 'Nadia', 'Hamza']
 const lastNames = ['Alaoui', 'Bennis', 'Chraibi', 'El Fassi', 'Idrissi']
 
-/** Creates an invitation to the first practice that no patient has accepted yet. */
+/** Creates an invitation by which a patient can join the first practice. The patient hasn't accepted it yet. */
 const sampleInvitation = (
   { id, phone, code }: Pick<Patient, 'id' | 'phone' | 'code'>,
   addedDaysAgo: number,
@@ -85,7 +85,10 @@ export const samplePatients = () => [
   sampleInvitation({ id: '903', phone: '0661203499', code: '8093' }, 1),
 ]
 
-/** Finds the practice that a patient's space belongs to. For a space without an invitation, this is the first practice. */
+/**
+ * Returns the practice that a patient's space belongs to, with its dentist and its website. For a space without an
+ * invitation, this is the first practice.
+ */
 export const practiceOfPatient = ({ patients, accounts, links, users, appointments }: World, spaceId: string) => {
   const practiceId = patients.find(({ account }) => account === spaceId)?.practice ?? firstPracticeId
   const practice = accounts.find(({ id }) => id === practiceId)

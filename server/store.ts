@@ -94,7 +94,10 @@ const sampleOrders = (account: string, products: StoreProduct[]) => {
   })
 }
 
-/** Creates the store's classes and products, and the orders, favourites and payment modes of the first sample user. */
+/**
+ * Creates the store's product classes and products, the orders and payment modes of the first accounts, and the favourites
+ * of the first user.
+ */
 export const sampleProductsAndOrders = () => {
   const { classes, products } = sampleProducts()
   return {
