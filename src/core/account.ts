@@ -23,7 +23,10 @@ export const accountKindLabel = (kind: string) =>
 /** Returns the account's picture, or a default one. */
 export const accountPicture = (icon = '') => textOrVide.read(icon) || 'img/webp/admin-settings-male-80x80.png'
 
-/** Each kind of account has its own version of these screens. The values are how the names of the versions end. */
+/**
+ * Screens that belong to certain kinds of accounts. If several kinds have a screen, each has its own version. The values
+ * are how the names of the versions end.
+ */
 export const accountScreen = {
   home: 'p1',
   // Laboratories and practices

@@ -78,8 +78,8 @@ export interface ScreenDefinition extends BackOptions {
   /** False if the screen appears without an animation. */
   slidesIn?: boolean
   /**
-   * Opens a form that the user usually opens by a tap. Called if the form has unsaved input, so that the input can be
-   * restored.
+   * Opens a form that the user usually opens by a tap. Called if the screen has unsaved input, which may belong to this
+   * form.
    */
   reopenForm?: (typed: FieldChanges) => unknown
 

@@ -9,8 +9,8 @@ export const defaultIdleTimeoutMs = 60_000
 const maxConnectTimeoutMs = 10_000
 
 /**
- * Calls `onTimeout` when the time is over. Returns a function that starts the time again. Callers use it whenever data
- * arrives, so that only a silent connection times out.
+ * Calls `onTimeout` when the time is over. Returns a function that starts the time again. If the caller uses it
+ * whenever data arrives, only a silent connection times out.
  */
 export const startIdleTimer = (timeoutMs: number, onTimeout: () => void) => {
   let timer: ReturnType<typeof setTimeout>

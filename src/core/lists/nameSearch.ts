@@ -70,8 +70,8 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
   }
 
   /**
-   * Returns the people found. If there are none, returns a text instead: a hint before the first search, or that
-   * nothing was found.
+   * Returns the people found. If there are none, returns something else instead: a hint if the name is too short, a
+   * loading indicator during the first search, or a text that nothing was found.
    */
   const resultList = () => {
     if (!results) return isSearching ? loadingState() : emptyState(localized(hint), 'img/svg/search.svg')
