@@ -299,7 +299,7 @@ export type UserStorageKey =
 export type PersistentKey = KeyOf<typeof persistentKeys> | OfflineCatalogueKey | UnusedKey | ReturnType<typeof ownerKey>
 export type SessionKey = KeyOf<typeof sessionKeys> | SessionKeyWithId
 
-/** The names under which values are stored. Only tests need them, because they read the browser's stores directly. */
+/** The names under which values are stored. These types are only for tests, which access the stores directly. */
 export type StoredPersistentName =
   StoredNameOf<typeof persistentKeys> | OfflineCatalogueKey | ReturnType<typeof ownerKey>
 export type StoredSessionName = StoredNameOf<typeof sessionKeys> | SessionKeyWithId

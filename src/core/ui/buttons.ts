@@ -165,7 +165,7 @@ export const outcomeSwitch = ({ id, knobId, stateId, label, isOn, action, onDone
   const onTap = runAndShowState(action, {
     hasWhiteIcons: true,
     onOutcomeDisplayed: (outcome, reset) => {
-      // Removes the spinner. `onDone` then draws the switch in its new position if the change was made.
+      // Removes the icon of the outcome. `onDone` then draws the switch in its new position if the change was made.
       reset()
       onDone(outcome)
     },
