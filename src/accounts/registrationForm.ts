@@ -91,7 +91,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
 
   /**
    * Returns a function that stores a selected part of the birth date, or the sex. If that completes the personal data,
-   * continues with the PIN.
+   * and the country requires all of them, hides their fields and continues with the PIN.
    */
   const onSelect = (name: 'day' | 'month' | 'year' | 'sex') => (selected: string) => {
     // Keep the fields open if the user is correcting complete data, or data that were restored after a reload.

@@ -21,7 +21,8 @@ import { badge, loadingState } from '../core/ui'
 import { statusPage } from './statusPage'
 
 /**
- * The tests that this screen can repeat, by the type of the failed test. `Pays_parent` is the type for screens in the shell.
+ * The tests of the country's servers, by the type of the failed test. `Pays_parent` is the type for screens in the shell.
+ * For any other type, this screen tests the install servers.
  */
 const testsByType: Record<string, () => Promise<void>> = {
   Pays: () => testCountryServer(placements.whole),

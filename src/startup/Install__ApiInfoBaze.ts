@@ -381,8 +381,8 @@ const countryFields = () => {
 }
 
 /**
- * Returns the buttons below the form. The button to continue only appears when the user has selected a country and accepted
- * the rules.
+ * Returns the buttons below the form. The button to continue only appears when the user has accepted the rules and, if the
+ * form asks for a country, has selected one.
  */
 const formFooter = () => {
   const closeForm = formCloseAction()

@@ -108,7 +108,7 @@ const contactCodeScreen = (step: ContactStep) => {
 
   // ---- The view ----
 
-  /** Returns the button to request another code, and a progress bar until it can be tapped. */
+  /** Returns a progress bar for the time until the user can request another code, and then also the button for that. */
   const resendRow = () => html`
     <div id="Renvoyer${ids.channel}progressBar" class="resend">
       ${

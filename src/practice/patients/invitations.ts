@@ -42,7 +42,7 @@ import { patientCodeCard, requirePatientsSection } from './shared'
 
 type Panel = 'PAGE_home' | 'PAGE_list'
 
-/** The name of a card follows this text. The patient finds this card in the list of accounts, and enters the code there. */
+/** The name of a card follows this text. The patient finds the card below the list of accounts and enters the code there. */
 const codeInstructions = {
   fr: 'Choisissez un code et donnez-le à votre patient. Il le saisit sur son téléphone, sous\u00a0:',
   ar: 'اختر رمزا وأعطه لمريضك. سيدخله في هاتفه ضمن:',
