@@ -221,7 +221,7 @@ const writeBackupRules = () => {
   writeResource('xml/data_extraction_rules.xml', `<data-extraction-rules>\n${rules.join('')}</data-extraction-rules>\n`)
 }
 
-/** The permissions that the app has to declare itself, because its plugins don't. */
+/** The permissions that the app declares itself, because its plugins don't declare most of them. */
 const permissions = [
   'CAMERA',
   'ACCESS_COARSE_LOCATION',

@@ -26,7 +26,7 @@ export const isPracticeWith = accessRuleFor(isPractice)
 export const isLaboratoryWith = accessRuleFor(isLaboratory)
 export const isPracticeOrLaboratoryWith = accessRuleFor(isPracticeOrLaboratory)
 
-// These accounts have no separate rights for staff, so all their staff may do everything.
+// These accounts have no separate rights for staff, so these rules let all their staff pass.
 export const isSupplier = accessRuleFor(kind => kind === 'fournisseur')()
 export const isAdvertiser = accessRuleFor(kind => kind === 'bonne_occasion')()
 export const isUnion = accessRuleFor(kind => kind === 'syndicatsL' || kind === 'syndicatsD')()

@@ -111,7 +111,7 @@ const createTradesperson = (city: string, trade: string, index: number): Omit<Tr
   }
 }
 
-/** Creates the sample tradespeople of all trades, in all cities of both countries. */
+/** Creates the sample tradespeople in all cities of both countries. Small cities don't have all trades. */
 export const sampleTradespeople = () => {
   const cities = sampleCountriesAndInstallRules().countries.flatMap(country => country.cities)
   const people = cities.flatMap(({ key: city }) =>

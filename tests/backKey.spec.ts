@@ -1,5 +1,5 @@
 // The phone's back key, and the arrow in a screen's title, which does the same. tests/accessibility.spec.ts tests that every
-// screen leads back to the home screen.
+// screen inside the shell leads back to the home screen.
 import { content, expect, expectScreen, open, signIn, test } from './app'
 import { emulatePhone } from './phone'
 

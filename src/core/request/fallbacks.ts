@@ -87,7 +87,7 @@ export const actionAfterUnreadableResponse = (verb: Verb, expectedInstallCode?: 
 
 /**
  * Opens the shell, which opens this screen again. If that has already happened, the shell opens its start screen
- * instead, because a request that always fails would reopen this screen forever.
+ * instead, because a request that always fails would otherwise reopen this screen forever.
  */
 export const reopenScreenThroughShell = () => {
   // Without a stored screen, the shell opens its start screen.
