@@ -74,7 +74,7 @@ const isRegistering = () => selectedTab === 'registration' || content === form
 // ---- The tabs ----
 
 /** Asks for the user's PIN, if they have one, and signs them in. */
-const function_VerificationPIN_Afiche = (user: DeviceUser) => {
+const askForPinAndSignIn = (user: DeviceUser) => {
   if (!user.pin) return signInWithoutPin(user)
   showContent(pinBox(user), { canClose: true })
   focusField(pinFieldId)
@@ -109,7 +109,7 @@ const userList = () => html`
         userCard(user, {
           id: `Connectez_${user.id}`,
           foundBy,
-          onTap: () => function_VerificationPIN_Afiche(user),
+          onTap: () => askForPinAndSignIn(user),
         }),
       )}
     </div>
@@ -131,7 +131,7 @@ const returnToUserList = (unsentForm: NonNullable<typeof form>) => {
   const hasUsers = listedUsers.length > 0
   showContent(hasUsers ? userList : unsentForm, { tab: 'users' })
   const keepListIfRefreshFails = () => {}
-  void function_AutoLoding(keepListIfRefreshFails).then(draw)
+  void loadUsers(keepListIfRefreshFails).then(draw)
 }
 
 /** Opens the list of users. Reloads the screen, unless that would clear what the user has typed in the registration form. */
@@ -209,7 +209,7 @@ const createForm = ({ COMPTEUSERINFOPRINCIPE: requirements }: ResponseOf<typeof 
  * Lists the users of this phone, or shows the registration form if there are none. A refresh passes a `fallback`, which
  * runs without a response.
  */
-const function_AutoLoding = async (fallback?: () => void) => {
+const loadUsers = async (fallback?: () => void) => {
   const isRefresh = fallback !== undefined
   // A refresh is only for the list of users. If the user has opened something else, ignore the response.
   const isStillWanted = () => !isRefresh || content === userList
@@ -327,9 +327,9 @@ export default defineScreen({
   load: async () => {
     clearPreviousUser()
     storeVerificationSettings()
-    await function_AutoLoding()
+    await loadUsers()
     // The servers may take a day to activate a new user. Refresh the list when the app returns to the foreground.
-    refreshOnResume(fallback => function_AutoLoding(fallback).then(draw))
+    refreshOnResume(fallback => loadUsers(fallback).then(draw))
   },
   reopenForm: () => {
     // Without users, the screen shows the form anyway.
@@ -346,3 +346,6 @@ export default defineScreen({
     ${tabs()}
     ${keyed(content, content())}`,
 })
+
+// The names in the platform's documents.
+export { askForPinAndSignIn as function_VerificationPIN_Afiche, loadUsers as function_AutoLoding }

@@ -246,7 +246,7 @@ const processSignIn = (response: SignInResponse) => {
  * Signs the user in, and opens their default account or lists all accounts. Returns a message if that isn't possible. A
  * refresh passes a `fallback`, which runs without a response.
  */
-const function_AutoLoding = async (fallback?: () => void) => {
+const signInAndShowAccounts = async (fallback?: () => void) => {
   const isRefresh = fallback !== undefined
   const response = await ask(
     CompteUser_Login,
@@ -289,7 +289,7 @@ const refreshRegularly = async () => {
     await new Promise(resolve => setTimeout(resolve, refreshIntervalMs))
     if (state.status !== 'selecting') return
     // If the refresh fails, its fallback ends the wait, and the list stays as it is.
-    await new Promise<void>(resolve => void showResult(function_AutoLoding(resolve)).then(resolve))
+    await new Promise<void>(resolve => void showResult(signInAndShowAccounts(resolve)).then(resolve))
   }
 }
 
@@ -420,13 +420,13 @@ const load = async () => {
   // Show the logo for a moment, because the home screen usually opens at once.
   await new Promise(resolve => setTimeout(resolve, 500))
   if (hasSelectedAccount()) return showResult(enterSelectedAccount())
-  await showResult(function_AutoLoding())
+  await showResult(signInAndShowAccounts())
   void refreshRegularly()
   // The servers may take a day to activate an account. Refresh the list when the app returns to the foreground.
   refreshOnResume(fallback => {
     // Refresh even if the user has begun to type a patient code.
     if (state.status === 'typing' && !state.form && accounts.length) state = { status: 'selecting' }
-    return showResult(function_AutoLoding(fallback))
+    return showResult(signInAndShowAccounts(fallback))
   })
 }
 
@@ -449,3 +449,6 @@ export default defineScreen({
     ${pageHeader(Lang_txt_G[txtG.userLogin], { back: formCloseAction() })}
     ${state.status === 'refused' ? state.message : (currentForm()?.view() ?? accountsAndOptions())}`,
 })
+
+// The names in the platform's documents.
+export { signInAndShowAccounts as function_AutoLoding }

@@ -37,7 +37,7 @@ export const hasSelectedAccount = () =>
   session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
 
 /** Called when the user has selected an account. Stores it and reloads the screen, which then enters the account. */
-export const function_Login_CompteGeneral = ({ summary, ...account }: AccountRow) => {
+const storeSelectedAccount = ({ summary, ...account }: AccountRow) => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
   // The reloaded screen continues this session when it enters the account.
   const token = session.sessionToken
@@ -55,7 +55,7 @@ export const function_Login_CompteGeneral = ({ summary, ...account }: AccountRow
  * Enters the stored account and opens its home screen. If the servers don't know the user any more, returns a message
  * and logs them out.
  */
-export const function_Select_COPMTEGENERAL = async () => {
+const enterSelectedAccount = async () => {
   const { token, ...selected } = selectedAccountCodec.read(session.chosenAccount)
   const { account, role, link } = selected
   const { code } = await ask(
@@ -109,3 +109,6 @@ export const accountCard = (account: AccountRow, onTap: () => void) => {
     { class: 'account' },
   )
 }
+
+// The names in the platform's documents.
+export { enterSelectedAccount as function_Select_COPMTEGENERAL, storeSelectedAccount as function_Login_CompteGeneral }

@@ -71,7 +71,7 @@ const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccou
 /**
  * Creates an account, and enters it if it is active. Otherwise, returns a message that says why the user can't enter it.
  */
-export const function_new_COPMTEGENERAL = async (newAccount: NewAccount) => {
+const createAccountAndEnter = async (newAccount: NewAccount) => {
   // `patient` identifies the patient, and is only set for the patient area of a practice.
   const { name, kind, details, patient = '' } = newAccount
   setPageVisible(false)
@@ -109,7 +109,7 @@ interface KindGroup {
  * Returns the kinds of accounts that users can create, such as laboratories, or an empty list if there are none. They are
  * grouped by class if the servers want so. Otherwise, all kinds are in one group without a label.
  */
-export const function_chowconfig1 = (): KindGroup[] => {
+const readKindGroups = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(({ shown }) => shown !== 'n')
   const classes = accountClassListCodec.read(persistent.accountClasses).filter(({ shown }) => shown !== 'n')
   const { AficheCatigory: groupsByClass } = newAccountConfigCodec.read(persistent.newAccountConfig)
@@ -263,3 +263,6 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
     },
   }
 }
+
+// The names in the platform's documents.
+export { createAccountAndEnter as function_new_COPMTEGENERAL, readKindGroups as function_chowconfig1 }

@@ -56,7 +56,7 @@ const requestCodeCheck = () =>
   )
 
 /** Checks the code that the patient has typed. If it's wrong, shows the reason, and reloads the screen after two seconds. */
-const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEntry['onAccepted']) => {
+const checkPatientCode = async (onAccepted: PatientCodeEntry['onAccepted']) => {
   state = 'checking'
   draw()
   const response = await requestCodeCheck()
@@ -75,7 +75,7 @@ const function_VerificationCODPatientdentiste = async (onAccepted: PatientCodeEn
  */
 export const patientCodeEntry = ({ onInput, onAccepted }: PatientCodeEntry) => {
   if (state === 'rejected') return notice(errorMessage, 'red', { id: cardId })
-  const confirmCode = () => function_VerificationCODPatientdentiste(onAccepted)
+  const confirmCode = () => checkPatientCode(onAccepted)
   const confirmButton = () =>
     button(Lang_txt_G[txtG.confirm], showPressedThen(confirmCode), { id: 'id_CODPatientdentiste_clickGo' })
   const onCodeInput = (typed: string) => {
@@ -95,3 +95,6 @@ export const patientCodeEntry = ({ onInput, onAccepted }: PatientCodeEntry) => {
     { id: cardId },
   )
 }
+
+// The names in the platform's documents.
+export { checkPatientCode as function_VerificationCODPatientdentiste }

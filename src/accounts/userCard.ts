@@ -35,7 +35,7 @@ export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | '
 }
 
 /** Signs the user in and opens the list of accounts. */
-export const function_goto_UserLogin = (userId: string, delayMs = 500) => {
+const signInUser = (userId: string, delayMs = 500) => {
   // Another user may have signed in while the PIN was being checked.
   if (persistent.userId) return
   writeLog(logSection.signIn, `User : ${userId}`)
@@ -46,7 +46,7 @@ export const function_goto_UserLogin = (userId: string, delayMs = 500) => {
 /** Signs in a user who has no PIN, or has already entered it. */
 export const signInWithoutPin = (user: DeviceUser) => {
   storeUserProfile(user)
-  function_goto_UserLogin(user.id, 100)
+  signInUser(user.id, 100)
 }
 
 // ---- The list ----
@@ -86,3 +86,6 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard) => 
     }),
   )
 }
+
+// The names in the platform's documents.
+export { signInUser as function_goto_UserLogin }

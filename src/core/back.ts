@@ -192,7 +192,10 @@ export const onBackKeyDown = () => {
 }
 
 /** Ignores the back key. */
-export const onBackKeyDown2 = () => {}
+const ignoreBackKey = () => {}
 
 /** Opens the shell in the whole window. */
-export const onBackKeyDown3 = () => openScreen('HomeAplication', { target: 'window' })
+const openShell = () => openScreen('HomeAplication', { target: 'window' })
+
+// The names in the platform's documents.
+export { ignoreBackKey as onBackKeyDown2, openShell as onBackKeyDown3 }

@@ -10,7 +10,7 @@ import { button, pageFooter } from './ui'
  * Lets a guest create an account. For this, deletes everything that the phone has stored, and starts a new
  * installation. `buttonId` is the id of the tapped button.
  */
-export const Function_GuestCriationNewCompte = async (buttonId: string) => {
+const createAccountAsGuest = async (buttonId: string) => {
   // With this class, the button looks pressed until the installation opens.
   document.getElementById(buttonId)?.classList.add('fifth_hover')
   // Loaded only now, because most screens never need this module.
@@ -23,6 +23,9 @@ export const Function_GuestCriationNewCompte = async (buttonId: string) => {
 /** Returns the footer of screens that guests can open. It contains a button to create an account. */
 export const guestFooter = () => {
   const id = 'divid_criationNewCompte'
-  const createAccount = () => Function_GuestCriationNewCompte(id)
+  const createAccount = () => createAccountAsGuest(id)
   return pageFooter(button(Lang_txt_G[txtG.createAccount], createAccount, { id, icon: 'user-plus' }))
 }
+
+// The names in the platform's documents.
+export { createAccountAsGuest as Function_GuestCriationNewCompte }

@@ -17,14 +17,14 @@ const timeoutTexts = {
 }
 
 /** Deletes the data of the installation, and starts it again after a delay. */
-export const vide_LS_Temp = (delayMs: number) => {
+const restartInstallation = (delayMs: number) => {
   clearInstallation()
   clearInstallSteps()
   redirectApp('index', delayMs)
 }
 
 /** Starts an unfinished installation again if the user stays on the current screen for too long. */
-export const fonction_ProtictionPageTime = () => {
+const startInstallTimeout = () => {
   if (persistent.installState === installState.finished) return
   let secondsLeft = installTimeLimit
   const timer = setInterval(() => {
@@ -33,6 +33,9 @@ export const fonction_ProtictionPageTime = () => {
     clearInterval(timer)
     showMessage('tmp1', localized(timeoutTexts))
     // Gives the user time to read the message.
-    vide_LS_Temp(3500)
+    restartInstallation(3500)
   }, 1000)
 }
+
+// The names in the platform's documents.
+export { restartInstallation as vide_LS_Temp, startInstallTimeout as fonction_ProtictionPageTime }

@@ -9,7 +9,7 @@ import { textOrVide } from './wire/codec'
 const elementById = (id: string) => document.getElementById(id) as HTMLElement
 
 /** Puts the app's logo into the loading overlay. Patients see the logo of their practice instead, if it has one. */
-export const fonction_pageAjaxLoding = () => {
+const initLoadingOverlay = () => {
   // Before the user enters an account, the overlay shows no logo.
   if (!persistent.accountSummary) return
   // The stored text is "vide" if the practice has no logo. `textOrVide` reads that as ''.
@@ -46,7 +46,7 @@ export const revealMode = { atOnce: 'a', animated: 'b' } as const
  * Shows the page of a new screen, which is hidden until then. `mode` is one of the values of `revealMode`. Also shows a
  * spinner until the pictures of the page have loaded.
  */
-export const DocumentReadyStateCompleteAllPage = (mode: 'a' | 'b') => {
+const revealScreen = (mode: 'a' | 'b') => {
   const page = elementById('AllPage')
   // The page already has the class of the animation, from `index.html`.
   if (mode === revealMode.atOnce) page.classList.remove('AllPage_animation')
@@ -60,3 +60,6 @@ export const DocumentReadyStateCompleteAllPage = (mode: 'a' | 'b') => {
     spinner.hidden = true
   })
 }
+
+// The names in the platform's documents.
+export { initLoadingOverlay as fonction_pageAjaxLoding, revealScreen as DocumentReadyStateCompleteAllPage }

@@ -24,15 +24,15 @@ const sectionTabs = {
 
 type SectionTabId = keyof typeof sectionTabs
 
-const function_MENU_GO = (id: SectionTabId) => sectionTabs[id]()
+const openSection = (id: SectionTabId) => sectionTabs[id]()
 
 /** Returns a tab that opens its section, which is chosen by the tab's id. */
 const sectionTab = (tab: Omit<Tab, 'onTap'> & { id: SectionTabId }): Tab => ({
   ...tab,
-  onTap: () => function_MENU_GO(tab.id),
+  onTap: () => openSection(tab.id),
 })
 
-/** The tabs that `function_MENU` can mark as the current one. */
+/** The tabs that `sectionMenu` can mark as the current one. */
 export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus', none: 'x' } as const
 type MenuTab = (typeof menuTab)[keyof typeof menuTab]
 
@@ -41,7 +41,7 @@ type MenuTab = (typeof menuTab)[keyof typeof menuTab]
  * shown only if the account has that section and the user may see it. Other kinds of accounts can't use these screens:
  * for them, opens the shell again and returns undefined.
  */
-export const function_MENU = (active: MenuTab): TemplateResult | undefined => {
+const sectionMenu = (active: MenuTab): TemplateResult | undefined => {
   if (!isPracticeOrLaboratory(currentAccount().kind)) {
     reopenShell()
     return undefined
@@ -82,7 +82,7 @@ export const function_MENU = (active: MenuTab): TemplateResult | undefined => {
 
 // ---- Advertisers, suppliers and unions ----
 
-/** The tabs that `function_MENU2` can mark as the current one. */
+/** The tabs that `publisherMenu` can mark as the current one. */
 export const publisherTab = {
   // Advertisers
   all: 'all',
@@ -177,7 +177,7 @@ const tabsOf = (accountKind: string, hasJobTabs: boolean) =>
  * for job ads instead of those for second-hand ads. Other kinds of accounts can't use these screens: for them, opens
  * the shell again and returns undefined.
  */
-export const function_MENU2 = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
+const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const tabs = tabsOf(currentAccount().kind, jobs)
   if (!tabs) {
     reopenShell()
@@ -200,3 +200,6 @@ export const function_MENU2 = (active: PublisherTab, { jobs = false } = {}): Tem
     })),
   )
 }
+
+// The names in the platform's documents.
+export { openSection as function_MENU_GO, publisherMenu as function_MENU2, sectionMenu as function_MENU }

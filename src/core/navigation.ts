@@ -133,7 +133,7 @@ export const redirectApp = (name: ScreenName, delayMs: number) => {
 }
 
 /** Opens the screen where the user has to continue: a step of the installation, the shell, or the start of the app. */
-export const GoLastPage = () => {
+const openLastScreen = () => {
   const installScreen = toScreenName(persistent.installScreen)
   const startScreen = toScreenName(persistent.startScreen)
   // `Home` only fetches the account's configuration. Once that is stored, the shell can open directly.
@@ -189,3 +189,6 @@ export const isWebAddress = (address: string) => {
   link.href = address
   return /^https?:$/.test(link.protocol)
 }
+
+// The names in the platform's documents.
+export { openLastScreen as GoLastPage }

@@ -4,15 +4,14 @@ import { persistent } from './storage/stores'
 import { isLaboratory, isPractice } from './wire/professions'
 import { isRightOn, laboratoryLayout, practiceLayout, type RightName, readPermissions } from './wire/rights'
 
-const Function_localStorageSupervisorsPermissions_lab = () => readPermissions(laboratoryLayout, persistent.permissions)
-const Function_localStorageSupervisorsPermissions_dentiste = () =>
-  readPermissions(practiceLayout, persistent.permissions)
+const laboratoryPermissions = () => readPermissions(laboratoryLayout, persistent.permissions)
+const practicePermissions = () => readPermissions(practiceLayout, persistent.permissions)
 
 /** The user's rights by name. Empty unless the account belongs to a laboratory or a practice. */
 export const permissions = (): Partial<Record<RightName | 'SupervisorsPermissions_OP', string>> => {
   const { kind } = currentAccount()
-  if (isLaboratory(kind)) return Function_localStorageSupervisorsPermissions_lab()
-  if (isPractice(kind)) return Function_localStorageSupervisorsPermissions_dentiste()
+  if (isLaboratory(kind)) return laboratoryPermissions()
+  if (isPractice(kind)) return practicePermissions()
   return {}
 }
 
@@ -23,3 +22,9 @@ export const hasAnyRight = (rights: ReturnType<typeof permissions>, ...names: Ri
 /** True for staff members who have none of these rights. False if the user's rights are unknown. */
 export const lacksRights = (rights: ReturnType<typeof permissions>, ...names: RightName[]) =>
   rights.SupervisorsPermissions_OP === 'supervisors' && !hasAnyRight(rights, ...names)
+
+// The names in the platform's documents.
+export {
+  laboratoryPermissions as Function_localStorageSupervisorsPermissions_lab,
+  practicePermissions as Function_localStorageSupervisorsPermissions_dentiste,
+}

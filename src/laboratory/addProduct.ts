@@ -48,7 +48,7 @@ const findIdInCatalogue = async (product: OfferedProduct) => {
  * Adds a product to the laboratory's catalogue, and returns the outcome. Stores the product's id in the catalogue as
  * `addedId`, because the product then opens in the editor.
  */
-const function_go_addproduits = async (product: OfferedProduct) => {
+const addProductToCatalogue = async (product: OfferedProduct) => {
   /** Set if a colleague has already added the product. */
   let existingId: string | undefined
   const getValues = async () => {
@@ -83,7 +83,7 @@ const productCard = (product: OfferedProduct, index: number) => {
   const { price, discount } = initialValues
   const addButton = outcomeButton(
     html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
-    () => function_go_addproduits(product),
+    () => addProductToCatalogue(product),
     {
       id: `id_BTN_add_produits_${index}`,
       stateId: `STATE_Btn_add_produits_${index}`,
@@ -127,3 +127,6 @@ export default defineScreen({
     <div id="ClassProduits_list">${offeredProducts?.map(productCard) ?? loadingState()}</div>
     ${offeredProducts?.length === 0 ? emptyState(Lang_txt[txt.noProducts]) : nothing}`,
 })
+
+// The names in the platform's documents.
+export { addProductToCatalogue as function_go_addproduits }

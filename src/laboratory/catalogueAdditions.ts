@@ -49,7 +49,7 @@ const closePanel = () => {
 // ---- Selecting a class ----
 
 /** Adds a product class to the catalogue. The panel shows a spinner meanwhile, and then the screen reloads. */
-const function_selectClassC = async (name: string) => {
+const addClassToCatalogue = async (name: string) => {
   isAddingClass = true
   draw()
   const getValues = async () => {
@@ -66,7 +66,7 @@ const function_selectClassC = async (name: string) => {
 }
 
 /** Opens the screen on which the user adds products to the selected product class. */
-const function_selectClassP = (selectedClass: EditableClass) => {
+const openProductAddition = (selectedClass: EditableClass) => {
   session.screenParams = selectedClassCodec.write(selectedClass)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', {
     target: 'content',
@@ -81,7 +81,7 @@ const function_selectClassP = (selectedClass: EditableClass) => {
 const classesForNewProduct = ({ classes }: OwnCatalogue) =>
   classes.map(productClass => ({
     name: productClass.name,
-    onSelect: () => function_selectClassP(productClass),
+    onSelect: () => openProductAddition(productClass),
   }))
 
 /**
@@ -92,7 +92,7 @@ const classesToAdd = ({ classes, offered: offeredNames }: OwnCatalogue) => {
   const isInCatalogue = (name: string) => classes.some(productClass => productClass.name === name)
   return offeredNames
     .filter(name => !isInCatalogue(name))
-    .map(name => ({ name, onSelect: () => function_selectClassC(name) }))
+    .map(name => ({ name, onSelect: () => addClassToCatalogue(name) }))
 }
 
 /** Returns the product classes that the user can select in the panel. */
@@ -168,3 +168,6 @@ export const catalogueTotals = (catalogue: OwnCatalogue, { canAdd }: { canAdd: b
       ${classTotal} ${productTotal}
     </div>`
 }
+
+// The names in the platform's documents.
+export { addClassToCatalogue as function_selectClassC, openProductAddition as function_selectClassP }

@@ -58,7 +58,7 @@ const hasPlan = () => loadedCatalogue?.plan === 'y' && hasAnyRight(rights, subsc
  * Loads the laboratory's catalogue. Also stores whether the laboratory has a parcel-box plan, because other screens only
  * show the navigation bar of the parcel box to laboratories with a plan.
  */
-const function_AutoLoding = async () => {
+const loadCatalogue = async () => {
   if (!hasAnyRight(rights, enter)) return
   // If the user hasn't selected a kind of practice yet, this stores the default one. The shell needs it to remember the
   // scroll position of each kind's catalogue.
@@ -71,7 +71,7 @@ const function_AutoLoding = async () => {
 }
 
 /** Called when the user selects another kind of practice. Reloads the screen with the catalogue for this kind. */
-const function_AutoLoding_sessionStorage = (kind: PracticeKind) => {
+const showCatalogueFor = (kind: PracticeKind) => {
   selectPracticeKind(kind)
   reloadScreen(selectionEffectMs)
 }
@@ -186,7 +186,7 @@ const catalogueView = (catalogue: OwnCatalogue) => html`
     label: Lang_txt[txt.clients],
     value: selectedPracticeKind(),
     options: practiceKinds.map(kind => ({ value: kind, label: langCC[kind] })),
-    onChange: function_AutoLoding_sessionStorage,
+    onChange: showCatalogueFor,
   })}
   ${productClassPanel(catalogue) ?? catalogueContent(catalogue)}`
 
@@ -205,7 +205,7 @@ export default defineScreen({
   window: 'framed',
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
-  load: function_AutoLoding,
+  load: loadCatalogue,
   getCloseAction: productClassPanelCloseAction,
   view: () => {
     const hasNothingToShow = lacksRights(rights, editGallery, editWorkingHours, seeCatalogue)
@@ -217,3 +217,6 @@ export default defineScreen({
       ${footer()}`
   },
 })
+
+// The names in the platform's documents.
+export { loadCatalogue as function_AutoLoding, showCatalogueFor as function_AutoLoding_sessionStorage }

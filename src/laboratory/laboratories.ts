@@ -137,7 +137,7 @@ const storeCopies = (catalogue: Catalogue, details: Laboratory | undefined) => {
  * Loads the catalogue of the displayed laboratory, or the list of the city's laboratories if none is displayed. If there
  * is no response, calls `onFailure` in place of the usual test of the connection.
  */
-const function_AutoLoding_ALL = async (onFailure?: () => void) => {
+const loadCatalogueOrLaboratories = async (onFailure?: () => void) => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
   const laboratoryId = requestedId()
   const getValues = () => ({ laboratory: laboratoryId, city: selectedCity() })
@@ -210,7 +210,7 @@ const laboratoryList = ({ laboratories, bare: emptyLaboratories }: Catalogue) =>
 const messageDivider = '*'.repeat(23)
 
 /** Lets the user ask the laboratory for the price of a product, by WhatsApp if possible, otherwise by phone. */
-const fonction_DemanderDevi = (productName: string, className: string) => {
+const askForPrice = (productName: string, className: string) => {
   const { phone = '', whatsapp = '' } = displayedDetails ?? {}
   const message = `${Lang_txt[txt.interestedInProduct]}\n${messageDivider}\n${className}:${productName}`
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
@@ -222,11 +222,10 @@ const fonction_DemanderDevi = (productName: string, className: string) => {
 
 /** Returns the button with which a dentist asks the laboratory for the price of a product. */
 const priceRequestButton = (productName: string, className: string) =>
-  button(
-    labelWithContext(Lang_txt[txt.requestPrice], productName),
-    () => fonction_DemanderDevi(productName, className),
-    { kind: 'secondary', icon: 'message' },
-  )
+  button(labelWithContext(Lang_txt[txt.requestPrice], productName), () => askForPrice(productName, className), {
+    kind: 'secondary',
+    icon: 'message',
+  })
 
 /** Returns an amount as text. Guests see "**" in place of the digits. */
 const amountText = (amount: string) => (isGuest() ? hiddenValue(formatPrice('**')) : formatPrice(amount))
@@ -297,9 +296,9 @@ export default defineScreen({
   menu: () => sectionMenu(menuTab.laboratories),
   load: async () => {
     persistent.viewedLaboratoryId = ''
-    await function_AutoLoding_ALL()
+    await loadCatalogueOrLaboratories()
     // Prices may have changed when the app resumes.
-    refreshOnResume(function_AutoLoding_ALL)
+    refreshOnResume(loadCatalogueOrLaboratories)
   },
   getCloseAction: laboratoryCloseAction,
   view: () => {
@@ -312,3 +311,6 @@ export default defineScreen({
     ]
   },
 })
+
+// The names in the platform's documents.
+export { askForPrice as fonction_DemanderDevi, loadCatalogueOrLaboratories as function_AutoLoding_ALL }

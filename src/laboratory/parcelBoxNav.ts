@@ -11,10 +11,10 @@ import { badge, type IconName, icon } from '../core/ui'
 import { isLaboratory } from '../core/wire/professions'
 import { parcelRights, type RightName, subscriptionRights } from '../core/wire/rights'
 
-const fonction_AbonnementColisBOITE = () => openAccountScreen(accountScreen.parcelBox)
-const fonction_AbonnementColisLISTLABORATOIRE = () => openAccountScreen(accountScreen.subscribedLaboratories)
-const fonction_AbonnementColisLISTDENTIST = () => openAccountScreen(accountScreen.subscribedDentists)
-const fonction_AbonnementColisGistion = () => openAccountScreen(accountScreen.subscription)
+const openParcelBox = () => openAccountScreen(accountScreen.parcelBox)
+const openSubscribedLaboratories = () => openAccountScreen(accountScreen.subscribedLaboratories)
+const openSubscribedDentists = () => openAccountScreen(accountScreen.subscribedDentists)
+const openSubscription = () => openAccountScreen(accountScreen.subscription)
 
 interface NavItem {
   id: string
@@ -31,7 +31,7 @@ const parcelBoxItem: NavItem = {
   icon: 'box',
   label: () => Lang_txt[txt.parcelBox],
   right: parcelRights.enter,
-  onTap: fonction_AbonnementColisBOITE,
+  onTap: openParcelBox,
 }
 
 const laboratoryItems: NavItem[] = [
@@ -47,14 +47,14 @@ const laboratoryItems: NavItem[] = [
     icon: 'users',
     label: () => Lang_txt[txt.clients],
     right: subscriptionRights.seeSubscribers,
-    onTap: fonction_AbonnementColisLISTDENTIST,
+    onTap: openSubscribedDentists,
   },
   {
     id: 'id_AbonnementColisGistion',
     icon: 'settings',
     label: () => Lang_txt[txt.subscription],
     right: subscriptionRights.seeSettings,
-    onTap: fonction_AbonnementColisGistion,
+    onTap: openSubscription,
   },
 ]
 
@@ -71,7 +71,7 @@ const practiceItems: NavItem[] = [
     icon: 'microscope',
     label: () => Lang_txt[txt.clients],
     right: subscriptionRights.seeSubscribers,
-    onTap: fonction_AbonnementColisLISTLABORATOIRE,
+    onTap: openSubscribedLaboratories,
   },
 ]
 
@@ -108,4 +108,12 @@ export const parcelBoxNav = ({ hasPlan = hasStoredPlan(), parcelCount = '0' } = 
     <nav id="page_abonn" class="parcel_box_nav" aria-label=${Lang_txt[txt.subscription]}>
       ${allowedItems.map(item => navItem(item, parcelCount))}
     </nav>`
+}
+
+// The names in the platform's documents.
+export {
+  openParcelBox as fonction_AbonnementColisBOITE,
+  openSubscribedDentists as fonction_AbonnementColisLISTDENTIST,
+  openSubscribedLaboratories as fonction_AbonnementColisLISTLABORATOIRE,
+  openSubscription as fonction_AbonnementColisGistion,
 }

@@ -23,7 +23,7 @@ const displayedMode = (savedMode: string) => {
 }
 
 /** Saves the displayed price mode for the selected kind of practice. */
-const function_idSaveGo = async (savedMode: string) => {
+const savePriceMode = async (savedMode: string) => {
   const getValues = () => ({ client: selectedPracticeKind(), mode: displayedMode(savedMode) })
   const { outcome } = await ask(lab_list_ClassProduits_optionmenu_edit, getValues)
   return outcome
@@ -31,7 +31,7 @@ const function_idSaveGo = async (savedMode: string) => {
 
 /** Returns the button that saves the setting. It's highlighted when there is something to save. */
 const saveButton = (savedMode: string) =>
-  outcomeButton(html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`, () => function_idSaveGo(savedMode), {
+  outcomeButton(html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`, () => savePriceMode(savedMode), {
     id: 'idSaveGo',
     stateId: 'STATE_Btn_idSaveGo',
     icon: 'check',
@@ -65,3 +65,6 @@ export const priceVisibilityControl = ({ savedMode, canSelect, canSave }: PriceV
       ${canSave ? saveButton(savedMode) : nothing}
     </div>`
 }
+
+// The names in the platform's documents.
+export { savePriceMode as function_idSaveGo }

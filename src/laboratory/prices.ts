@@ -3,7 +3,7 @@ import { isZeroOrMissing, netPrice, toNumber } from '../core/formats/amounts'
 import { isDiscountTooHigh } from '../core/formats/discount'
 
 /** Subtracts the discount from the price while the user types. Returns the selling price, and the discount that applies. */
-export const clc_prixvent = (price: string, typedDiscount: string) => {
+const applyDiscount = (price: string, typedDiscount: string) => {
   // A discount that isn't lower than the price is reset to 0.
   const discount = isDiscountTooHigh(typedDiscount, price) ? '0' : typedDiscount
   return { discount, sellingPrice: netPrice(price, discount) }
@@ -15,3 +15,6 @@ export const pricesToSave = (price: string, discount: string) => {
   if (!isValid) return { price: '0', discount: '0' }
   return { price: String(toNumber(price)), discount: String(toNumber(discount)) }
 }
+
+// The names in the platform's documents.
+export { applyDiscount as clc_prixvent }

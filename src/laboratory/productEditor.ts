@@ -75,7 +75,7 @@ const productForm = mergingForm({
 })
 
 /** Saves the prices and the description that the user has changed, and returns the outcome. */
-const function_Save_aficheproduit = async () => {
+const saveProduct = async () => {
   const toRequestValues = ({ prices, description }: ReturnType<typeof valuesToSave>) => ({
     product: { id: product.id, description, ...prices },
   })
@@ -164,7 +164,7 @@ const editForm = () => html`
       onInput: changeDescription,
     })}
     ${pageFooter(
-      outcomeButton(Lang_txt_G[txtG.save], function_Save_aficheproduit, {
+      outcomeButton(Lang_txt_G[txtG.save], saveProduct, {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'check',
@@ -188,3 +188,6 @@ export default defineScreen({
     ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, leading: productClassIcon(product.className) })}
     ${isLoaded ? editForm() : loadingState()}`,
 })
+
+// The names in the platform's documents.
+export { saveProduct as function_Save_aficheproduit }

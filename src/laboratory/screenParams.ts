@@ -40,7 +40,7 @@ export type SelectedProduct = Decoded<typeof selectedProductCodec>
 export const selectionEffectMs = 200
 
 /** Opens a product of the catalogue in the editor. */
-export const function_go_editproduits = (product: SelectedProduct) => {
+const openProductEditor = (product: SelectedProduct) => {
   session.screenParams = selectedProductCodec.write(product)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', {
     target: 'content',
@@ -82,3 +82,6 @@ export const requireSelectedProductClass = (onRead: (selected: SelectedClass) =>
 /** Returns a guard that passes the selected product to `onRead`. Without a selected product, it opens the catalogue. */
 export const requireSelectedProduct = (onRead: (product: SelectedProduct) => void) =>
   requireParams({ codec: selectedProductCodec, fieldCount: 7, onRead })
+
+// The names in the platform's documents.
+export { openProductEditor as function_go_editproduits }

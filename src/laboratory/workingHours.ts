@@ -212,7 +212,7 @@ const hoursForm = mergingForm({
 })
 
 /** Saves the half-days that the user has changed, and returns the outcome. */
-const function_idSaveGo = () =>
+const saveWorkingHours = () =>
   hoursForm.save(
     mergedHalfDays => ({ week: groupHalfDaysByDay(typedWeek(), mergedHalfDays) }),
     getValues => ask(IDLABO_list_LABO_worktime_edit, getValues),
@@ -227,7 +227,7 @@ const editableDisplay: TimeDisplay = {
 }
 
 const saveButton = () =>
-  outcomeButton(Lang_txt_G[txtG.saveChanges], function_idSaveGo, {
+  outcomeButton(Lang_txt_G[txtG.saveChanges], saveWorkingHours, {
     id: 'idSaveGo',
     icon: 'check',
     afterOutcome: { [outcomes.done]: reloadScreen },
@@ -251,3 +251,6 @@ export const editorScreen = defineScreen({
     storedWeek && !isGuest() ? pageFooter(saveButton()) : nothing,
   ],
 })
+
+// The names in the platform's documents.
+export { saveWorkingHours as function_idSaveGo }

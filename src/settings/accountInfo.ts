@@ -123,7 +123,7 @@ const createMapUrl = (position: string) => {
 }
 
 /** Selects the tab that shows the account's location on a map. */
-const fonction_AficheLocalisation = () => {
+const showMap = () => {
   currentTab = 'map'
   draw()
 }
@@ -173,7 +173,7 @@ const tabs = () =>
         icon: 'map',
         label: mapButtonLabel(),
         active: currentTab === 'map',
-        onTap: fonction_AficheLocalisation,
+        onTap: showMap,
       },
     ],
     { label: Lang_txt_G[txtG.accountInformation], labelsBelow: true },
@@ -188,7 +188,7 @@ export default settingsScreen({
   guards: [requireAdmin],
   load: async () => {
     // The user returns from the screen that saves the account's location.
-    if (session.opensMap) fonction_AficheLocalisation()
+    if (session.opensMap) showMap()
     session.opensMap = ''
     loadedAccount = await fetchSettings(Gistion_G2_Info_AutoLoding)
     form.setBaseline(loadedAccount)
@@ -199,3 +199,6 @@ export default settingsScreen({
     ${tabs()}
     ${tabContent()}`,
 })
+
+// The names in the platform's documents.
+export { showMap as fonction_AficheLocalisation }

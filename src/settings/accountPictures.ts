@@ -18,7 +18,7 @@ type AccountPictures = NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLodi
 let pictures: AccountPictures | undefined
 
 /** Loads the account's logo and icon. */
-const function_AutoLoding = async () => {
+const loadPictures = async () => {
   pictures = await fetchSettings(Gistion_G2_LogoAvatar_AutoLoding, [successCode])
   // The header of the app displays the stored icon.
   if (pictures.icon) persistent.accountIcon = pictures.icon
@@ -30,7 +30,7 @@ const pictureNames = { logo: 'logoheder', icon: 'iconavatar' } as const
 type PictureName = (typeof pictureNames)[keyof typeof pictureNames]
 
 /** Opens the camera or the phone's photo library (`galery`) to replace one of the account's pictures. */
-const fonction_FotosrcUP = (accountId: string, picture: PictureName, source: 'camera' | 'galery') => {
+const openPictureReplacement = (accountId: string, picture: PictureName, source: 'camera' | 'galery') => {
   setScreenParams(`PAGE_${picture}`, accountId)
   openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: pressEffectMs })
 }
@@ -39,8 +39,8 @@ const fonction_FotosrcUP = (accountId: string, picture: PictureName, source: 'ca
 const changeButtons = (accountId: string, picture: PictureName, label: string) => {
   if (isGuest()) return nothing
   // The buttons look pressed for a moment before the next screen opens.
-  const openCamera = showPressedThen(() => fonction_FotosrcUP(accountId, picture, 'camera'))
-  const openPhotoLibrary = showPressedThen(() => fonction_FotosrcUP(accountId, picture, 'galery'))
+  const openCamera = showPressedThen(() => openPictureReplacement(accountId, picture, 'camera'))
+  const openPhotoLibrary = showPressedThen(() => openPictureReplacement(accountId, picture, 'galery'))
   const cameraButton = iconButton('camera', `${label} : ${localizedPhotoLabel('takePhoto')}`, openCamera)
   const libraryButton = iconButton('images', `${label} : ${localizedPhotoLabel('choosePhoto')}`, openPhotoLibrary)
   return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`
@@ -64,8 +64,11 @@ export default settingsScreen({
   guards: [requireAdmin],
   setsContentScreen: false,
   slidesIn: false,
-  load: function_AutoLoding,
+  load: loadPictures,
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.profilePicture])}
     ${pictures ? logoWithIcon(pictures) : loadingState()}`,
 })
+
+// The names in the platform's documents.
+export { loadPictures as function_AutoLoding, openPictureReplacement as fonction_FotosrcUP }

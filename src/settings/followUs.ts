@@ -27,7 +27,7 @@ const pagePicture = ({ network, picture }: Page) => {
 }
 
 /** Opens the page outside the app. */
-const function_openFoloow = (link: string) => openExternalPage(link)
+const openSocialPage = (link: string) => openExternalPage(link)
 
 /** Returns a card for a page on a social network, with the number of its followers. Tapping the card opens the page. */
 const pageCard = (page: Page) =>
@@ -39,7 +39,7 @@ const pageCard = (page: Page) =>
       trailing: badge(
         html`${icon('users', 14)}&nbsp;<span class="unseen">${localized(followersText)}</span>${page.users}`,
       ),
-      onTap: () => function_openFoloow(page.link),
+      onTap: () => openSocialPage(page.link),
     }),
   )
 
@@ -57,3 +57,6 @@ export default settingsScreen({
     ${pages.length ? nothing : emptyState(Lang_txt_G[txtG.noInformation])}
     ${pages.map(pageCard)}`,
 })
+
+// The names in the platform's documents.
+export { openSocialPage as function_openFoloow }

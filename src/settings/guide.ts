@@ -82,7 +82,7 @@ const watchVideoText = { fr: 'Voir la vidéo', ar: 'شاهد الفيديو', en
 let openEntryId = ''
 
 /** Opens the answer to a question and closes the previous one. If the answer is already open, closes it. */
-const function_openlist = (id: string) => {
+const toggleAnswer = (id: string) => {
   const isOpen = openEntryId === id
   openEntryId = isOpen ? '' : id
   draw()
@@ -105,7 +105,7 @@ const questionWithAnswer = (entry: GuideEntry) => {
   const isOpen = entry.id === openEntryId
   return html`
     <div class="guide_entry">
-      <button type="button" aria-expanded=${isOpen} aria-controls="guide_${entry.id}" @click=${() => function_openlist(entry.id)}>
+      <button type="button" aria-expanded=${isOpen} aria-controls="guide_${entry.id}" @click=${() => toggleAnswer(entry.id)}>
         ${icon('help', 20)} <span class="guide_title" dir="auto">${entry.title}</span> ${icon('chevron-down', 20)}
       </button>
       <div id="guide_${entry.id}" class="guide_answer" ?hidden=${!isOpen}>${answer(entry)}</div>
@@ -139,3 +139,6 @@ export default settingsScreen({
       ${allSections(loadedEntries)}`
   },
 })
+
+// The names in the platform's documents.
+export { toggleAnswer as function_openlist }

@@ -24,7 +24,7 @@ let isHidden: boolean | undefined
 let isRefused = false
 
 /** Loads whether the user is hidden. If the servers don't have this setting, opens the settings menu and never resolves. */
-const function_AutoLoding = async () => {
+const loadVisibility = async () => {
   const response = await ask(Gistion_HideAccount_AutoLoding, () => ({}), { codes: 'any' })
   isHidden = response.code === successCode ? response.hidden : undefined
   if (isHidden !== undefined) return
@@ -36,7 +36,7 @@ const function_AutoLoding = async () => {
  * Hides the user from the phone's list of users, or shows them there again. Returns the outcome that the switch displays. If
  * the servers refuse the change, `isRefused` makes the screen show the reason.
  */
-const function_Editvalue1 = async () => {
+const toggleVisibility = async () => {
   const shouldHide = !isHidden
   const response = await ask(Gistion_HideAccount_yn, () => ({ hidden: shouldHide }), { codes: 'any' })
   isRefused = response.code !== changedCode
@@ -60,16 +60,19 @@ const hideSwitch = (isUserHidden: boolean) =>
     knobId: 'id_BTN1_crcl',
     label: html`<strong>${Lang_txt_G[txtG.hideAccountSwitch]}</strong>`,
     isOn: isUserHidden,
-    action: function_Editvalue1,
+    action: toggleVisibility,
     onDone: draw,
   })
 
 export default settingsScreen({
   guards: [requireHidingEnabled],
-  load: function_AutoLoding,
+  load: loadVisibility,
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.hideAccount], { subtitle: Lang_txt_G[txtG.userSettings] })}
     ${notice(html`${Lang_txt_G[txtG.hiddenAccountNotListed]}.<br>${Lang_txt_G[txtG.hiddenAccountNeedsPin]}.`)}
     ${isHidden === undefined ? loadingState() : card(hideSwitch(isHidden))}
     ${isRefused ? notice(localized(refusedText), 'red') : nothing}`,
 })
+
+// The names in the platform's documents.
+export { loadVisibility as function_AutoLoding, toggleVisibility as function_Editvalue1 }

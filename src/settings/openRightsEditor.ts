@@ -16,10 +16,7 @@ const editorScreens = {
 export type RightsEditorKind = keyof typeof editorScreens
 
 /** Opens the editor for the rights of a staff member. The tapped button looks pressed until the editor opens. */
-export const Function_SupervisorsPermissions = (
-  editorKind: RightsEditorKind,
-  { name, link }: Pick<StaffMember, 'name' | 'link'>,
-) => {
+const openRightsEditor = (editorKind: RightsEditorKind, { name, link }: Pick<StaffMember, 'name' | 'link'>) => {
   const screen = editorScreens[editorKind]
   const tappedButton = document.getElementById(`BtnSP_${link}`)
   // This class highlights the button.
@@ -30,3 +27,6 @@ export const Function_SupervisorsPermissions = (
   // The delay lets the user see the highlighted button.
   openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 }
+
+// The names in the platform's documents.
+export { openRightsEditor as Function_SupervisorsPermissions }

@@ -75,7 +75,7 @@ const clearPins = () => {
 }
 
 /** Changes the PIN to the one that the user has typed, and shows on the screen whether that was possible. */
-const function_edit_info = async () => {
+const saveNewPin = async () => {
   isSaving = true
   draw()
   responseCode = await changePin(pins.CurrentPassword, pins.NewPassword)
@@ -129,7 +129,7 @@ const footer = () => {
   const isReady = responseCode === '' && isComplete('CurrentPassword', 'NewPassword', 'RetypePassword')
   if (!isReady) return nothing
   if (isGuest()) return guestFooter()
-  const saveButton = outcomeButton(Lang_txt_G[txtG.saveChanges], function_edit_info, {
+  const saveButton = outcomeButton(Lang_txt_G[txtG.saveChanges], saveNewPin, {
     ...saveButtonIds,
     icon: 'check',
   })
@@ -145,3 +145,6 @@ export default settingsScreen({
     ${responseCode === changedCode ? notice(messageForCode(changedCode), 'green', { id: 'txt_msg' }) : nothing}
     ${footer()}`,
 })
+
+// The names in the platform's documents.
+export { saveNewPin as function_edit_info }

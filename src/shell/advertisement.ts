@@ -27,7 +27,7 @@ const clearStoredAdvertisement = () => {
 }
 
 /** Closes the popup of an advertisement, if it is still open. */
-const fonction_btn_close_pub = (popup: HTMLDialogElement) => {
+const closeAdvertisement = (popup: HTMLDialogElement) => {
   // If the popup is already closed, another advertisement may be stored by now. Don't clear that one.
   if (!popup.open) return
   clearStoredAdvertisement()
@@ -38,9 +38,9 @@ const fonction_btn_close_pub = (popup: HTMLDialogElement) => {
  * Closes the popup, and opens what is advertised: a web page ("url") or a screen of the app ("data"). If the advertisement
  * has ended, only closes the popup.
  */
-const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience, action }: Advertisement) => {
+const openAdvertisedPage = async (popup: HTMLDialogElement, { id, audience, action }: Advertisement) => {
   const [kind, target = ''] = action.split('<_-_>')
-  fonction_btn_close_pub(popup)
+  closeAdvertisement(popup)
   if (kind !== 'url' && kind !== 'data') return
   // The servers count the tap.
   const { code } = await ask(ADSCountClick, () => ({ id, audience }), { codes: [successCode, advertisementGoneCode] })
@@ -77,8 +77,8 @@ const fillContent: Record<AdvertisementKind, (ad: Advertisement, findPart: (id: 
 const createAdvertisementPopup = (ad: Advertisement) => {
   const kind = ad.type as AdvertisementKind
   const popup = advertisementDialog(kind, {
-    onAction: () => void fonction_btn_action_pub(popup, ad),
-    onClose: () => fonction_btn_close_pub(popup),
+    onAction: () => void openAdvertisedPage(popup, ad),
+    onClose: () => closeAdvertisement(popup),
   })
   const findPart = (id: string) => popup.querySelector(`#${kind}${id}`) as HTMLElement
   render(withLtrNumbers(ad.title), findPart('pub_titel'))
@@ -110,7 +110,7 @@ const display = (ad: Advertisement) => {
   // The back key only closes the popup when the button for closing it is visible.
   popup.oncancel = event => {
     event.preventDefault()
-    if (!buttons.hidden) fonction_btn_close_pub(popup)
+    if (!buttons.hidden) closeAdvertisement(popup)
   }
   openDialog(popup)
   const timer = setInterval(() => {
@@ -118,7 +118,7 @@ const display = (ad: Advertisement) => {
     if (secondsLeft > 0) return updateCountdown()
     clearInterval(timer)
     const hasNoPage = ad.action === 'vide'
-    if (hasNoPage) fonction_btn_close_pub(popup)
+    if (hasNoPage) closeAdvertisement(popup)
     else updateCountdown()
   }, 1000)
 }
@@ -152,3 +152,6 @@ export const showUnclosedAdvertisement = async () => {
   if (ad) display(ad)
   else clearStoredAdvertisement()
 }
+
+// The names in the platform's documents.
+export { closeAdvertisement as fonction_btn_close_pub, openAdvertisedPage as fonction_btn_action_pub }

@@ -106,7 +106,7 @@ const tabOf = (screen: string) => {
 let activeTab = tabOf(session.contentScreen)
 
 /** Marks a tab as the active one. */
-const inactive_menu2 = (tab: string) => {
+const markActiveTab = (tab: string) => {
   activeTab = tab
   draw()
 }
@@ -116,7 +116,7 @@ const updateTabOnLoad = () => {
   const frame = contentFrame()
   frame?.addEventListener('load', () => {
     const screen = frame.contentWindow?.location.search.slice(1) ?? ''
-    inactive_menu2(tabOf(screen))
+    markActiveTab(tabOf(screen))
   })
 }
 
@@ -128,7 +128,7 @@ const directorMenu = () => html`
       const classSuffix = isActive ? 'ACTIVE' : ''
       const onTap = () => {
         // Marks the tab as active at once, before its screen has loaded.
-        inactive_menu2(key)
+        markActiveTab(key)
         open()
       }
       return html`
@@ -189,3 +189,6 @@ export default defineScreen({
   },
   onFirstRender: startHeader,
 })
+
+// The names in the platform's documents.
+export { markActiveTab as inactive_menu2 }

@@ -54,7 +54,7 @@ const sectionTiles: SectionTile[] = [
 ]
 
 /** Opens the start screen of a section, or the screen with the loyalty points (`p10`). */
-const fonction_gotopage = (code: SectionTile['code'] | 'p10') =>
+const openSection = (code: SectionTile['code'] | 'p10') =>
   openScreen(`HomeAplication_${code}`, { target: 'content', delayMs: pressEffectMs })
 
 /** Returns a tile that opens the start screen of a section, or the screen with the loyalty points (`p10`). */
@@ -64,7 +64,7 @@ const renderTile = (code: SectionTile['code'] | 'p10', icon: ImageUrl, label: st
     icon,
     label,
     labelId: `txt_${code}`,
-    onTap: () => fonction_gotopage(code),
+    onTap: () => openSection(code),
   })
 
 /** Whether the user collects loyalty points. Only staff members who may open the store do, not the administrator. */
@@ -154,3 +154,6 @@ export default defineScreen({
       ${isGuest() ? guestFooter() : nothing}`
   },
 })
+
+// The names in the platform's documents.
+export { openSection as fonction_gotopage }

@@ -18,7 +18,7 @@ let lastRequest = 0
 let lastAnsweredRequest = 0
 
 /** Fetches new notifications and shows them. */
-export const GET_NOTIFICATION = async () => {
+const fetchNotifications = async () => {
   lastRequest++
   const thisRequest = lastRequest
   const { key, notifications } = await ask(NOTIFICATION, () => ({}))
@@ -78,7 +78,7 @@ const showAdvertisement = ({ kind, data }: Pick<ResponseOf<typeof ADS>, 'kind' |
 /**
  * Fetches a new advertisement and shows it. Popups and pages wait for a moment when they don't disturb the user.
  */
-export const GET_ADS = async (audience: Audience) => {
+const fetchAdvertisement = async (audience: Audience) => {
   const { latest, seen } = storageKeys[audience]
   const { key, kind, id, data } = await ask(ADS, () => ({ audience, seen: readSeenIds(seen) }), {
     isStillWanted: () => !hasAdvertisement(),
@@ -97,3 +97,6 @@ export const GET_ADS = async (audience: Audience) => {
   if (id) persistent[seen] = idsCodec.write([...idsCodec.read(persistent[seen]), id])
   if (hasContent) showAdvertisement({ kind, data }, audience)
 }
+
+// The names in the platform's documents.
+export { fetchAdvertisement as GET_ADS, fetchNotifications as GET_NOTIFICATION }

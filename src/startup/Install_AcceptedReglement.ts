@@ -40,7 +40,7 @@ const onAccepter = (privacyPolicyId: string) => {
 }
 
 /** Fetches and stores the settings of the selected country, and then opens the next screen of the installation. */
-const function_AutoLoding = async () => {
+const loadCountrySettings = async () => {
   const settings = await ask(InstallDivor_Reglement_Serverpays, () => ({
     country: currentCountry().country,
     language: persistent.language,
@@ -62,7 +62,10 @@ export default defineScreen({
     // The user has made their selection. As long as the servers offer the same, they aren't asked again.
     persistent.countryOffer = persistent.countryOfferPending
     persistent.languageOffer = persistent.languageOfferPending
-    return function_AutoLoding()
+    return loadCountrySettings()
   },
   view: () => '',
 })
+
+// The names in the platform's documents.
+export { loadCountrySettings as function_AutoLoding }

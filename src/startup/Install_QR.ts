@@ -35,7 +35,7 @@ const passphrase = () => `${currentCountry().country}-${persistent.city}`
  * Shows a new QR code, and replaces it when it expires. When an advisor has activated the phone, opens the next screen
  * of the installation instead.
  */
-const GetQR_new = async () => {
+const showNewQrCode = async () => {
   const device = deviceInfo(deviceField.id)
   const values = () => ({ device, language: persistent.language })
   const { code, id, key, time } = await ask(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
@@ -45,7 +45,7 @@ const GetQR_new = async () => {
     qrImage = await qrImageUrl(encrypt(passphrase(), [id, key, device, time].join('@_@')))
     const refreshSeconds = Number(qrTimeCodec.read(time).refresh)
     // By default, a code expires after ten seconds.
-    setTimeout(GetQR_new, 1000 * (refreshSeconds >= 1 ? refreshSeconds : 10))
+    setTimeout(showNewQrCode, 1000 * (refreshSeconds >= 1 ? refreshSeconds : 10))
   } else {
     errorMessage = messageForCode(code)
     // The reloaded screen tries again.
@@ -63,6 +63,9 @@ export default defineScreen({
     ${errorMessage && notice(errorMessage, 'red')}
     ${qrImage ? html`<img class="install_qr" src=${qrImage} alt=${Lang_txt_G[txtG.qrCode]}>` : loadingState()}
     ${cancelInstallButton()}`,
-  load: () => void GetQR_new(),
+  load: () => void showNewQrCode(),
   onFirstRender: startInstallTimeout,
 })
+
+// The names in the platform's documents.
+export { showNewQrCode as GetQR_new }

@@ -209,7 +209,7 @@ const prepareSelection = (
  * Requests what the servers offer this phone, and prepares the screen. Opens another screen if the phone is blocked, the
  * servers are under maintenance, the position is missing, or there is nothing to select.
  */
-const function_AutoLoding = async () => {
+const prepareInstallation = async () => {
   const data = await fetchInstallData()
   writeLog(logSection.installation, `Position : ${data.GPS_countryXcityX}`)
   const isPhoneBlocked = data.BlackListIMIE !== 'n'
@@ -407,7 +407,7 @@ export default defineScreen({
   guards: [requireInstallStep],
   isHiddenUntilLoaded: true,
   getCloseAction: formCloseAction,
-  load: function_AutoLoding,
+  load: prepareInstallation,
   reopenForm: openForm,
   view: () => {
     const isForm = step === 'form'
@@ -419,3 +419,6 @@ export default defineScreen({
   },
   onFirstRender: startInstallTimeout,
 })
+
+// The names in the platform's documents.
+export { prepareInstallation as function_AutoLoding }

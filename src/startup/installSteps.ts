@@ -62,8 +62,11 @@ const nextScreen = () => {
 }
 
 /** Returns the next screen of the installation, and stores it, so that a restarted app continues there. */
-export const Function_InfoCodeActivation = () => {
+const nextInstallScreen = () => {
   const screen = nextScreen()
   writeLog(logSection.installation, `Function_InfoCodeActivation : ${screen}`)
   return screen
 }
+
+// The names in the platform's documents.
+export { nextInstallScreen as Function_InfoCodeActivation }

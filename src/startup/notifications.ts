@@ -50,7 +50,7 @@ const showTestNotification = () =>
   scheduleNotifications([{ title: 'autorisation', text: 'notification' }]).catch(() => {})
 
 /** Asks the user for the permissions, one after the other, and then returns to the shell, whatever the answers are. */
-const Click_permissions = async () => {
+const askForPermissions = async () => {
   const granted = await ensurePermission(notificationPermission)
   // After a refusal, the shell counts from "0" how often the app is opened, and asks again at the third start.
   persistent.notificationPermission = granted ? 'y' : '0'
@@ -77,5 +77,8 @@ export default defineScreen({
       message: Lang_txt_G[txtG.activateNotifications],
       lines: [Lang_txt_G[txtG.notificationsPurpose]],
     }),
-  onFirstRender: () => void setTimeout(Click_permissions, 2000),
+  onFirstRender: () => void setTimeout(askForPermissions, 2000),
 })
+
+// The names in the platform's documents.
+export { askForPermissions as Click_permissions }

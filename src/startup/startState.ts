@@ -69,7 +69,7 @@ const determineStartState = (): StartState => {
 }
 
 /** Returns the start state, and logs it. */
-export const Chek_localStorage = () => {
+const checkStartState = () => {
   const state = determineStartState()
   writeLog(logSection.installation, `Chek_localStorage : ${persistent.installState || 'vide'} : ${state}`)
   return state
@@ -85,7 +85,7 @@ export const openFirstInstallScreen = () => {
  * Starts the installation if the phone can display the app. On Android, that depends on the version of the WebView. If it
  * is too old, opens the app store, where the user can update it.
  */
-export const function_webViewChecker_DeviceNotSupported = async () => {
+const startInstallation = async () => {
   const platform = deviceInfo(deviceField.platform)
   if (platform === 'iOS') return openFirstInstallScreen()
   if (platform !== 'Android') return openScreen('PageEvents_DeviceNotSupported')
@@ -103,7 +103,7 @@ export const function_webViewChecker_DeviceNotSupported = async () => {
 }
 
 /** Opens the screen where the user left off. If the session has ended, the user has to sign in to the account first. */
-export const Chek_TokenData = () => {
+const openLastScreenOrSignIn = () => {
   if (!session.sessionToken) {
     persistent.accountAccess = ''
     persistent.accountChangeToken = ''
@@ -115,4 +115,11 @@ export const Chek_TokenData = () => {
   if (hasOpenedLastScreen) return
   persistent.startScreen = 'Home'
   openScreen('Home', { delayMs: 100 })
+}
+
+// The names in the platform's documents.
+export {
+  checkStartState as Chek_localStorage,
+  openLastScreenOrSignIn as Chek_TokenData,
+  startInstallation as function_webViewChecker_DeviceNotSupported,
 }

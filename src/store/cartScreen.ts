@@ -66,7 +66,7 @@ const removeUnsoldProducts = ({ lines, cart: remainingCart, count }: PricedCart)
 }
 
 /** Loads the current prices of the products in the cart, and their total. */
-const function_AutoLoding = async () => {
+const loadCartPrices = async () => {
   totals = undefined
   const isEmpty = cartLines().length === 0
   if (isEmpty) {
@@ -87,18 +87,18 @@ const function_AutoLoding = async () => {
 }
 
 /** Deletes a product from the cart, and loads the new total. */
-const fonction_dell = (line: PricedCartLine) => {
+const deleteFromCart = (line: PricedCartLine) => {
   removeFromCart({ product: line.id, option: line.option })
   pricedLines = pricedLines.filter(otherLine => otherLine !== line)
   // Screen readers say that the product was deleted.
   announce(uiText('done'))
-  void function_AutoLoding()
+  void loadCartPrices()
 }
 
 /** Clears the cart, and shows that it's empty. */
-const function_vide_Panier = () => {
+const emptyCart = () => {
   clearCart()
-  void function_AutoLoding()
+  void loadCartPrices()
 }
 
 const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
@@ -121,7 +121,7 @@ const lineCard = (line: PricedCartLine) => {
         <span class="to_order">
           ${priceWithDiscount(total, currencySymbol())} ${orderLabel}
         </span>`,
-      trailing: iconButton('trash', deleteLabel, () => fonction_dell(line)),
+      trailing: iconButton('trash', deleteLabel, () => deleteFromCart(line)),
       onTap: () => openProduct(line, storeScreens.cart, { quantity, option }),
     }),
     { class: 'kept_product' },
@@ -149,7 +149,7 @@ const noLongerSold = {
 const emptyCartPicture = 'img/webp/cart-empty-360-380.png'
 
 const clearCartButton = (kind: 'quiet' | 'secondary') =>
-  button(Lang_txt[txt.clearCart], function_vide_Panier, { kind, icon: 'trash' })
+  button(Lang_txt[txt.clearCart], emptyCart, { kind, icon: 'trash' })
 
 /** Displays the number of products and their total price. Displays "…" while the prices are loading. */
 const totalsList = () => html`
@@ -162,7 +162,7 @@ export default storeScreen({
   name: storeScreens.cart,
   title: () => Lang_txt[txt.cart],
   rights: [storeRights.buy],
-  load: function_AutoLoding,
+  load: loadCartPrices,
   view: () => {
     if (pricedLines.length) {
       return html`
@@ -177,3 +177,6 @@ export default storeScreen({
     return emptyStoreListMessage(Lang_txt[txt.cartIsEmpty], emptyCartHint, emptyCartPicture)
   },
 })
+
+// The names in the platform's documents.
+export { deleteFromCart as fonction_dell, emptyCart as function_vide_Panier, loadCartPrices as function_AutoLoding }

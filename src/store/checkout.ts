@@ -97,7 +97,7 @@ const fetchAccountPayments = () =>
   })
 
 /** Loads how the account can pay, and lets the user choose a payment mode. If there is none, says why and reloads the page. */
-export const function_InfoListModPayementCompteGeneral = async () => {
+const loadPaymentModes = async () => {
   setCheckout({ step: 'loadingModes' })
   const { code, ...account } = await fetchAccountPayments()
   if (code !== successCode) {
@@ -110,7 +110,7 @@ export const function_InfoListModPayementCompteGeneral = async () => {
 }
 
 /** Selects a payment mode, and asks the user to confirm the order. For cards and PayPal, says that they can't be used yet. */
-export const function_Selcle_ModPayment = (choice: CheckoutAt<'choosing'>, mode: PaymentMode) => {
+const choosePaymentMode = (choice: CheckoutAt<'choosing'>, mode: PaymentMode) => {
   const isUnavailable = mode === 'Visa' || mode === 'Paypal'
   if (isUnavailable) return setCheckout({ ...choice, unavailableMode: mode })
   setCheckout({ step: 'confirming', mode, usedCredit: mode === 'Credit' ? choice.usedCredit : '' })
@@ -152,11 +152,7 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
  * Orders a product, and then opens the list of orders. If the store refuses the order, loads the product again, so that its
  * page shows what has changed.
  */
-export const function_STORSCommandProduits = async (
-  purchase: Purchase,
-  mode: PaymentMode,
-  reloadProduct: () => Promise<unknown>,
-) => {
+const sendOrder = async (purchase: Purchase, mode: PaymentMode, reloadProduct: () => Promise<unknown>) => {
   // The page preselects the first option without storing it. Store the option now, because the options are loaded again if the
   // order is refused, and another one may then be the first.
   saveQuantityAndOption(purchase)
@@ -168,4 +164,11 @@ export const function_STORSCommandProduits = async (
   }
   setCheckout({ step: 'placed' })
   openOrders()
+}
+
+// The names in the platform's documents.
+export {
+  choosePaymentMode as function_Selcle_ModPayment,
+  loadPaymentModes as function_InfoListModPayementCompteGeneral,
+  sendOrder as function_STORSCommandProduits,
 }

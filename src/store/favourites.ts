@@ -28,19 +28,19 @@ let count = 0
 const deletionsToConfirm = new Set<Favourite>()
 
 /** Called when the user taps the delete button of a favourite. Its card then asks the user to confirm the deletion. */
-const fonction_action = (favourite: Favourite) => {
+const askToConfirmDeletion = (favourite: Favourite) => {
   deletionsToConfirm.add(favourite)
   draw()
 }
 
 /** Hides the question whether to delete a favourite. */
-const fonction_dellOFF = (favourite: Favourite) => {
+const cancelDeletion = (favourite: Favourite) => {
   deletionsToConfirm.delete(favourite)
   draw()
 }
 
 /** Deletes a favourite, and returns the outcome for the button to display. */
-const fonction_dell = async (favourite: Favourite) => {
+const deleteFavourite = async (favourite: Favourite) => {
   const { favouriteId } = favourite
   const { outcome } = await ask(Mirvale_list_Stors_listProduitsFavoriteDell, () => ({ favouriteId }))
   if (outcome === outcomes.done) {
@@ -54,7 +54,7 @@ const fonction_dell = async (favourite: Favourite) => {
 /** Returns the question whether to delete a favourite, with buttons to cancel and to confirm. */
 const deletionQuestion = (favourite: Favourite) => {
   const deleteLabel = labelWithContext(Lang_txt[txt.removeFromList], favourite.name)
-  const deleteButton = outcomeButton(deleteLabel, () => fonction_dell(favourite), {
+  const deleteButton = outcomeButton(deleteLabel, () => deleteFavourite(favourite), {
     kind: 'danger',
     icon: 'trash',
     // `nothingToDo` means that the favourite was already deleted, for example on another phone. The reloaded list shows that.
@@ -63,7 +63,7 @@ const deletionQuestion = (favourite: Favourite) => {
   return html`
     <p>${Lang_txt[txt.confirmDeletion]}</p>
     <div class="pair">
-      ${button(Lang_txt[txt.cancel], () => fonction_dellOFF(favourite), { kind: 'secondary' })}
+      ${button(Lang_txt[txt.cancel], () => cancelDeletion(favourite), { kind: 'secondary' })}
       ${deleteButton}
     </div>`
 }
@@ -81,7 +81,7 @@ const favouriteCard = (favourite: Favourite) => {
         leading: productThumbnail(photo),
         title: name,
         text: html`${className} ${priceWithDiscount(unitPrice, currencySymbol())}`,
-        trailing: isAsking ? '' : iconButton('trash', deleteLabel, () => fonction_action(favourite)),
+        trailing: isAsking ? '' : iconButton('trash', deleteLabel, () => askToConfirmDeletion(favourite)),
         // The delete button disappears when it's tapped. A second tap in its place must not open the product.
         onTap: isAsking ? undefined : () => openProduct(favourite, storeScreens.favourites),
       }),
@@ -118,3 +118,6 @@ export default storeScreen({
       ? longList(favourites, keyedFavouriteCard, { dependsOn: favourite => deletionsToConfirm.has(favourite) })
       : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
 })
+
+// The names in the platform's documents.
+export { askToConfirmDeletion as fonction_action, cancelDeletion as fonction_dellOFF, deleteFavourite as fonction_dell }

@@ -24,7 +24,7 @@ let classes: ProductClass[] = []
 let offers: StoreResponse['offers'] = []
 
 /** Opens the list of the products in a product class, such as gloves. */
-const fonction_gotoclassproduit = (name: string, id: string) => {
+const openProductClass = (name: string, id: string) => {
   session.storeClass = selectedClassCodec.write({ name, id })
   openScreen(storeScreens.class, afterTapEffect)
 }
@@ -35,7 +35,7 @@ const fonction_gotoclassproduit = (name: string, id: string) => {
  */
 const classTile = ({ id, name, photo, count }: ProductClass) => html`
   <button type="button" class="store_class" id="aficheCategories_${id}"
-    @click=${showPressedThen(() => fonction_gotoclassproduit(name, id))}>
+    @click=${showPressedThen(() => openProductClass(name, id))}>
     <img src=${photo} alt="" loading="lazy" width="240" height="240"> <strong>${name}</strong> ${badge(count)}
   </button>`
 
@@ -69,3 +69,6 @@ export default storeScreen({
       <div class="store_classes" id="Categories_list">${classes.map(classTile)}</div>`
   },
 })
+
+// The names in the platform's documents.
+export { openProductClass as fonction_gotoclassproduit }

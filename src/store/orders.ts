@@ -111,7 +111,7 @@ const explainMissingOrder = () => {
 }
 
 /** Loads the orders, and loads them again whenever the user resumes the app. */
-const function_AutoLoding_STORS = async () => {
+const loadOrders = async () => {
   showOrders(await fetchOrders())
   // The user opens the app again when the courier arrives. By then, the list has to show the button that confirms the delivery.
   refreshOnResume(refreshOrders)
@@ -119,7 +119,7 @@ const function_AutoLoding_STORS = async () => {
 }
 
 /** Shows the details of an order and hides those of the previous one. If they are already displayed, hides them. */
-const function_klik = (id: string) => {
+const toggleOrderDetails = (id: string) => {
   const isExpanded = expandedId === id
   expandedId = isExpanded ? '' : id
   draw()
@@ -127,7 +127,7 @@ const function_klik = (id: string) => {
 }
 
 /** Opens the scanner that confirms the delivery of an order. */
-const function_GoToQR = (id: string) => {
+const openDeliveryScanner = (id: string) => {
   setDeliveryOrderId(id)
   openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: pressEffectMs })
 }
@@ -162,7 +162,7 @@ const cancelButton = ({ id, name }: StoreOrder) => {
 const canConfirmDelivery = ({ state, canReceive }: StoreOrder) => state === orderStates.inDelivery && canReceive
 
 const deliveryButton = ({ id, name }: StoreOrder) =>
-  button(labelWithContext(localized(words).confirmDelivery, name), () => function_GoToQR(id), { icon: 'scan' })
+  button(labelWithContext(localized(words).confirmDelivery, name), () => openDeliveryScanner(id), { icon: 'scan' })
 
 const paymentLabels = (): Record<string, string> => ({ Especes: Lang_txt[txt.cash], Credit: Lang_txt[txt.credit] })
 
@@ -180,7 +180,7 @@ const orderHead = ({ id, date, state }: StoreOrder, index: number) => {
 const orderSummary = ({ id, photo, name, option, quantity, total, mode }: StoreOrder) => {
   const isExpanded = expandedId === id
   const payment = paymentLabels()[mode]
-  const toggleDetails = () => function_klik(id)
+  const toggleDetails = () => toggleOrderDetails(id)
   return html`
     <button type="button" class="order_body" aria-expanded=${isExpanded} aria-controls="order_${id}" @click=${toggleDetails}>
       ${productThumbnail(photo)}
@@ -235,10 +235,17 @@ export default storeScreen({
   slidesIn: false,
   rights: ordersScreenRights,
   guards: [],
-  load: function_AutoLoding_STORS,
+  load: loadOrders,
   onFirstRender: pullToRefresh,
   view: () =>
     orders.length
       ? longList(orders, keyedOrderCard, { dependsOn: readOrder => readOrder().id === expandedId })
       : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
 })
+
+// The names in the platform's documents.
+export {
+  loadOrders as function_AutoLoding_STORS,
+  openDeliveryScanner as function_GoToQR,
+  toggleOrderDetails as function_klik,
+}

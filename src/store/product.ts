@@ -79,7 +79,7 @@ const markAsSoldOut = () => {
  * Loads the product's details and options. If the store has stopped selling the product while the user was looking at it, keeps
  * the earlier details and marks the product as sold out.
  */
-const function_AutoLoding = async () => {
+const loadProduct = async () => {
   const { option } = selectedProduct()
   const response = await ask(Mirvale_list_Stors_Produit, () => ({ id: productId, option }))
   // Options can only be selected on this page. So a selected option shows that the page has already displayed the product.
@@ -110,7 +110,7 @@ const setFavouriteState = (next: typeof favouriteState) => {
 }
 
 /** Adds the product to the user's favourites. */
-const function_Favorite = async () => {
+const addToFavourites = async () => {
   // The cart button is about to take the place of the favourite button. If the focus stayed there, pressing Enter again
   // would open the cart.
   moveFocus(document.querySelector('h1') as HTMLElement)
@@ -126,7 +126,7 @@ const function_Favorite = async () => {
 const favouriteButton = () => {
   if (favouriteState === 'ready') {
     const id = 'ListRecherch_caderbtn_Favorite__id'
-    return iconButton('heart-plus', localized(favouriteLabel), function_Favorite, { id })
+    return iconButton('heart-plus', localized(favouriteLabel), addToFavourites, { id })
   }
   // "ajax2" is a spinner.
   if (favouriteState === 'sending') return html`<span class="round">${requestStateIcon('ajax2')}</span>`
@@ -183,7 +183,7 @@ const footer = () => {
   }
   const canOrder = canUserOrder() && canAccountOrder()
   if (!canOrder) return nothing
-  return orderFooter({ purchase, isProductLoaded: isLoaded, reloadProduct: function_AutoLoding })
+  return orderFooter({ purchase, isProductLoaded: isLoaded, reloadProduct: loadProduct })
 }
 
 const addedHeart = () =>
@@ -210,7 +210,7 @@ export default defineScreen({
   window: 'framed',
   menu: sectionTabs,
   guards: [requireOpenStore, requireScreenParams(Object.values(screenParamKinds), openStoreHome), requireStoreAccess],
-  load: function_AutoLoding,
+  load: loadProduct,
   parentScreen: () => originScreen(initialProduct.origin),
   getCloseAction: checkoutCloseAction,
   view: () => {
@@ -223,3 +223,6 @@ export default defineScreen({
       ${content()}`
   },
 })
+
+// The names in the platform's documents.
+export { addToFavourites as function_Favorite, loadProduct as function_AutoLoding }

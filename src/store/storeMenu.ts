@@ -13,10 +13,10 @@ import { cartBadgeText } from './cart'
 import { afterTapEffect, storeScreens } from './screens'
 
 /** Opens a screen from the menu. The back button of that screen returns to the current one. */
-const function_MENU3_GO = (screen: ScreenName) => openScreenWithWayBack(screen, afterTapEffect)
+const openFromStoreMenu = (screen: ScreenName) => openScreenWithWayBack(screen, afterTapEffect)
 
 /** Returns the store's menu with the buttons that the user has the rights for. Guests have no store menu. */
-export const function_MENU3 = (currentScreen: ScreenName): TemplateResult | undefined => {
+const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return
   const { buy, seeCurrentOrders, seeAllOrders } = storeRights
   const rights = permissions()
@@ -28,7 +28,7 @@ export const function_MENU3 = (currentScreen: ScreenName): TemplateResult | unde
   const menuButton = (screen: ScreenName, options: Omit<StoreButton, 'onTap'>): StoreButton => ({
     ...options,
     active: screen === currentScreen,
-    onTap: () => function_MENU3_GO(screen),
+    onTap: () => openFromStoreMenu(screen),
   })
   return storeMenuButtons([
     menuButton(storeScreens.orders, {
@@ -50,3 +50,6 @@ export const function_MENU3 = (currentScreen: ScreenName): TemplateResult | unde
     }),
   ])
 }
+
+// The names in the platform's documents.
+export { openFromStoreMenu as function_MENU3_GO, storeMenu as function_MENU3 }

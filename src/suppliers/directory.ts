@@ -25,7 +25,7 @@ let shops: ShopRow[] | undefined
 const shopPlace = ({ city, district }: ShopRow) => joinNonEmpty(' / ', city, district)
 
 /** Opens a shop on its first tab, with the products of all sections. */
-const function_gotoboutique = (shop: ShopRow) => {
+const openShop = (shop: ShopRow) => {
   setCurrentShop({ ...shop, kind: 'VENDEUR', place: shopPlace(shop), tab: 'Home', section: allSectionsId })
   openScreen('HomeAplication_p8-fournisseur_Boutique', { target: 'content', delayMs: 500 })
 }
@@ -38,7 +38,7 @@ const shopCard = (shop: ShopRow) =>
       leading: avatar(shop.name, shop.icon),
       title: shop.name,
       text: html`${shopPlace(shop)}<br>${starRating(shop.stars)}`,
-      onTap: showPressedThen(() => function_gotoboutique(shop)),
+      onTap: showPressedThen(() => openShop(shop)),
     }),
   )
 
@@ -66,3 +66,6 @@ export default defineScreen({
     ${pageHeader(Lang_txt[txt.suppliers], { back: goBack })} ${citySelect()}
     <div id="dvilist_boutique">${shopList()}</div>`,
 })
+
+// The names in the platform's documents.
+export { openShop as function_gotoboutique }

@@ -29,7 +29,7 @@ const fetchShop = async (onFailure?: () => void) => {
 }
 
 /** Opens the form for the shop's details. `localisation` opens the map in this form. */
-const fonction_gotoedit = (part: 'info' | 'localisation') => {
+const openShopForm = (part: 'info' | 'localisation') => {
   // The form opens its map if this value isn't ''.
   if (part === 'localisation') session.opensMap = part
   openScreenWithWayBack('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs })
@@ -60,7 +60,7 @@ const shopDetails = (shop: Shop) => {
           title: Lang_txt[txt.shopPhone],
           text: ltrValue(shop.phone),
           trailing: pencil,
-          onTap: () => fonction_gotoedit('info'),
+          onTap: () => openShopForm('info'),
         }),
         row({
           leading: 'whatsapp',
@@ -68,7 +68,7 @@ const shopDetails = (shop: Shop) => {
           title: Lang_txt[txt.shopWhatsapp],
           text: ltrValue(shop.whatsapp),
           trailing: pencil,
-          onTap: () => fonction_gotoedit('info'),
+          onTap: () => openShopForm('info'),
         }),
         row({ leading: 'building', tone: 'violet', title: Lang_txt[txt.shopCity], text: cityText(shop) }),
         row({
@@ -77,7 +77,7 @@ const shopDetails = (shop: Shop) => {
           title: localized(positionLabel),
           text: ltrValue(shop.place),
           trailing: pencil,
-          onTap: () => fonction_gotoedit('localisation'),
+          onTap: () => openShopForm('localisation'),
         }),
       ],
       { id: 'div_afiche_info1' },
@@ -125,3 +125,6 @@ export default productsSectionScreen(() =>
     },
   }),
 )
+
+// The names in the platform's documents.
+export { openShopForm as fonction_gotoedit }

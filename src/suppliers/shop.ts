@@ -88,7 +88,7 @@ const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
 // ---- Opening and closing a product ----
 
 /** Closes the open product, and returns to the same position in the list. */
-const fonction_CloseProduits = () => {
+const closeProduct = () => {
   openProduct = undefined
   draw()
   window.scrollTo(0, listScrollY)
@@ -101,13 +101,13 @@ const fonction_CloseProduits = () => {
 const closeUnavailableProduct = async (id: string) => {
   // Remove the product from the list, so that the user doesn't open it again in vain.
   if (shopContent) shopContent.products = shopContent.products.filter(product => product.id !== id)
-  fonction_CloseProduits()
+  closeProduct()
   const { showFlashMessage } = await import('../core/flashMessages')
   showFlashMessage('gone')
 }
 
 /** Opens a product in place of the list, and loads its details. */
-const fonction_gotoProduits = async (id: string) => {
+const showProduct = async (id: string) => {
   // Ignore a second tap while the list disappears.
   if (openProduct) return
   listScrollY = window.scrollY
@@ -131,7 +131,7 @@ const fonction_gotoProduits = async (id: string) => {
 // ---- The page of a product ----
 
 /** Opens WhatsApp with a message to the supplier that names the product and its price. */
-const fonction_whatsapp_pro = (product: Product) => {
+const askAboutProduct = (product: Product) => {
   // WhatsApp displays text between asterisks in bold.
   const message = `${Lang_txt[txt.productRequest]} : \n\n *${product.title} - ${formatFinalPrice(product)}*`
   // Leave time to see that the button is pressed.
@@ -142,7 +142,7 @@ const fonction_whatsapp_pro = (product: Product) => {
 const requestButton = (product: Product) =>
   button(
     `${Lang_txt[txt.sendRequestVia]} ${Lang_txt[txt.whatsapp]}`,
-    showPressedThen(() => fonction_whatsapp_pro(product)),
+    showPressedThen(() => askAboutProduct(product)),
     { id: 'click_whatsapppro', icon: 'whatsapp', kind: isGuest() ? 'secondary' : 'primary', hidden: !shop.whatsapp },
   )
 
@@ -210,7 +210,7 @@ const offersHeading = () =>
 
 /** Returns the card of a product. A tap opens the product. */
 const productButton = (product: ProductRow) => html`
-  <button type="button" id="afiche_${product.id}" @click=${() => fonction_gotoProduits(product.id)}>
+  <button type="button" id="afiche_${product.id}" @click=${() => showProduct(product.id)}>
     ${productCard(product, { showsOldPrice: isOffersTab })}
   </button>`
 
@@ -237,7 +237,7 @@ export default defineScreen({
   ],
   load,
   // Going back closes the product first.
-  getCloseAction: () => (openProduct ? fonction_CloseProduits : undefined),
+  getCloseAction: () => (openProduct ? closeProduct : undefined),
   view: () => html`
     <div id="AfichePage_Produits">${openProduct ? productPage(openProduct) : nothing}</div>
     <div id="AfichePage_List" ?hidden=${Boolean(openProduct)}>
@@ -247,3 +247,10 @@ export default defineScreen({
     </div>`,
   onFirstRender: pullToRefresh,
 })
+
+// The names in the platform's documents.
+export {
+  askAboutProduct as fonction_whatsapp_pro,
+  closeProduct as fonction_CloseProduits,
+  showProduct as fonction_gotoProduits,
+}

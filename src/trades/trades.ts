@@ -23,7 +23,7 @@ const isAllowed = () => hasAnyRight(permissions(), tradeRights.enter)
 let response: ResponseOf<typeof BRICOLAGE_list> | undefined
 
 /** Opens the list of people who work in a trade. `choices` contains the trades that the user can then switch to. */
-const fonction_goto = (name: string, id: string, choices: string) => {
+const openTrade = (name: string, id: string, choices: string) => {
   session.screenParams = selectedTradeCodec.write({ kind: tradeParamKind, trade: { name, id }, choices })
   openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs })
 }
@@ -42,7 +42,7 @@ const tradeTiles = () => {
         id: `aficheCategories_${id}`,
         icon: picture as ImageUrl,
         label: html`${name}${badge(people)}`,
-        onTap: () => fonction_goto(name, id, choices),
+        onTap: () => openTrade(name, id, choices),
       }),
     ),
     { id: 'Gistion_Service_list' },
@@ -60,3 +60,6 @@ export default defineScreen({
     ${isAllowed() ? pageHeader(Lang_txt[txt.services], { id: 'Gistion_Service_list__titel', back: goBack }) : nothing}
     ${tradeTiles()}`,
 })
+
+// The names in the platform's documents.
+export { openTrade as fonction_goto }

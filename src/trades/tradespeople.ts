@@ -53,7 +53,7 @@ const tradeOptions = () => {
 }
 
 /** Called when the user selects another trade. Reloads the screen with the people of this trade. */
-const function_AutoLoding_sessionStorage = (id: string) => {
+const showTrade = (id: string) => {
   const trade = tradeOptions().find(option => option.id === id)
   if (!trade) return
   session.screenParams = selectedTradeCodec.write({ ...screenParams, trade })
@@ -68,7 +68,7 @@ const tradeSelect = () =>
     icon: 'wrench',
     value: selectedTrade.id,
     options: tradeOptions().map(({ id, name }) => ({ value: id, label: name })),
-    onChange: function_AutoLoding_sessionStorage,
+    onChange: showTrade,
   })
 
 // ---- A person's details ----
@@ -105,7 +105,7 @@ const showContactButtons = (personId: string) => {
 }
 
 /** Called when the user taps a person's card. The card looks pressed for a moment before it shows the contact buttons. */
-const fonction_aficheinfo = (personId: string) => {
+const openContactButtons = (personId: string) => {
   setTimeout(() => showContactButtons(personId), pressEffectMs)
 }
 
@@ -113,13 +113,13 @@ const fonction_aficheinfo = (personId: string) => {
 const contactIconId = ({ id }: Tradesperson) => `aficheProAction_addcontact_${id}`
 
 /** Saves a person as a contact on the phone. The contact's name also says the trade. */
-const fonction_gotoaddcontacts = (person: Tradesperson) => {
+const addToPhoneContacts = (person: Tradesperson) => {
   const name = shortenName(person.name)
   return shell().addcontacts_globalfonction(selectedTrade.name, name, phoneNumber(person), contactIconId(person))
 }
 
 /** Calls a person. */
-const fonction_gotoAppl = (person: Tradesperson) => shell().phonecall_globalfonction(phoneNumber(person))
+const phonePerson = (person: Tradesperson) => shell().phonecall_globalfonction(phoneNumber(person))
 
 interface ContactButton {
   image: unknown
@@ -138,8 +138,8 @@ const contactButton = ({ image, label, isDisabled, onTap }: ContactButton) => ht
 const contactButtons = (person: Tradesperson) => {
   const texts = localized(words)
   const isDisabled = isGuest() || !phoneNumber(person)
-  const callPerson = () => fonction_gotoAppl(person)
-  const saveAsContact = () => fonction_gotoaddcontacts(person)
+  const callPerson = () => phonePerson(person)
+  const saveAsContact = () => addToPhoneContacts(person)
   const callButton = contactButton({
     image: html`<img src="img/svg/phone-call.svg" alt="" width="28" height="28">`,
     label: texts.call,
@@ -177,7 +177,7 @@ const personCard = (person: Tradesperson) => {
         leading,
         title,
         text: detailsView(person),
-        onTap: () => fonction_aficheinfo(id),
+        onTap: () => openContactButtons(id),
       })
   return card(content, { id: `afichePro_${id}` })
 }
@@ -211,3 +211,11 @@ export default defineScreen({
   },
   view: () => (people?.length === 0 ? emptyView() : peopleView()),
 })
+
+// The names in the platform's documents.
+export {
+  addToPhoneContacts as fonction_gotoaddcontacts,
+  openContactButtons as fonction_aficheinfo,
+  phonePerson as fonction_gotoAppl,
+  showTrade as function_AutoLoding_sessionStorage,
+}

@@ -30,7 +30,7 @@ type MembershipRequest = ResponseOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['r
 let requests: MembershipRequest[] | undefined
 
 /** Accepts a request to join the union. Returns `errorOutcome` if the request no longer exists. */
-const function_active = async (id: string): Promise<Outcome> => {
+const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await ask(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: [successCode, itemGoneCode],
     // If all attempts get other responses, leave this screen.
@@ -46,7 +46,7 @@ const requestCard = ({ id, name, city, date }: MembershipRequest) =>
   card(
     [
       row({ leading: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
-      outcomeButton(labelWithContext(Lang_txt[txt.accept], name), () => function_active(id), {
+      outcomeButton(labelWithContext(Lang_txt[txt.accept], name), () => acceptMembershipRequest(id), {
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
@@ -80,3 +80,6 @@ export default defineScreen({
     requestList(),
   ],
 })
+
+// The names in the platform's documents.
+export { acceptMembershipRequest as function_active }

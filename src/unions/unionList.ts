@@ -62,7 +62,7 @@ const load = async () => {
 }
 
 /** Opens the card of a union, which then shows the button to join, or the state of the user's request. */
-const fonction_goto = (id: string) => {
+const openUnionCard = (id: string) => {
   openedIds.add(id)
   draw()
   scrollToOpenedPart(document.getElementById(`afiche_info_${id}`))
@@ -95,7 +95,7 @@ const finalState = ({ code, outcome }: ResponseOf<typeof SYNDICATS_syndicatslist
  * Asks to become a member of the union, and shows the progress and the outcome on the union's card. The user can send the
  * next request once `reloadUnions` has cleared `currentRequest`.
  */
-const function_inscription = async ({ id, account }: Union) => {
+const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
   const showState = (state: RequestState) => {
     currentRequest = { unionId: id, ...state }
@@ -133,7 +133,7 @@ const overlayContent = (union: Union) => {
     return html`${requestStateIcon(currentRequest.icon)} <p>${liveText(currentRequest.text)}</p>`
   }
   if (membershipOf(union) === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
-  return button(Lang_txt[txt.requestMembership], () => function_inscription(union), {
+  return button(Lang_txt[txt.requestMembership], () => sendMembershipRequest(union), {
     id: `afiche_BTNinscription_${union.id}`,
     icon: 'user-plus',
     disabled: currentRequest !== undefined,
@@ -148,7 +148,7 @@ const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
   const canOpen = membershipOf(union) !== 'member'
   const isOpen = openedIds.has(id)
-  const openCard = () => fonction_goto(id)
+  const openCard = () => openUnionCard(id)
   return html`
     <section id="afiche_${id}" class="union">
       <img src=${picture || defaultAvatar} alt="" loading="lazy">
@@ -185,3 +185,6 @@ export default defineScreen({
     ${isGuest() ? guestFooter() : nothing}`,
   onFirstRender: pullToRefresh,
 })
+
+// The names in the platform's documents.
+export { openUnionCard as fonction_goto, sendMembershipRequest as function_inscription }

@@ -86,7 +86,7 @@ const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'w
  * Returns to the shell because the user or the phone gave no photo. Requests permissions, in case one of them is
  * missing.
  */
-const Chekpermissions_CAMERA_LIBRARY = () => {
+const returnWithoutPhoto = () => {
   console.log('STAR = Chekpermissions_CAMERA_LIBRARY')
   void Click_permissions_CAMERA()
   void Click_permissions_IMAGES()
@@ -143,7 +143,7 @@ export const photoCaptureScreen = <V extends Fields>({
     if (photo) return upload(photo)
     // The shell shows this message.
     if (source === 'camera' && (await isCameraPermissionDenied())) persistent.flashMessage = 'noCamera'
-    Chekpermissions_CAMERA_LIBRARY()
+    returnWithoutPhoto()
   }
 
   // ---- 2. Upload it ----
@@ -321,3 +321,6 @@ export const photoCaptureScreen = <V extends Fields>({
     },
   })
 }
+
+// The names in the platform's documents.
+export { returnWithoutPhoto as Chekpermissions_CAMERA_LIBRARY }

@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import { makeid } from '../formats/ids'
 
-/** The fields of `function_deviceinfox`. */
+/** The fields of `deviceInfo`. */
 export const deviceField = {
   platform: 0,
   model: 1,
@@ -31,7 +31,7 @@ const readFields = async () => {
     fields = {
       // The installation only starts on Android and iOS, so browsers count as Android phones.
       [deviceField.platform]: 'Android',
-      [deviceField.systemVersion]: Function_getAndroidVersion(),
+      [deviceField.systemVersion]: androidVersion(),
       [deviceField.id]: browserId(),
       [deviceField.isEmulator]: 'false',
     }
@@ -51,7 +51,7 @@ const readFields = async () => {
 let whenRead: Promise<void> | undefined
 
 /**
- * Reads the description of the phone, so that `function_deviceinfox` can return it. Reads it only once: further calls
+ * Reads the description of the phone, so that `deviceInfo` can return it. Reads it only once: further calls
  * return the same promise.
  */
 export const readDeviceInfo = () => {
@@ -63,8 +63,10 @@ export const readDeviceInfo = () => {
  * Returns one field of the phone's description, for example the model for `deviceField.model`. Returns '' if it is
  * unknown.
  */
-export const function_deviceinfox = (field: number) => fields[field] ?? ''
+const deviceInfo = (field: number) => fields[field] ?? ''
 
 /** Returns the version of Android that the browser reports, or undefined on other systems. */
-export const Function_getAndroidVersion = (userAgent = navigator.userAgent) =>
-  userAgent.toLowerCase().match(/android\s([0-9.]*)/)?.[1]
+const androidVersion = (userAgent = navigator.userAgent) => userAgent.toLowerCase().match(/android\s([0-9.]*)/)?.[1]
+
+// The names in the platform's documents.
+export { androidVersion as Function_getAndroidVersion, deviceInfo as function_deviceinfox }

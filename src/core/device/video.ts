@@ -1,7 +1,7 @@
 /**
  * Plays a YouTube video in place of its preview picture. If `fullScreen` is "true", the video covers the whole screen.
  */
-export const Function_PUBPOPUPYouTube = (fullScreen: string, videoId: string, picture: HTMLElement) => {
+const playVideo = (fullScreen: string, videoId: string, picture: HTMLElement) => {
   const player = document.createElement('iframe')
   player.src = `https://www.youtube.com/embed/${encodeURIComponent(videoId)}?autoplay=1`
   player.classList.toggle('full_screen', fullScreen === 'true')
@@ -9,3 +9,6 @@ export const Function_PUBPOPUPYouTube = (fullScreen: string, videoId: string, pi
   picture.hidden = true
   picture.after(player)
 }
+
+// The names in the platform's documents.
+export { playVideo as Function_PUBPOPUPYouTube }

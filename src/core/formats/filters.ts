@@ -6,7 +6,7 @@ const fieldValue = (id: string) =>
  * Returns the text of a field without the characters that the servers don't accept. Letters of every script, numbers,
  * white space and usual punctuation stay, and so do the characters of e-mail addresses.
  */
-export const filter_txt1 = (fieldId: string) =>
+const readCleanText = (fieldId: string) =>
   fieldValue(fieldId)
     .replaceAll("'", '’')
     .replace(/[–—]/g, '-')
@@ -19,7 +19,10 @@ export const filter_txt1 = (fieldId: string) =>
     .replace(/(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu, ' ')
     .replaceAll('|', '')
 
-export const filter_txt2 = (text: string) => text.replace(/['"|]/g, '’')
-export const filter_txt3 = (text: string) => filter_txt2(text).replaceAll('@', '’')
+const replaceQuotes = (text: string) => text.replace(/['"|]/g, '’')
+const replaceQuotesAndAt = (text: string) => replaceQuotes(text).replaceAll('@', '’')
 
 export const validateEmail = (text: string) => /\S+@\S+\.\S+/.test(text)
+
+// The names in the platform's documents.
+export { readCleanText as filter_txt1, replaceQuotes as filter_txt2, replaceQuotesAndAt as filter_txt3 }

@@ -1,6 +1,9 @@
 /** Formats a date and time like 05/03/2024  9:07:02, as the servers expect it for sign-ins. */
-export const Get__hours_minutes_seconds = (date = new Date()) => {
+const formatSignInTime = (date = new Date()) => {
   const twoDigits = (value: number) => String(value).padStart(2, '0')
   const day = [twoDigits(date.getDate()), twoDigits(date.getMonth() + 1), date.getFullYear()].join('/')
   return `${day}  ${date.getHours()}:${twoDigits(date.getMinutes())}:${twoDigits(date.getSeconds())}`
 }
+
+// The names in the platform's documents.
+export { formatSignInTime as Get__hours_minutes_seconds }

@@ -76,7 +76,10 @@ export const loadErrorMessages = async (language: string) =>
 const languageNames = { ar: 'العربية', en: 'English', fr: 'Français', sp: 'Español', amz: 'Amazigh' }
 
 /** Returns "Male", "Female" or "Other" in the user's language for the codes M, F and O. */
-export const Function_Lang_sex = (code: string) => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
+const sexLabel = (code: string) => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
 
 /** Returns the name of a language in that language. Unknown languages are displayed as "fr". */
-export const Function_Lang_List = (code: string) => lookUp(languageNames, code) ?? defaultLanguage
+const languageName = (code: string) => lookUp(languageNames, code) ?? defaultLanguage
+
+// The names in the platform's documents.
+export { languageName as Function_Lang_List, sexLabel as Function_Lang_sex }

@@ -18,7 +18,7 @@ const optionValue = ({ id, name }: LaboratoryName) => `${id}@${name}`
  * Selects a laboratory, and reloads the screen with its catalogue. `value` is the laboratory in the format of
  * `optionValue`.
  */
-const function_AutoLoding_sessionStorage = (value: string, delayMs: number) => {
+const showCatalogueOf = (value: string, delayMs: number) => {
   session.selectedCatalogue = value
   reloadScreen(delayMs)
 }
@@ -27,7 +27,7 @@ const function_AutoLoding_sessionStorage = (value: string, delayMs: number) => {
  * Selects a laboratory that the user has tapped. The screen reloads once the button has looked pressed for a moment.
  */
 export const switchToLaboratory = (laboratory: LaboratoryName) =>
-  function_AutoLoding_sessionStorage(optionValue(laboratory), pressEffectMs)
+  showCatalogueOf(optionValue(laboratory), pressEffectMs)
 
 /** False until the screen is displayed. Until then, the list only contains the selected laboratory. */
 let showsAllOptions = false
@@ -58,6 +58,9 @@ export const laboratorySelect = (id: string, laboratories: LaboratoryName[], sel
     value: selected ? optionValue(selected) : '',
     placeholder: selected ? undefined : Lang_txt_G[txtG.select],
     options: options.map(laboratory => ({ value: optionValue(laboratory), label: laboratory.name })),
-    onChange: value => function_AutoLoding_sessionStorage(value, selectionDisplayMs),
+    onChange: value => showCatalogueOf(value, selectionDisplayMs),
   })
 }
+
+// The names in the platform's documents.
+export { showCatalogueOf as function_AutoLoding_sessionStorage }

@@ -78,7 +78,7 @@ export const openNoConnectionScreen = () => {
  * Tests one of the install servers, which every installation knows, and shows the result on the server-error screen.
  * Without a network, opens the no-connection screen instead.
  */
-export const Function_TestConnexion_IX_General = async () => {
+const testInstallServer = async () => {
   if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
   // `RD` is the family of requests that are sent without a session, such as those of the installation.
   const failure = await testServer(serversForInstall(), 'RD')
@@ -101,7 +101,7 @@ const fetchServersAgain = (target: TargetFrame) => {
  * Tests one of the servers of the user's country ("Pays"), and shows the result on the server-error screen. A request has
  * failed before, and `placement` says whether that was in the whole window or in a frame of the shell.
  */
-export const Function_TestConnexion_IX_Pays = async (placement: ScreenPlacement = placements.whole) => {
+const testCountryServer = async (placement: ScreenPlacement = placements.whole) => {
   // If the request has failed in the shell's content frame, the next screen replaces the whole shell.
   const target = placement === placements.framed ? 'window' : 'here'
 
@@ -117,3 +117,6 @@ export const Function_TestConnexion_IX_Pays = async (placement: ScreenPlacement 
   const testType = isInShell ? 'Pays_parent' : 'Pays'
   showResult({ failure, errorCodes: countryServerErrorCodes, testType, target })
 }
+
+// The names in the platform's documents.
+export { testCountryServer as Function_TestConnexion_IX_Pays, testInstallServer as Function_TestConnexion_IX_General }

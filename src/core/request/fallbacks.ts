@@ -60,7 +60,7 @@ const openUpdateScreen = () => {
  * Called when the app can't decrypt a response. Opens the screen where the user can update the app, if there is a newer
  * release. Otherwise, the connection must be the cause, so tests it.
  */
-const Function_DECRYPTED = () => {
+const updateOrTestConnection = () => {
   const isLatestRelease = persistent.latestVersionId === installCode
   return isLatestRelease ? testCountryServers() : openUpdateScreen()
 }
@@ -77,7 +77,7 @@ export const actionAfterUnreadableResponse = (verb: Verb, expectedInstallCode?: 
   // The update screen itself sends this request, so opening that screen wouldn't help.
   if (isUpdateRequest(verb)) return actionAfterFailedRequest(verb)
   // Opens the update screen if there is a newer release, or else tests the connection.
-  if (!isInstallRequest(verb.transport)) return Function_DECRYPTED
+  if (!isInstallRequest(verb.transport)) return updateOrTestConnection
   // The servers encrypt for this release, so the response must have been damaged on its way.
   if (expectedInstallCode === installCode) return undefined
   return openUpdateScreen
@@ -115,3 +115,6 @@ export const openScreenToCheck = (screenToCheck?: ScreenName) => {
   const isInShell = screenContext.placement === placements.framed
   openScreen(screenToCheck, { target: isInShell ? 'content' : 'here' })
 }
+
+// The names in the platform's documents.
+export { updateOrTestConnection as Function_DECRYPTED }

@@ -49,7 +49,7 @@ interface LogoutOptions {
 }
 
 /** Leaves the account, but keeps the user signed in, and opens the list of accounts. */
-export const Logout_compte = ({ opensNextScreen = true }: LogoutOptions = {}) => {
+const leaveAccount = ({ opensNextScreen = true }: LogoutOptions = {}) => {
   // Stored first, because the phone may end the app before the rest is cleared.
   persistent.hasLeftAccount = 'ON'
   persistent.startScreen = 'Compte_UserLogin'
@@ -60,13 +60,13 @@ export const Logout_compte = ({ opensNextScreen = true }: LogoutOptions = {}) =>
 
 /** Leaves an account that the user has just transferred to somebody else. The next screen confirms the transfer. */
 export const leaveTransferredAccount = () => {
-  Logout_compte()
+  leaveAccount()
   // Set last, because leaving the account clears the message.
   persistent.flashMessage = 'handedOver'
 }
 
 /** Leaves the account, signs the user out, and opens the list of this phone's users. */
-export const Logout_user = ({ opensNextScreen = true }: LogoutOptions = {}) => {
+const logOutUser = ({ opensNextScreen = true }: LogoutOptions = {}) => {
   // Stored first, because the phone may end the app before the rest is cleared.
   persistent.userId = ''
   persistent.startScreen = 'Compte_User'
@@ -109,7 +109,7 @@ const announceChange = (placement: ScreenPlacement, { message, nextScreen }: Cha
  * Called when something has changed for all users, for example the app's configuration. Marks the installation as
  * outdated, and opens the app's first screen, which starts it again.
  */
-export const Function_TokenVariableGENERAL_ISCHANGE = (placement: ScreenPlacement) => {
+const restartOutdatedInstallation = (placement: ScreenPlacement) => {
   persistent.appChangeToken = outdatedToken
   persistent.appChangeTokenPending = outdatedToken
   persistent.position = ''
@@ -122,9 +122,9 @@ export const Function_TokenVariableGENERAL_ISCHANGE = (placement: ScreenPlacemen
 }
 
 /** Called when the user's data has changed. Signs them out, so that they have to sign in again. */
-export const Function_TokenVariableUSER_ISCHANGE = (placement: ScreenPlacement) => {
+const logOutChangedUser = (placement: ScreenPlacement) => {
   announceChange(placement, { message: 'user', nextScreen: 'index' })
-  Logout_user({ opensNextScreen: false })
+  logOutUser({ opensNextScreen: false })
 }
 
 /**
@@ -145,3 +145,11 @@ const handlerOfAccountChange = (change: 'account' | 'link') => (placement: Scree
 export const Function_TokenVariableCOPMTEGENERAL_ISCHANGE = handlerOfAccountChange('account')
 /** Called when the user's access to the account has changed. */
 export const Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE = handlerOfAccountChange('link')
+
+// The names in the platform's documents.
+export {
+  leaveAccount as Logout_compte,
+  logOutChangedUser as Function_TokenVariableUSER_ISCHANGE,
+  logOutUser as Logout_user,
+  restartOutdatedInstallation as Function_TokenVariableGENERAL_ISCHANGE,
+}

@@ -45,7 +45,7 @@ const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
  * Clears what the installation has stored, such as the country and its servers, and the data of the phone's users. The
  * language and the theme stay.
  */
-export const vide_localStorage_LS = () => {
+const clearInstallation = () => {
   clearPersistent(
     'routing',
     'installData',
@@ -67,13 +67,13 @@ export const vide_localStorage_LS = () => {
 }
 
 /** Clears what the installation's screens store for the next step. */
-export const vide_localStorage_Temp = () => clearPersistent('installTemporary')
+const clearInstallSteps = () => clearPersistent('installTemporary')
 
 /** Clears the phone number and the e-mail address. */
-export const divor_localStorage_Temp = () => clearPersistent('verifiedContact')
+const clearVerifiedContact = () => clearPersistent('verifiedContact')
 
 /** Clears the theme. */
-export const vide_localStorage_ConfigGeneral = () => clearPersistent('theme')
+const clearTheme = () => clearPersistent('theme')
 
 // ---- The account ----
 
@@ -89,7 +89,7 @@ const clearAccount = () => {
 }
 
 /** Clears the data of the account, and the message or notification that the next screen would show. */
-export const vide_Storage_Temp2 = () => {
+const clearAccountData = () => {
   clearAccount()
   persistent.dataOwner = ''
   persistent.flashMessage = ''
@@ -119,9 +119,18 @@ export const clearPreviousAccountData = () => {
 
 /** Clears everything, so that a guest can create an account in a new installation. */
 export const clearAllGuestData = () => {
-  vide_localStorage_LS()
-  vide_localStorage_ConfigGeneral()
-  vide_localStorage_Temp()
-  divor_localStorage_Temp()
-  vide_Storage_Temp2()
+  clearInstallation()
+  clearTheme()
+  clearInstallSteps()
+  clearVerifiedContact()
+  clearAccountData()
+}
+
+// The names in the platform's documents.
+export {
+  clearAccountData as vide_Storage_Temp2,
+  clearInstallation as vide_localStorage_LS,
+  clearInstallSteps as vide_localStorage_Temp,
+  clearTheme as vide_localStorage_ConfigGeneral,
+  clearVerifiedContact as divor_localStorage_Temp,
 }

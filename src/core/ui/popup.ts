@@ -33,7 +33,7 @@ const messagePopup = (id: string, { header, pictures }: PopupParts) => html`
 const settingsChangePopup = (id: string) =>
   messagePopup(id, { header: titleBar('settingsChange'), pictures: picture('ajax.webp') })
 
-/** The content of each kind of popup, by the names that `fonction_AficheMsgPopUP` accepts. */
+/** The content of each kind of popup, by the names that `createPopup` accepts. */
 const popups = {
   ajaxpage: () => html`<div id="IDajaxpage" role="status"></div>`,
   ajaxpage_parent: () => html`<div id="IDajaxpage" role="status"></div>`,
@@ -60,7 +60,7 @@ const popups = {
  * Creates a popup of this kind without opening it. The caller then sets the text of the element `tmp_txt_1`. Returns
  * undefined for an unknown kind.
  */
-export const fonction_AficheMsgPopUP = (kind: string): HTMLDialogElement | undefined => {
+const createPopup = (kind: string): HTMLDialogElement | undefined => {
   if (!Object.hasOwn(popups, kind)) return
   const fragment = document.createDocumentFragment()
   render(popups[kind as keyof typeof popups](), fragment)
@@ -85,7 +85,7 @@ export const showMessage = (
   text: string,
   { closesOnTap = false, page }: MessageOptions = {},
 ) => {
-  const popup = fonction_AficheMsgPopUP(popupId) as HTMLDialogElement
+  const popup = createPopup(popupId) as HTMLDialogElement
   popup.querySelector('#tmp_txt_1')?.replaceChildren(text)
   if (closesOnTap) {
     popup.onclick = () => popup.close()
@@ -110,3 +110,6 @@ export const openAlert = (text: unknown, otherButton: unknown = nothing) => {
   openDialog(dialog)
   return dialog
 }
+
+// The names in the platform's documents.
+export { createPopup as fonction_AficheMsgPopUP }

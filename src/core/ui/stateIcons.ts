@@ -46,7 +46,10 @@ const isStateIconKind = (kind: string): kind is StateIconKind =>
   kind === noStateIcon || Object.hasOwn(pictures, kind.replace(/2$/, ''))
 
 /** Shows a state icon in the element with this id, or empties the element for `noStateIcon`. Ignores unknown kinds. */
-export const function_StateForm = (elementId: string, kind: string) => {
+const showStateIconById = (elementId: string, kind: string) => {
   const slot = document.getElementById(elementId)
   if (slot && isStateIconKind(kind)) showRequestStateIcon(slot, kind)
 }
+
+// The names in the platform's documents.
+export { showStateIconById as function_StateForm }

@@ -51,7 +51,7 @@ const fromBase64 = (text: string) => {
 }
 
 /** Encrypts a text. Returns the Base64 of an envelope: "encrypted text@1@vector@2@salt". */
-export const encrypted_replace_b64 = (passphrase: string, value: string) => {
+const encrypt = (passphrase: string, value: string) => {
   const salt = globalThis.crypto.getRandomValues(new Uint8Array(8))
   const { key, iv } = deriveKeyAndVector(passphrase, salt)
   const encrypted = toBase64(cbc(key, iv).encrypt(bytesOf(JSON.stringify(value))))
@@ -72,10 +72,10 @@ const parseDecrypted = (decrypted: BufferSource) => {
 }
 
 /**
- * Decrypts what `encrypted_replace_b64` has encrypted. With a wrong passphrase or a damaged text, returns
+ * Decrypts what `encrypt` has encrypted. With a wrong passphrase or a damaged text, returns
  * `ERROR_DECRYPTED`.
  */
-export const b64_replace_decrypted = (passphrase: string, envelope: string): string => {
+const decrypt = (passphrase: string, envelope: string): string => {
   try {
     const { key, iv, encrypted } = parseEnvelope(passphrase, envelope)
     return parseDecrypted(cbc(key, iv).decrypt(encrypted))
@@ -87,12 +87,12 @@ export const b64_replace_decrypted = (passphrase: string, envelope: string): str
 /** From this length on, the browser's own decryption is faster than the library. */
 const longTextLength = 20_000
 
-/** Decrypts a text like `b64_replace_decrypted`, but faster if it is long. */
+/** Decrypts a text like `decrypt`, but faster if it is long. */
 export const decryptResponse = async (passphrase: string, envelope: string) => {
   // Undefined if the app wasn't loaded over HTTPS.
   const { subtle } = globalThis.crypto
   const isLong = envelope.length >= longTextLength
-  if (!isLong || !subtle) return b64_replace_decrypted(passphrase, envelope)
+  if (!isLong || !subtle) return decrypt(passphrase, envelope)
   try {
     const { key, iv, encrypted } = parseEnvelope(passphrase, envelope)
     const cryptoKey = await subtle.importKey('raw', key, 'AES-CBC', false, ['decrypt'])
@@ -102,12 +102,19 @@ export const decryptResponse = async (passphrase: string, envelope: string) => {
   }
 }
 
-/** The result of `Function_checkDataReturn` for data that `b64_replace_decrypted` could not read. */
+/** The result of `checkDecryption` for data that `decrypt` could not read. */
 export const unreadableData = 'off'
 
-export const Function_checkDataReturn = (text: string) => (text === ERROR_DECRYPTED ? unreadableData : 'on')
+const checkDecryption = (text: string) => (text === ERROR_DECRYPTED ? unreadableData : 'on')
 
 /**
  * Returns the MD5 hash of a text. The app stores hashes to notice changed settings, and to check a code sent by SMS.
  */
 export const md5Hex = (text: string) => toHex(md5(bytesOf(text)))
+
+// The names in the platform's documents.
+export {
+  checkDecryption as Function_checkDataReturn,
+  decrypt as b64_replace_decrypted,
+  encrypt as encrypted_replace_b64,
+}

@@ -77,7 +77,7 @@ const updateTime = () => {
 }
 
 /** Loads the day's appointments, and keeps them and the displayed time up to date. */
-const function_AutoLoding = async () => {
+const loadDayAndKeepItCurrent = async () => {
   await fetchDay()
   setInterval(updateTime, timeUpdateIntervalMs)
   // Other users may book slots while this screen is open.
@@ -185,7 +185,7 @@ const dateLine = (date: string) => {
 
 export default appointmentsScreen({
   name: 'appointmentlist',
-  load: function_AutoLoding,
+  load: loadDayAndKeepItCurrent,
   count: () => {
     const agenda = currentAgenda()
     return agenda?.code === successCode ? agenda.counttotal : undefined
@@ -196,3 +196,6 @@ export default appointmentsScreen({
     return agenda && keyed(agenda.date, [dateLine(agenda.date), content(agenda)])
   },
 })
+
+// The names in the platform's documents.
+export { loadDayAndKeepItCurrent as function_AutoLoding }

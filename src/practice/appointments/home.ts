@@ -73,7 +73,7 @@ const offerNewAccount = () => {
  * Requests the practice's account at the appointment service. If the practice isn't linked to an account yet, the response
  * contains accounts that may be its own. The administrator selects one of them, or creates a new account.
  */
-const function_AutoLoding = async (fallback?: () => void) => {
+const loadAppointmentAccount = async (fallback?: () => void) => {
   response = await ask(
     RENDEZVOUS,
     () => ({ account: practiceId, language: persistent.language, name: currentAccount().name }),
@@ -90,7 +90,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
 // ---- The section's screens ----
 
 /** Opens a screen of the section. The screen with the appointments shows those of today ("dateday"). */
-const fonction_gotopage = (name: AppointmentsScreen) => {
+const openAppointmentsScreen = (name: AppointmentsScreen) => {
   const accountId = response?.account ?? ''
   if (name === 'appointmentlist') setScreenParams('RENDEZVOUS', accountId, 'dateday')
   else setScreenParams('RENDEZVOUS', accountId)
@@ -110,7 +110,7 @@ const screenTiles = (counts: Record<string, string>) =>
         label: title,
         labelId: `pageclick_${name}_t`,
         badge: counts[name] === '0' ? '' : counts[name],
-        onTap: () => fonction_gotopage(name),
+        onTap: () => openAppointmentsScreen(name),
       }),
     )
 
@@ -133,7 +133,7 @@ const detailsOfNewAccount = () => {
  * Links the practice to an account of the appointment service. If the id is `newAccountId`, the servers create the account
  * first. Shows the result for a moment, and reloads the screen.
  */
-const fonction_selectcompte = async (selectedId: string) => {
+const linkPracticeToAccount = async (selectedId: string) => {
   // The selection is final, so ignore further taps.
   if (linkState !== 'none') return
   linkState = 'sending'
@@ -155,7 +155,7 @@ const candidateCard = ({ id, name, city, district }: Candidate) =>
       leading: avatar(name),
       title: name,
       text: html`${joinNonEmpty(' / ', city, district)}<br><span class="candidate_choice">${Lang_txt[txt.pressToSelect]}</span>`,
-      onTap: () => fonction_selectcompte(id),
+      onTap: () => linkPracticeToAccount(id),
     }),
     { id: `afichePro_${id}` },
   )
@@ -170,7 +170,7 @@ const selectionNotice = () =>
   notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${permanentChoiceHint()}</strong>`])
 
 const newAccountButton = () => {
-  const createAccount = () => fonction_selectcompte(newAccountId)
+  const createAccount = () => linkPracticeToAccount(newAccountId)
   return button(Lang_txt[txt.createAndConnect], createAccount, { id: 'popupmsgRendezvous_btn', icon: 'plus' })
 }
 
@@ -215,14 +215,21 @@ export default defineScreen({
   guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],
   load: async () => {
     if (!isAllowed) return
-    await function_AutoLoding()
+    await loadAppointmentAccount()
     // The tiles show how many items wait on each screen, which may have changed when the app resumes.
     refreshOnResume(fallback => {
       // Don't change the list of accounts while the administrator selects one.
-      if (isLinked()) return function_AutoLoding(fallback)
+      if (isLinked()) return loadAppointmentAccount(fallback)
     })
   },
   view: () => html`
     ${pageHeader(Lang_txt[txt.appointments], { back: goBack })}
     ${content()}`,
 })
+
+// The names in the platform's documents.
+export {
+  linkPracticeToAccount as fonction_selectcompte,
+  loadAppointmentAccount as function_AutoLoding,
+  openAppointmentsScreen as fonction_gotopage,
+}

@@ -113,7 +113,7 @@ let requestToDelete = ''
 let isDeleting = false
 
 /** Asks the user to confirm the deletion of a request: shows a second button, which disappears after three seconds. */
-const function_dellaske = (requestId: string) => {
+const askToConfirmDeletion = (requestId: string) => {
   if (isDeleting) return
   // The request's card then shows the button that confirms the deletion.
   requestToDelete = requestId
@@ -136,14 +136,14 @@ const function_dellaske = (requestId: string) => {
 }
 
 /** Deletes a requested appointment, and returns the outcome. */
-const function_dell = async (id: string) => {
+const deleteAppointmentRequest = async (id: string) => {
   isDeleting = true
   const { outcome } = await changeAppointments(LIST_appointmentswaiting_dell, () => ({ id }))
   return outcome
 }
 
 /** Accepts a requested appointment in the user's name, and returns the outcome. */
-const function_active = async (id: string) => {
+const acceptAppointmentRequest = async (id: string) => {
   const { outcome } = await changeAppointments(LIST_appointmentswaiting_active, () => ({
     id,
     user: persistent.userName,
@@ -154,11 +154,13 @@ const function_active = async (id: string) => {
 type BookingRequest = RowOf<typeof LIST_appointmentswaiting>
 
 const acceptButton = ({ id, name }: BookingRequest) =>
-  outcomeButton(labelWithContext(Lang_txt[txt.confirmAppointment], name), () => function_active(id), { afterOutcome })
+  outcomeButton(labelWithContext(Lang_txt[txt.confirmAppointment], name), () => acceptAppointmentRequest(id), {
+    afterOutcome,
+  })
 
 const confirmDeletionButton = ({ id, name }: BookingRequest) => {
   const label = labelWithContext(Lang_txt[txt.confirmAppointmentDeletion], name)
-  return outcomeButton(label, () => function_dell(id), { kind: 'danger', afterOutcome })
+  return outcomeButton(label, () => deleteAppointmentRequest(id), { kind: 'danger', afterOutcome })
 }
 
 /**
@@ -177,7 +179,7 @@ const bookingRequestCard = (request: BookingRequest) => {
       ${row({ leading: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}
       ${row({ leading: 'calendar', title: html`${day} - ${time}`, text: reason })}
       <div class="part_actions">
-        ${deletable ? iconButton('x', `${Lang_txt_G[txtG.remove]} : ${name}`, () => function_dellaske(id)) : nothing}
+        ${deletable ? iconButton('x', `${Lang_txt_G[txtG.remove]} : ${name}`, () => askToConfirmDeletion(id)) : nothing}
         ${
           // `keyed` creates a new element. Otherwise, the focus would stay on the button while its meaning changes.
           keyed(isConfirmingDeletion, mainButton())
@@ -248,3 +250,10 @@ export const connecteddevices = listScreen({
       { id: `afichePro_${id}` },
     ),
 })
+
+// The names in the platform's documents.
+export {
+  acceptAppointmentRequest as function_active,
+  askToConfirmDeletion as function_dellaske,
+  deleteAppointmentRequest as function_dell,
+}

@@ -478,7 +478,7 @@ const showSection = (name?: SectionName) => {
 }
 
 /** Returns to the list of sections, unless a section is being saved. */
-const function_anullbtn = () => {
+const closeSection = () => {
   if (!isSaving) showSection()
 }
 
@@ -519,7 +519,7 @@ const sectionForm = (profile: PracticeProfile, name: SectionName) => {
     <div id="Page${name}">${sections[name].form(profile)}</div>
     ${pageFooter(
       html`<div class="pair" id="btnclick_${name}">
-        ${button(Lang_txt_G[txtG.cancel], function_anullbtn, { id: `anull_btn_${name}`, kind: 'secondary', disabled: isSaving })}
+        ${button(Lang_txt_G[txtG.cancel], closeSection, { id: `anull_btn_${name}`, kind: 'secondary', disabled: isSaving })}
         ${outcomeButton(Lang_txt_G[txtG.save], () => save(profile, name), {
           id: `save_btn_${name}`,
           icon: 'check',
@@ -547,9 +547,12 @@ const sectionList = () =>
 export default appointmentsScreen({
   name: 'information',
   load,
-  openPanel: () => openSection && { title: sections[openSection].title(), close: function_anullbtn },
+  openPanel: () => openSection && { title: sections[openSection].title(), close: closeSection },
   reopenForm: typed => {
     openSection = typed[openSectionFieldId]?.now as SectionName | undefined
   },
   view: () => currentProfile && (openSection ? sectionForm(currentProfile, openSection) : sectionList()),
 })
+
+// The names in the platform's documents.
+export { closeSection as function_anullbtn }

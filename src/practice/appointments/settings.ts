@@ -50,7 +50,7 @@ const featureNumbers = { appointments: '1', profile: '2' } as const
 type Feature = keyof typeof featureNumbers
 
 /** Switches appointments or the public profile on or off, and returns the outcome. */
-const function_Edite = async (feature: Feature) => {
+const toggleFeature = async (feature: Feature) => {
   if (isSaving || !settings) return outcomes.nothingToDo
   isSaving = true
   const value = !settings[feature]
@@ -72,7 +72,7 @@ const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
   outcomeSwitch({
     label: html`<strong>${label}</strong>`,
     isOn,
-    action: () => function_Edite(feature),
+    action: () => toggleFeature(feature),
     onDone: outcome => {
       if (outcome === outcomes.refused) reloadWithMessage()
       else draw()
@@ -90,7 +90,7 @@ const formatMinutes = (count: string) =>
   `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(minutesUpToTen)}`
 
 /** Saves the length of an appointment, shows the outcome for a moment, and reloads the screen. */
-const Functiontimeplus = async (minutes: string) => {
+const saveAppointmentLength = async (minutes: string) => {
   if (isSaving) return
   isSaving = true
   // The icon for a running request.
@@ -120,7 +120,7 @@ const lengthSelect = (currentLength: string) => {
         label: Lang_txt[txt.appointmentInterval],
         value: currentLength,
         options: lengths.map(value => ({ value, label: formatMinutes(value) })),
-        onChange: Functiontimeplus,
+        onChange: saveAppointmentLength,
       })}
     </div>`
 }
@@ -152,3 +152,6 @@ export default appointmentsScreen({
       ]),
     ],
 })
+
+// The names in the platform's documents.
+export { saveAppointmentLength as Functiontimeplus, toggleFeature as function_Edite }

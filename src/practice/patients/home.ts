@@ -24,7 +24,7 @@ const isAvailable = (service: Service): service is 'fichepatient_plus' | 'fichep
   service.startsWith('fichepatient')
 
 /** Opens the invitations or the search for patients. Both screens only open if the parameters are set. */
-const fonction_gotopage = (service: Service) => {
+const openPatientService = (service: Service) => {
   if (!isAvailable(service)) return
   setScreenParams('PATIENT', 'PAGE_home')
   openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs })
@@ -45,9 +45,12 @@ export default defineScreen({
           label,
           labelId: `txt_${service}`,
           unavailable: !isAvailable(service),
-          onTap: () => fonction_gotopage(service),
+          onTap: () => openPatientService(service),
         }),
       ),
     ),
   ],
 })
+
+// The names in the platform's documents.
+export { openPatientService as fonction_gotopage }

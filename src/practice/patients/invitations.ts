@@ -99,7 +99,7 @@ const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
 }
 
 /** Invites the patient, and returns the outcome. */
-const function_addnew = async () =>
+const invitePatient = async () =>
   outcomeOf(
     await ask(DENTISTEPATIENT_addnew, () => ({ phone: typedPhone, code: typedCode }), {
       codes: [successCode, alreadyInvitedCode],
@@ -109,7 +109,7 @@ const function_addnew = async () =>
   )
 
 /** Deletes an invitation, and returns the outcome. */
-const function_dell = async (id: string) =>
+const deleteInvitation = async (id: string) =>
   outcomeOf(
     await ask(DENTISTEPATIENT_dell, () => ({ id }), {
       codes: [successCode, itemGoneCode],
@@ -154,7 +154,7 @@ const showPanel = (newPanel: Panel) => () => {
  * existing invitation or patient is displayed.
  */
 const inviteButton = () =>
-  outcomeButton(Lang_txt_G[txtG.addNew], function_addnew, {
+  outcomeButton(Lang_txt_G[txtG.addNew], invitePatient, {
     id: 'idbtnCLICK',
     icon: 'user-plus',
     afterOutcome: { ...afterOutcome, [errorOutcome]: showExistingPatient },
@@ -211,7 +211,7 @@ const pendingInvitationCard = (invitation: Invitation) => {
   return patientCodeCard(invitation, {
     title: phone || '—',
     text: html`<strong>${name}</strong><br>${date}`,
-    controls: outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], phone), () => function_dell(id), {
+    controls: outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], phone), () => deleteInvitation(id), {
       kind: 'secondary',
       icon: 'trash',
       afterOutcome,
@@ -271,3 +271,6 @@ export default defineScreen({
     ${pageHeader(panel === 'PAGE_home' ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
     ${panel === 'PAGE_home' ? invitationForm() : invitationList()}`,
 })
+
+// The names in the platform's documents.
+export { deleteInvitation as function_dell, invitePatient as function_addnew }
