@@ -99,10 +99,11 @@ const sampleProfile: PracticeProfile = {
   indeed: '',
 }
 
-export const formatDateTime = (date: Date) => date.toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
+export const formatDateTime = (date: Date): string =>
+  date.toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
 
 /** Formats a date as year-month-day, without leading zeros. */
-export const formatDay = (date: Date) => [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
+export const formatDay = (date: Date): string => [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
 
 const appointments: [daysFromToday: number, time: string, patient: string, reason: string, confirmed: boolean][] = [
   [0, '09:00', 'Yasmine Alaoui', 'Contrôle annuel', true],

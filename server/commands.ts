@@ -20,5 +20,5 @@ export const terminalCommands = {
 }
 
 /** Draws a QR code that a phone can scan: white on black, whatever the terminal's colours are. */
-export const terminalQrCode = (text: string) =>
+export const terminalQrCode = (text: string): string =>
   `\n${encodeQR(text, 'ascii', { ecc: 'low' }).replace(/^.+$/gm, '\x1b[97;40m$&\x1b[0m')}`

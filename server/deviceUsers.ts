@@ -45,7 +45,7 @@ const guessesOfLastHour = ({ deviceUsers: { wrongPins } }: World, target: string
   (wrongPins[target] ?? []).filter(({ at }) => at > Date.now() - hourMs)
 
 /** True after five wrong codes within an hour. Then even the right one is refused. */
-export const hasTooManyWrongCodes = (world: World, target: string) =>
+export const hasTooManyWrongCodes = (world: World, target: string): boolean =>
   guessesOfLastHour(world, target).length >= maxGuesses
 
 /**
@@ -53,7 +53,7 @@ export const hasTooManyWrongCodes = (world: World, target: string) =>
  * each user isn't enough, because anybody could avoid it by registering again. A longer lock would keep out users who know
  * their code.
  */
-export const mustWaitAfterWrongCodes = (world: World, target: string) => {
+export const mustWaitAfterWrongCodes = (world: World, target: string): boolean => {
   const guesses = guessesOfLastHour(world, target)
   return guesses.length >= 4 * maxGuesses && guesses.at(-1)!.at > Date.now() - minuteMs
 }
@@ -64,7 +64,7 @@ const countGuess = (world: World, target: string, code: string) => {
 }
 
 /** Counts a wrong code once for each target, even if the app repeats the request. */
-export const countWrongCode = (world: World, code: string, ...targets: string[]) => {
+export const countWrongCode = (world: World, code: string, ...targets: string[]): void => {
   for (const target of targets) {
     const isCounted = guessesOfLastHour(world, target).some(guess => guess.code === code)
     if (!isCounted) countGuess(world, target, code)

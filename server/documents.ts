@@ -3,7 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { safeDecodeUri } from '../src/core/wire/codec'
 
 /** Returns the address of the document with this title. */
-export const documentUrl = (title: string) => `/documents/${encodeURIComponent(title)}.pdf`
+export const documentUrl = (title: string): string => `/documents/${encodeURIComponent(title)}.pdf`
 
 /**
  * Creates a PDF file with one page that shows the title. This needs no library, because such a file only consists of a few

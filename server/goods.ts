@@ -33,7 +33,7 @@ export type GoodsView = keyof typeof views
 /** The id of a shape in the SVG files and a colour, such as "gloves-blue". */
 export type GoodsImage = `${string}-${Color}`
 
-export const goodsImageUrl = (image: GoodsImage, view: GoodsView = 1) => `/goods/${image}-${view}.svg`
+export const goodsImageUrl = (image: GoodsImage, view: GoodsView = 1): string => `/goods/${image}-${view}.svg`
 
 /**
  * The shapes from both SVG files, by their id. A shape is a group that is indented by two spaces. The groups inside a shape

@@ -25,16 +25,17 @@ export interface Item {
   photos: string[]
 }
 
-export const emptyPhotoSlots = () => Array<string>(maxPhotos).fill('')
+export const emptyPhotoSlots = (): string[] => Array<string>(maxPhotos).fill('')
 
-export const formatDate = (time: number) => new Date(time).toLocaleDateString('fr')
+export const formatDate = (time: number): string => new Date(time).toLocaleDateString('fr')
 
 /** Finds an item of the requester's account, whoever its author is. */
 export const findOwnItem = <I extends Item>({ account }: Member, items: I[], id: string) =>
   items.find(item => item.id === id && item.account === account.id)
 
 /** True if the requester is the author of the item, or the administrator of its account. */
-export const canChangeItem = ({ user, link }: Member, item: Item) => item.user === user.id || link.role === 'admin'
+export const canChangeItem = ({ user, link }: Member, item: Item): boolean =>
+  item.user === user.id || link.role === 'admin'
 
 /**
  * Creates the access rule for changing an item: only its author and the account's administrator may, if they may publish at
@@ -97,7 +98,7 @@ interface ItemKind<I extends Item> {
 const itemKinds: ItemKind<any>[] = []
 
 /** Handles the verbs that are the same for all kinds of items. Each kind handles its own texts and lists. */
-export const handleItems = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>) => {
+export const handleItems = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>): void => {
   itemKinds.push(kind)
   const { itemsOf, canPublish, deleteItem, photoStates = [itemState.draft] } = kind
   const authorsOnly = accessRuleForAuthors(canPublish, itemsOf)

@@ -203,7 +203,7 @@ export const sampleMenus = () => {
 const isPriceMode = (value: string) => Object.values<string>(priceModes).includes(value)
 
 /** Returns the price mode of a laboratory's catalogue. By default, prices are hidden. */
-export const priceModeOf = ({ menus: { modes } }: World, laboratoryId: string, practiceKind: string) =>
+export const priceModeOf = ({ menus: { modes } }: World, laboratoryId: string, practiceKind: string): string =>
   modes[modeKey(laboratoryId, practiceKind)] ?? priceModes.hidden
 
 // ---- Access ----

@@ -117,10 +117,11 @@ const style = `
       repeating-linear-gradient(118deg, var(--line) 0 6px, transparent 6px 96px), var(--background) }
   .map b { padding: 4px 12px; border-radius: 12px; background: var(--card) }`
 
-export const escapeHtml = (text: string) => text.replace(/[&<>"']/g, character => `&#${character.charCodeAt(0)};`)
+export const escapeHtml = (text: string): string =>
+  text.replace(/[&<>"']/g, character => `&#${character.charCodeAt(0)};`)
 
 /** Builds a page. The title and the body are HTML, so texts that users have typed must go through `escapeHtml` first. */
-export const htmlPage = (language: string, title: string, body: string) => `<!doctype html>
+export const htmlPage = (language: string, title: string, body: string): string => `<!doctype html>
 <html lang="${language}" dir="${language === 'ar' ? 'rtl' : 'ltr'}">
 <meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
 <title>${title}</title><link rel="icon" href="/img/icon.svg"><style>${style}</style>
@@ -131,7 +132,7 @@ export const preferredLanguage = (request: IncomingMessage) =>
   (['ar', 'en'] as const).find(language => request.headers['accept-language']?.startsWith(language)) ?? 'fr'
 
 /** Returns the address of a page of the web site, by its file name. */
-export const sitePageUrl = (name: string) => `/site/${name}`
+export const sitePageUrl = (name: string): string => `/site/${name}`
 
 /** Returns the title and the paragraphs of a page of the web site. */
 export const siteText = (name: string, language: Language) => (sitePages[name] as PageText)[language]

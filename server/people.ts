@@ -116,13 +116,13 @@ export const newAccountLink = (
 export const authorOrAdminId = (
   { links }: { links: AccountLink[] },
   { user, account }: Pick<AccountLink, 'user' | 'account'>,
-) => {
+): string => {
   const members = links.filter(link => link.account === account && link.open)
   return (members.find(link => link.user === user) ?? members.find(({ role }) => role === 'admin'))?.user ?? ''
 }
 
 /** Returns the first and last name of a user, or '' if the user no longer exists. */
-export const fullName = (user?: Pick<User, 'firstName' | 'name'>) =>
+export const fullName = (user?: Pick<User, 'firstName' | 'name'>): string =>
   user ? `${user.firstName} ${user.name}`.trim() : ''
 
 /** The id of the first sample user, who has an account of every kind. */
@@ -139,7 +139,7 @@ export const guestId = '100'
 const allDevices = '*'
 
 /** True if the user has registered on this phone. The first sample user counts as registered on every phone. */
-export const isUserRegisteredOnDevice = ({ devices }: Pick<User, 'devices'>, device: string) =>
+export const isUserRegisteredOnDevice = ({ devices }: Pick<User, 'devices'>, device: string): boolean =>
   devices.includes(device) || devices.includes(allDevices)
 
 /** The accounts of the first sample user, one of every kind. */
@@ -373,14 +373,14 @@ const normalizeName = (text: string) =>
     .toLowerCase()
 
 /** True if the name contains each word of the query, in any order. */
-export const matchesName = (name: string, query: string) =>
+export const matchesName = (name: string, query: string): boolean =>
   (normalizeName(query).match(/[\p{L}\d]+/gu) ?? []).every(word => normalizeName(name).includes(word))
 
 /** Returns today's date, or an earlier one, in the format "31/12/2026". */
-export const dateDaysAgo = (days = 0) => daysAgo(days).toLocaleDateString('fr')
+export const dateDaysAgo = (days = 0): string => daysAgo(days).toLocaleDateString('fr')
 
 /** Returns a new id. All kinds of data share one counter, so a later item always has a greater id. */
-export const newId = (world: { lastId: number }) => {
+export const newId = (world: { lastId: number }): string => {
   world.lastId++
   return String(world.lastId)
 }
@@ -392,7 +392,7 @@ export const addIds = <T>(items: T[], firstId: number) =>
 /**
  * Returns the date this number of days ago. Sample data use it instead of fixed dates, so that they look recent at any time.
  */
-export const daysAgo = (days: number) => {
+export const daysAgo = (days: number): Date => {
   const date = new Date()
   date.setDate(date.getDate() - days)
   return date

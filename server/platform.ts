@@ -97,7 +97,7 @@ export const isRequestAllowed = (
   requester: Member,
   values: ValuesOf<Fields>,
   world: World,
-) => {
+): boolean => {
   if (accessRule === publicAccess) return true
   if (requester.isGuest && verb.writes && !guestsMayWrite) return false
   return accessRule(requester, values, world)
@@ -122,7 +122,7 @@ export const handle = <
     context: Context<Rule extends typeof publicAccess ? Requester : Member>,
   ) => Partial<VerbResponse<R, P>>,
   { guestsMayWrite = false } = {},
-) => {
+): void => {
   // The types above check that the handler fits its verb. The map contains all verbs, so its type can't name their fields.
   const route = { verb, accessRule, handler, guestsMayWrite } as unknown as Route
   routes.set(`${verb.family}@${verb.name}`, route)

@@ -5,7 +5,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 type Outfit = 'coat' | 'work' | 'plain'
 
 /** Returns the address of a portrait. The same number always gives the same face. */
-export const portraitUrl = (sex: string, number: number, outfit: Outfit = 'coat') =>
+export const portraitUrl = (sex: string, number: number, outfit: Outfit = 'coat'): string =>
   `/people/${sex === 'F' ? 'f' : 'm'}-${outfit}-${number}.svg`
 
 const skinColors = ['#f0c8a4', '#dba676', '#c08552', '#9c6238']

@@ -4,15 +4,16 @@ import { isRightOn, type RightName, readPermissions, storedRightsLayout } from '
 import type { Member } from './platform'
 
 /** True for an account's administrator, and for staff with at least one of these rights. */
-export const hasAnyRight = ({ account, link }: Pick<Member, 'account' | 'link'>, ...names: RightName[]) => {
+export const hasAnyRight = ({ account, link }: Pick<Member, 'account' | 'link'>, ...names: RightName[]): boolean => {
   const flags: Partial<Record<RightName, string>> = readPermissions(storedRightsLayout(account.kind), link.permissions)
   return link.permissions === 'admin' || names.some(name => isRightOn(flags[name]))
 }
 
-export const anyMember = () => true
+export const anyMember = (): boolean => true
 
 /** True for an account's administrator. A patient's space has nothing to manage. */
-export const isAdmin = ({ account, link }: Member) => link.role === 'admin' && account.kind !== 'patientdentiste'
+export const isAdmin = ({ account, link }: Member): boolean =>
+  link.role === 'admin' && account.kind !== 'patientdentiste'
 
 /** Builds access rules for some kinds of account. If a rule names rights, staff need at least one of them. */
 const accessRuleFor =

@@ -207,7 +207,7 @@ export const latestNewsIds = (world: World, requester: Requester) => ({
  * The action of a notification that opens a screen for one item, such as an order. The app stores this value in the session
  * before it opens the screen, which then reads the kind and the id.
  */
-export const notificationActionForItem = (kind: string, id: string) =>
+export const notificationActionForItem = (kind: string, id: string): string =>
   storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `${kind}<@@>${id}` })
 
 type NewNotification = Pick<Notification, 'title'> & Partial<Omit<Notification, 'id' | 'user'>>
@@ -217,7 +217,7 @@ export const notifyUser = (
   world: World,
   userId: string,
   { from = 'MirVale', title, text = '', target = 'statubar', action = 'vide' }: NewNotification,
-) => {
+): void => {
   world.shell.notifications.push({ id: newId(world), user: userId, from, title, text, target, action })
 }
 
@@ -229,7 +229,7 @@ export const notifyAuthor = (
   world: World,
   item: { user: string; account: string },
   { text, ...notification }: NewNotification & { text: Translations },
-) => {
+): void => {
   const userId = authorOrAdminId(world, { user: item.user, account: item.account })
   const hasSeveralAccounts = world.links.filter(link => link.user === userId).length > 1
   const account = world.accounts.find(({ id }) => id === item.account)
@@ -293,7 +293,7 @@ const newLoyaltyBalance = (): LoyaltyBalance => ({
 })
 
 /** Adds points to the balance of a user, who may not have any points yet. */
-export const addLoyaltyPoints = ({ shell: { loyalty } }: World, userId: string, points: number) => {
+export const addLoyaltyPoints = ({ shell: { loyalty } }: World, userId: string, points: number): void => {
   const balance = loyalty[userId] ?? newLoyaltyBalance()
   balance.Solde_actuel = String(Number(balance.Solde_actuel) + points)
   loyalty[userId] = balance
@@ -323,7 +323,11 @@ terminalCommands.add(
  * Shows an advertisement to all users for a minute. The time is so short because phones show the advertisement again whenever
  * the user opens another account. `createData` gets the advertisement's id, which the data have to contain.
  */
-export const addAdvertisement = (world: World, kind: Advertisement['kind'], createData: (id: string) => string) => {
+export const addAdvertisement = (
+  world: World,
+  kind: Advertisement['kind'],
+  createData: (id: string) => string,
+): string => {
   const id = newId(world)
   const data = createData(id)
   const end = Date.now() + 60_000

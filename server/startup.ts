@@ -91,7 +91,7 @@ export const findCity = ({ startup }: World, key = '') =>
   startup.countries.flatMap(({ cities }) => cities).find(city => city.key === key)
 
 /** Returns the name of the country in which a city is. */
-export const countryOfCity = ({ startup }: World, cityKey = '') =>
+export const countryOfCity = ({ startup }: World, cityKey = ''): string | undefined =>
   startup.countries.find(({ cities }) => cities.some(({ key }) => key === cityKey))?.country
 
 const languages = languageListCodec.write([
@@ -174,7 +174,7 @@ handle(InstallDivor_Reglement_Serverpays, publicAccess, ({ country: name }, { wo
 const secondsToNextCode = '30'
 
 /** Creates a random code of four digits. */
-export const newVerificationCode = () => String(randomInt(10_000)).padStart(4, '0')
+export const newVerificationCode = (): string => String(randomInt(10_000)).padStart(4, '0')
 
 /**
  * Creates the handler that sends a verification code to a phone number or an e-mail address, unless it is blocked. The

@@ -26,7 +26,7 @@ const uploadPaths = [
 const photoPath = /^\/upload\/([\w-]+\.jpg)$/
 
 /** Returns the address of an uploaded photo that a request names, or nothing if it isn't an address of this server. */
-export const uploadedPictureUrl = ({ base, name }: { base: string; name: string }) => {
+export const uploadedPictureUrl = ({ base, name }: { base: string; name: string }): string | undefined => {
   const address = `${base}/${name}`
   return photoPath.test(address) ? address : undefined
 }

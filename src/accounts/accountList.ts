@@ -1,5 +1,5 @@
 // The list of the user's accounts. A tap stores the selected account and reloads the screen, which then enters it.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, accountPicture } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
@@ -33,11 +33,11 @@ const selectedAccountCodec = record('<@>', {
  * Whether the user has selected an account before the screen reloaded, so that the screen enters it now. False if the
  * phone has closed the app since.
  */
-export const hasSelectedAccount = () =>
+export const hasSelectedAccount = (): boolean =>
   session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
 
 /** Called when the user has selected an account. Stores it and reloads the screen, which then enters the account. */
-const storeSelectedAccount = ({ summary, ...account }: AccountRow) => {
+const storeSelectedAccount = ({ summary, ...account }: AccountRow): void => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
   // The reloaded screen continues this session when it enters the account.
   const token = session.sessionToken
@@ -92,7 +92,7 @@ const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
 }
 
 /** Returns a card for an account in the list. A tap does nothing if the user can't enter the account. */
-export const accountCard = (account: AccountRow, onTap: () => void) => {
+export const accountCard = (account: AccountRow, onTap: () => void): TemplateResult => {
   const { summary } = account
   const obstacle = findObstacle(account)
   const role = Lang_txt_G[account.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]

@@ -1,5 +1,5 @@
 // Entering an account: what the phone stores, and the message for an account that the user can't enter.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import './generalAccounts.css'
 import { accountPicture } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
@@ -20,7 +20,7 @@ interface AccountToEnter {
 }
 
 /** Stores the account that the user is about to enter. */
-export const storeCurrentAccount = ({ account, role, accountToken, linkToken, summary }: AccountToEnter) => {
+export const storeCurrentAccount = ({ account, role, accountToken, linkToken, summary }: AccountToEnter): void => {
   persistent.accountAccess = accountAccess.write({ account, role })
   persistent.accountChangeToken = accountToken
   persistent.linkChangeToken = linkToken
@@ -31,7 +31,7 @@ export const storeCurrentAccount = ({ account, role, accountToken, linkToken, su
 }
 
 /** Opens the home screen of the stored account. Never resolves, so that the caller does nothing more. */
-export const openHomeOfAccount = () => {
+export const openHomeOfAccount = (): Promise<never> => {
   // Also clears the data of the previous account.
   const hasSwitchedAccount = clearPreviousAccountData()
   persistent.startScreen = 'Home'
@@ -59,7 +59,7 @@ export const cannotEnterAccountMessage = (
   accountId: string,
   text: string,
   { heading = '', icon = '' }: CannotEnterAccountOptions = {},
-) => html`
+): TemplateResult => html`
   <section id="Page_COPMTEGENERAL_MSG" class="account_message" role="alert">
     <img class="avatar" src=${accountPicture(icon)} alt="">
     <small>${Lang_txt_G[txtG.identificationCode]}</small>

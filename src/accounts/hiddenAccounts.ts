@@ -1,5 +1,5 @@
 // Finds users who are hidden from the list, by their PIN. The server checks the PIN for one user after the other.
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
@@ -17,7 +17,7 @@ export const hiddenPinFieldId = 'input_HidePIN_pass'
  * Returns the view that asks for a PIN, and then lists the hidden users who have this PIN. `onRetry` is called when the
  * user wants to enter another PIN.
  */
-export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => void) => {
+export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => void): (() => TemplateResult) => {
   let isChecking = false
   /** Undefined until the PIN is checked. */
   let foundUsers: DeviceUser[] | undefined

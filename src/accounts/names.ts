@@ -8,12 +8,12 @@ const tooShort = {
 }
 
 /** Whether a name has three characters, as the platform requires. Spaces count, so that short names can be filled up. */
-export const isValidName = (name: string) => name.length >= 3 && name.trim() !== ''
+export const isValidName = (name: string): boolean => name.length >= 3 && name.trim() !== ''
 
 /**
  * Returns an error text if a name isn't valid, otherwise ''. As long as one of the name fields is empty, there is no error.
  */
-export const nameError = (name: string, allNames = [name]) => {
+export const nameError = (name: string, allNames = [name]): string => {
   const hasBegunAll = [name, ...allNames].every(Boolean)
   return hasBegunAll && !isValidName(name) ? localized(tooShort) : ''
 }

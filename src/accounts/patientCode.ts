@@ -1,5 +1,5 @@
 // Patients enter the area that their practice has created for them, with a code from the practice.
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
@@ -23,7 +23,7 @@ let state: 'typing' | 'checking' | 'rejected' = 'typing'
 let errorMessage = ''
 
 /** Whether a code is being checked. Then other taps are ignored, because a correct code opens another screen. */
-export const isCheckingPatientCode = () => state === 'checking'
+export const isCheckingPatientCode = (): boolean => state === 'checking'
 
 interface PatientCodeEntry {
   /** Called when the user types. */
@@ -56,7 +56,7 @@ const requestCodeCheck = () =>
   )
 
 /** Checks the code that the patient has typed. If it's wrong, shows the reason, and reloads the screen after two seconds. */
-const checkPatientCode = async (onAccepted: PatientCodeEntry['onAccepted']) => {
+const checkPatientCode = async (onAccepted: PatientCodeEntry['onAccepted']): Promise<void> => {
   state = 'checking'
   draw()
   const response = await requestCodeCheck()
@@ -73,7 +73,7 @@ const checkPatientCode = async (onAccepted: PatientCodeEntry['onAccepted']) => {
  * Returns a card with a field for the patient's code. When the code is complete, a button to confirm it appears. If the code
  * is rejected, a message replaces the card.
  */
-export const patientCodeEntry = ({ onInput, onAccepted }: PatientCodeEntry) => {
+export const patientCodeEntry = ({ onInput, onAccepted }: PatientCodeEntry): TemplateResult => {
   if (state === 'rejected') return notice(errorMessage, 'red', { id: cardId })
   const confirmCode = () => checkPatientCode(onAccepted)
   const confirmButton = () =>

@@ -1,5 +1,5 @@
 // Asks users for their PIN. Only the server can check it.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { Divor_maxpin as pinLength } from '../core/constants'
 import { formatHours } from '../core/formats/counts'
 import { Lang_txt_G } from '../core/langjs'
@@ -43,7 +43,7 @@ const pinInput = ({ id, isChecking, error, onComplete }: PinEntry) => html`
   ${isChecking ? html`<span class="ring large"></span>` : nothing}`
 
 /** Renders the user's name and picture, and the boxes for the PIN. The digits stay visible while the PIN is checked. */
-export const pinEntry = (entry: PinEntry) => html`
+export const pinEntry = (entry: PinEntry): TemplateResult => html`
   <div class="pin_person">
     ${userAvatar(entry.user)}
     <strong>${entry.user.name}</strong>
@@ -55,7 +55,7 @@ export const pinEntry = (entry: PinEntry) => html`
 export const pinResponseCodes = [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked]
 
 /** Returns a message that says why no PIN is accepted, and for how many hours. */
-export const pinLockedNotice = (code: string, hours: string) =>
+export const pinLockedNotice = (code: string, hours: string): TemplateResult =>
   notice(html`${messageForCode(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${formatHours(hours)}`, 'red', {
     title: Lang_txt_G[txtG.error],
   })
@@ -69,7 +69,7 @@ export const pinFieldId = 'input_virificationPIN_pass'
 let currentUser: DeviceUser
 
 /** Returns the view that asks for the user's PIN. A correct PIN signs the user in. */
-export const pinBox = (user: DeviceUser) => {
+export const pinBox = (user: DeviceUser): (() => TemplateResult) => {
   currentUser = user
   let state: 'typing' | 'checking' | 'wrong' | 'locked' = 'typing'
   let lockMessage: unknown

@@ -4,7 +4,7 @@ import { reloadScreen } from '../core/navigation'
  * Whether the screen still shows the element with this id. When a response arrives, the user may have opened another part of
  * the screen, or may have given the phone to somebody else.
  */
-export const isElementOnScreen = (id: string) => document.getElementById(id) !== null
+export const isElementOnScreen = (id: string): boolean => document.getElementById(id) !== null
 
 /** Reloads the screen after some time, unless the element with this id has disappeared by then. */
 export const reloadIfElementRemains = (id: string, delayMs: number) =>

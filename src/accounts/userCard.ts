@@ -1,5 +1,5 @@
 // The users of this phone: how a list shows them, and what the app stores when one of them signs in.
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import './deviceUsers.css'
 import { logSection, Function_console as writeLog } from '../core/console'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
@@ -27,7 +27,7 @@ export const phoneRequestValues = () => ({
 // ---- Signing in ----
 
 /** Stores the name and the picture of the user who is signing in, and the current time. */
-export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>) => {
+export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>): void => {
   persistent.userPicture = avatar || defaultAvatar
   // Some users have no name. Store a space, because the next start of the app takes '' for missing data.
   persistent.userName = name || ' '
@@ -44,14 +44,15 @@ const signInUser = (userId: string, delayMs = 500) => {
 }
 
 /** Signs in a user who has no PIN, or has already entered it. */
-export const signInWithoutPin = (user: DeviceUser) => {
+export const signInWithoutPin = (user: DeviceUser): void => {
   storeUserProfile(user)
   signInUser(user.id, 100)
 }
 
 // ---- The list ----
 
-export const userAvatar = ({ avatar: picture, name }: Pick<DeviceUser, 'avatar' | 'name'>) => avatar(name, picture)
+export const userAvatar = ({ avatar: picture, name }: Pick<DeviceUser, 'avatar' | 'name'>): TemplateResult =>
+  avatar(name, picture)
 
 interface UserCard {
   id: string
@@ -61,7 +62,7 @@ interface UserCard {
 }
 
 /** Returns a card for a user in the list. It shows whether they can sign in and whether they need a PIN. */
-export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard) => {
+export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): TemplateResult => {
   const inactiveReason = inactiveReasons[user.ActiveCompte]
   const state = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]
   const lock = Lang_txt_G[user.pin ? txtG.lockedWithPin : txtG.openAccess]

@@ -39,7 +39,7 @@ export interface AdPlace extends Place {
 const lifetimeSettings = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config])
 
 /** Returns how long a new or extended ad is kept, in the format that the servers have sent. */
-export const adLifetime = (kind: AdKind) => lifetimeSettings(kind).AutoTimeDell
+export const adLifetime = (kind: AdKind): string => lifetimeSettings(kind).AutoTimeDell
 
 // ---- Details ----
 
@@ -48,7 +48,7 @@ export type AdDetails = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
 
 const cityLabel = (city: string) => (city === everywhere ? Lang_txt[txt.allCities] : city)
 
-export const cityTag = (city: string) =>
+export const cityTag = (city: string): TemplateResult =>
   html`<span class="ad_city">${icon('pin', 16)} <span>${cityLabel(city)}</span></span>`
 
 export const descriptionCard = (text: string) =>

@@ -1,5 +1,5 @@
 // The form fields that all ads have: the description, the contact numbers and the city.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { capitalize } from '../core/formats/capitalize'
 import { extractDigits } from '../core/formats/digits'
@@ -25,7 +25,7 @@ export const descriptionField = (
   value: string,
   onInput: (text: string) => void,
   options: Pick<FieldOptions, 'placeholder' | 'error'> = {},
-) => {
+): TemplateResult => {
   const id = 'txt_i8'
   return field({
     id,

@@ -1,5 +1,5 @@
 // The card of a job ad: its text on the background colour that its author chose, or over a photo.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { cityName } from '../core/lists/citySelect'
@@ -12,7 +12,7 @@ import { cityTag } from './adKind'
 /**
  * Returns the card of a job ad in the list of all ads. `figure` is the style of the card, which determines its colour.
  */
-export const jobCard = ({ title, description = '', figure, photo, city, date }: AdRow) => html`
+export const jobCard = ({ title, description = '', figure, photo, city, date }: AdRow): TemplateResult => html`
   <span class="ad_card">
     ${textCard(description, figure, photo)}
     <span class="ad_card_text">
@@ -21,7 +21,7 @@ export const jobCard = ({ title, description = '', figure, photo, city, date }: 
   </span>`
 
 /** Returns the card of a job ad in the list of the account's own ads. */
-export const ownJobCard = ({ title, description = '', figure, photo, city }: OwnAdRow) => {
+export const ownJobCard = ({ title, description = '', figure, photo, city }: OwnAdRow): TemplateResult => {
   // Next to a photo, the text always has the first colour. Without a photo, it has the colour that the author chose.
   const textStyle = photo ? '1' : figure
   return html`
@@ -40,7 +40,7 @@ export const jobAdLooks = { card: 'DifoAnnonnce', photos: 'FotoAnnonnce' } as co
  * Returns a preview of a new job ad's card, with a button to add photos instead. Once the user has tapped this button,
  * returns undefined, so that the screen shows the photo slots.
  */
-export const jobCardPreview = (showPhotoSlots: () => void) => {
+export const jobCardPreview = (showPhotoSlots: () => void): TemplateResult | undefined => {
   if (session.jobAdLook === jobAdLooks.photos) return
   // The form, which was the previous screen, has stored the ad's text, colour and city.
   const { title, style, city } = firstStepCodec.read(session.jobAdCard)

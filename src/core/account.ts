@@ -13,7 +13,7 @@ export const currentAccess = () => accountAccess.read(persistent.accountAccess)
 /**
  * Returns the displayed name of a kind of account, such as "Dentist", or undefined if the servers don't list this kind.
  */
-export const accountKindLabel = (kind: string) =>
+export const accountKindLabel = (kind: string): string | undefined =>
   accountKindListCodec
     .read(persistent.accountKinds)
     .filter(listed => listed.kind === kind)
@@ -21,7 +21,7 @@ export const accountKindLabel = (kind: string) =>
     .at(-1)?.label
 
 /** Returns the account's picture, or a default one. */
-export const accountPicture = (icon = '') => textOrVide.read(icon) || 'img/webp/admin-settings-male-80x80.png'
+export const accountPicture = (icon = ''): string => textOrVide.read(icon) || 'img/webp/admin-settings-male-80x80.png'
 
 /**
  * Screens that belong to certain kinds of accounts. If several kinds have a screen, each has its own version. The values
@@ -47,7 +47,7 @@ export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
  * Opens the version of a screen that belongs to the account's kind. For the gallery of a laboratory, for example, that
  * is `HomeAplication_laboratoire_dentaire_p1_gallery`.
  */
-export const openAccountScreen = (nameEnding: AccountScreen, delayMs?: number) =>
+export const openAccountScreen = (nameEnding: AccountScreen, delayMs?: number): boolean =>
   openScreenByName(`HomeAplication${session.screenInfix}${nameEnding}`, { target: 'content', delayMs })
 
 const countryRecord = record(',', 'country', 'dialCode', 'digits', 'example')
@@ -59,6 +59,6 @@ const countryRecord = record(',', 'country', 'dialCode', 'digits', 'example')
 export const currentCountry = () => countryRecord.read(persistent.country)
 
 /** Returns the currency as it's displayed behind an amount, such as "DH". */
-export const currencySymbol = () => persistent.currency.split('-')[0] ?? ''
+export const currencySymbol = (): string => persistent.currency.split('-')[0] ?? ''
 
-export const isGuest = () => persistent.guestMode === guestMode.on
+export const isGuest = (): boolean => persistent.guestMode === guestMode.on

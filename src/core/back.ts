@@ -76,7 +76,7 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
  * Opens a screen from which the user comes back to the current one, even if another screen is its parent. The current
  * screen then shows the same item as before.
  */
-export const openScreenWithWayBack = (name: ScreenName, options?: Parameters<typeof openScreen>[1]) => {
+export const openScreenWithWayBack = (name: ScreenName, options?: Parameters<typeof openScreen>[1]): void => {
   const opener = toScreenName(session.contentScreen)
   if (opener && needsReturnScreen(name, opener)) {
     session.returnScreen = opener
@@ -137,13 +137,13 @@ const clearOutdatedReturnScreen = (name: ScreenName) => {
 // ---- Going back ----
 
 /** Returns the function that closes the topmost dialog or the open panel, or undefined if nothing is open. */
-export const topmostCloseAction = () => {
+export const topmostCloseAction = (): (() => void) | undefined => {
   const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
   return dialog ? () => dismissDialog(dialog) : currentScreen.getCloseAction?.()
 }
 
 /** Closes the topmost dialog or the open panel. Returns false if nothing was open. */
-export const closeTopmostDialogOrPanel = () => {
+export const closeTopmostDialogOrPanel = (): boolean => {
   const close = topmostCloseAction()
   close?.()
   return close !== undefined
@@ -153,7 +153,7 @@ export const closeTopmostDialogOrPanel = () => {
  * Leaves the current screen, even if a dialog or panel is open. Opens the screen that has opened the current one by
  * `openScreenWithWayBack`, or else the parent screen. Does nothing on the start screen.
  */
-export const leaveScreen = () => {
+export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
   if (name === startScreen()) return
   // The shell then restores the scroll position.
@@ -162,7 +162,7 @@ export const leaveScreen = () => {
 }
 
 /** Closes the topmost dialog or the open panel. If nothing is open, leaves the screen. */
-export const goBack = () => {
+export const goBack = (): void => {
   const hasClosedPart = closeTopmostDialogOrPanel()
   if (!hasClosedPart) leaveScreen()
 }
@@ -174,7 +174,7 @@ export const goBack = () => {
 export const initBackNavigation = (
   name: ScreenName,
   { window: placement, getCloseAction, parentScreen }: BackOptions & { window: string },
-) => {
+): void => {
   currentScreen = { name, getCloseAction, parentScreen }
   if (placement !== 'framed') return
   // The shell calls this function when the phone's back key is pressed: see `onBackKeyDown`.
@@ -192,10 +192,10 @@ export const onBackKeyDown = () => {
 }
 
 /** Ignores the back key. */
-const ignoreBackKey = () => {}
+const ignoreBackKey = (): void => {}
 
 /** Opens the shell in the whole window. */
-const openShell = () => openScreen('HomeAplication', { target: 'window' })
+const openShell = (): void => openScreen('HomeAplication', { target: 'window' })
 
 // The names in the platform's documents.
 export { ignoreBackKey as onBackKeyDown2, openShell as onBackKeyDown3 }

@@ -31,7 +31,7 @@ const readSettings = () => {
  * Writes a text to the developers' log if the servers have turned it on: prints the text, and stores it until the user
  * closes the app. A section that becomes too long loses its oldest text.
  */
-const writeLog = (section: LogSection, text: string) => {
+const writeLog = (section: LogSection, text: string): void => {
   if (!readSettings().isOn || !isSection(section)) return
   session[logKey(section)] = `${session[logKey(section)]} \n ${section} _ ${text}`.slice(-maxStoredLength)
   console.log(`CONSOLE : ${section} =  \n ${text} \n `)
@@ -41,7 +41,7 @@ const writeLog = (section: LogSection, text: string) => {
  * Prints the saved log of earlier screens in the browser's console. The servers' settings decide whether it prints all
  * sections, one of them, or nothing.
  */
-const printEarlierLog = () => {
+const printEarlierLog = (): void => {
   const { isOn, printsAll, section } = readSettings()
   if (!isOn) return
   // `session` keeps its values when another screen opens, so the log also contains the texts of earlier screens.

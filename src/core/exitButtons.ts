@@ -1,5 +1,6 @@
 // Buttons to leave the account. Also needed on screens where the user can't continue: without them, nobody else could
 // use the app on this phone.
+import type { TemplateResult } from 'lit-html'
 import { isGuest } from './account'
 import { Function_GuestCriationNewCompte as createAccountAsGuest } from './guest'
 import { Lang_txt_G, localized } from './langjs'
@@ -10,7 +11,7 @@ import { button } from './ui'
 const switchAccount = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
 
 /** Returns a button that leaves the current account and lets the user select another one. */
-export const switchAccountButton = () =>
+export const switchAccountButton = (): TemplateResult =>
   button(localized(switchAccount), () => leaveAccount(), {
     id: 'id_Logout_CompteGeneral',
     kind: 'secondary',
@@ -18,7 +19,7 @@ export const switchAccountButton = () =>
   })
 
 /** Returns a button that logs the user out. Guests aren't logged in, so their button creates an account instead. */
-export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary') => {
+export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary'): TemplateResult => {
   if (isGuest()) {
     // This button has no id, so it isn't highlighted.
     const createAccount = () => createAccountAsGuest('')

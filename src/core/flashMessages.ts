@@ -1,5 +1,6 @@
 // Messages that the next screen shows: what has become of a change on the previous screen, or of the user's account.
 // Loaded only when there is one.
+import type { TemplateResult } from 'lit-html'
 import { Function_console as writeLog } from './console'
 import { localized } from './langjs'
 import { openScreen } from './navigation'
@@ -72,7 +73,7 @@ const checkButton = (screenToCheck: ScreenName) =>
  * Returns a notice that there is no response to a change yet. Its button opens the screen where the user can check the
  * change. If `screenToCheck` is '', there is no button.
  */
-export const unansweredChangeNotice = (screenToCheck: ScreenName | '') =>
+export const unansweredChangeNotice = (screenToCheck: ScreenName | ''): TemplateResult =>
   notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
     // If another screen interrupts this one, the shell finds the notice by its id and has it shown again.
     id: screenToCheck ? undefined : 'unanswered',
@@ -85,7 +86,7 @@ export const unansweredChangeNotice = (screenToCheck: ScreenName | '') =>
  * The stored text is the message's key, such as "gone". If a change has failed, it can be "failed,screen,time". The
  * message then gets a button that opens this screen, where the user can check the change.
  */
-export const showFlashMessage = (storedMessage: string) => {
+export const showFlashMessage = (storedMessage: string): void => {
   const [key = '', screenName = '', time = ''] = storedMessage.split(',')
   const screenToCheck = toScreenName(screenName)
   // Outside the shell, the user may not have entered the account yet, so the button couldn't open the screen. Keep the

@@ -1,4 +1,5 @@
 // For guests, who use the app without an account until they create one.
+import type { TemplateResult } from 'lit-html'
 import { Lang_txt_G } from './langjs'
 import * as txtG from './langjs/txtG'
 import { redirectApp } from './navigation'
@@ -10,7 +11,7 @@ import { button, pageFooter } from './ui'
  * Lets a guest create an account. For this, deletes everything that the phone has stored, and starts a new
  * installation. `buttonId` is the id of the tapped button.
  */
-const createAccountAsGuest = async (buttonId: string) => {
+const createAccountAsGuest = async (buttonId: string): Promise<void> => {
   // With this class, the button looks pressed until the installation opens.
   document.getElementById(buttonId)?.classList.add('fifth_hover')
   // Loaded only now, because most screens never need this module.
@@ -21,7 +22,7 @@ const createAccountAsGuest = async (buttonId: string) => {
 }
 
 /** Returns the footer of screens that guests can open. It contains a button to create an account. */
-export const guestFooter = () => {
+export const guestFooter = (): TemplateResult => {
   const id = 'divid_criationNewCompte'
   const createAccount = () => createAccountAsGuest(id)
   return pageFooter(button(Lang_txt_G[txtG.createAccount], createAccount, { id, icon: 'user-plus' }))

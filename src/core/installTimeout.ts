@@ -17,14 +17,14 @@ const timeoutTexts = {
 }
 
 /** Deletes the data of the installation, and starts it again after a delay. */
-const restartInstallation = (delayMs: number) => {
+const restartInstallation = (delayMs: number): void => {
   clearInstallation()
   clearInstallSteps()
   redirectApp('index', delayMs)
 }
 
 /** Starts an unfinished installation again if the user stays on the current screen for too long. */
-const startInstallTimeout = () => {
+const startInstallTimeout = (): void => {
   if (persistent.installState === installState.finished) return
   let secondsLeft = installTimeLimit
   const timer = setInterval(() => {

@@ -9,7 +9,7 @@ import { textOrVide } from './wire/codec'
 const elementById = (id: string) => document.getElementById(id) as HTMLElement
 
 /** Puts the app's logo into the loading overlay. Patients see the logo of their practice instead, if it has one. */
-const initLoadingOverlay = () => {
+const initLoadingOverlay = (): void => {
   // Before the user enters an account, the overlay shows no logo.
   if (!persistent.accountSummary) return
   // The stored text is "vide" if the practice has no logo. `textOrVide` reads that as ''.
@@ -23,7 +23,7 @@ const initLoadingOverlay = () => {
 }
 
 /** Shows the loading overlay, which screen readers announce, or hides it. */
-export const setLoadingOverlayVisible = (isVisible: boolean) => {
+export const setLoadingOverlayVisible = (isVisible: boolean): void => {
   const overlay = elementById('Bodychargepage')
   overlay.hidden = !isVisible
   if (!isVisible) return
@@ -32,7 +32,7 @@ export const setLoadingOverlayVisible = (isVisible: boolean) => {
 }
 
 /** Shows the page of the screen, or the loading overlay in its place while a request is running. */
-export const setPageVisible = (isVisible: boolean) => {
+export const setPageVisible = (isVisible: boolean): void => {
   const page = elementById('AllPage')
   setLoadingOverlayVisible(!isVisible)
   page.hidden = !isVisible
@@ -46,7 +46,7 @@ export const revealMode = { atOnce: 'a', animated: 'b' } as const
  * Shows the page of a new screen, which is hidden until then. `mode` is one of the values of `revealMode`. Also shows a
  * spinner until the pictures of the page have loaded.
  */
-const revealScreen = (mode: 'a' | 'b') => {
+const revealScreen = (mode: 'a' | 'b'): void => {
   const page = elementById('AllPage')
   // The page already has the class of the animation, from `index.html`.
   if (mode === revealMode.atOnce) page.classList.remove('AllPage_animation')

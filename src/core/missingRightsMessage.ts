@@ -5,7 +5,7 @@ import { shell } from './shell'
 import { emptyState } from './ui'
 
 /** Returns a text that replaces content that the user has no right to see. A button can follow it. */
-export const missingRightsMessage = (continueButton?: TemplateResult) => {
+export const missingRightsMessage = (continueButton?: TemplateResult): TemplateResult => {
   // After a tap on a notification, the content may belong to another account of the user. The shell offers to switch.
   shell().offerOtherAccount?.()
   return emptyState(Lang_txt[txt.missingRights], undefined, continueButton)

@@ -13,11 +13,11 @@ export interface OpenOptions {
   delayMs?: number
 }
 
-export const screenUrl = (name: ScreenName) => `/?${name}`
+export const screenUrl = (name: ScreenName): string => `/?${name}`
 
 // ---- The shell and its frames ----
 
-export const isInsideShell = () => window.parent !== window
+export const isInsideShell = (): boolean => window.parent !== window
 
 /**
  * Returns the shell's window, or the current window on a screen outside the shell. `redirectApp` sets its `isLeaving`.
@@ -34,13 +34,13 @@ export const contentFrame = () =>
 let isScreenLeaving = false
 
 /** True once another screen is about to replace the current one or the whole app. Responses must then be ignored. */
-export const isLeaving = () => isScreenLeaving || appWindow().isLeaving === true
+export const isLeaving = (): boolean => isScreenLeaving || appWindow().isLeaving === true
 
 /**
  * Returns a promise that never resolves. A function that awaits it does nothing more, so the loading overlay stays
  * until the next screen opens.
  */
-export const waitForNextScreen = () => new Promise<never>(() => {})
+export const waitForNextScreen = (): Promise<never> => new Promise<never>(() => {})
 
 // ---- Loading ----
 
@@ -104,7 +104,7 @@ let pendingAction: ReturnType<typeof setTimeout>
 let nextScreenOpensAt = 0
 
 /** Cancels the action of the previous tap, so that only the last tap counts. */
-export const cancelPendingNavigation = () => clearTimeout(pendingAction)
+export const cancelPendingNavigation = (): void => clearTimeout(pendingAction)
 
 /** Opens a screen, immediately or after a delay. Cancels the action of the previous tap if it is still waiting. */
 export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}) => {
@@ -117,14 +117,14 @@ export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenO
 }
 
 /** Opens a screen whose name was stored or sent by a server. Returns false if there is no such screen. */
-export const openScreenByName = (name: string, options?: OpenOptions) => {
+export const openScreenByName = (name: string, options?: OpenOptions): boolean => {
   const screen = toScreenName(name)
   if (screen) openScreen(screen, options)
   return screen !== undefined
 }
 
 /** Replaces the whole app by a screen. Until this screen opens, no frame can open another screen or use a response. */
-export const redirectApp = (name: ScreenName, delayMs: number) => {
+export const redirectApp = (name: ScreenName, delayMs: number): void => {
   const app = appWindow()
   if (app.isLeaving) return
   app.isLeaving = true
@@ -133,7 +133,7 @@ export const redirectApp = (name: ScreenName, delayMs: number) => {
 }
 
 /** Opens the screen where the user has to continue: a step of the installation, the shell, or the start of the app. */
-const openLastScreen = () => {
+const openLastScreen = (): void => {
   const installScreen = toScreenName(persistent.installScreen)
   const startScreen = toScreenName(persistent.startScreen)
   // `Home` only fetches the account's configuration. Once that is stored, the shell can open directly.
@@ -145,7 +145,7 @@ const openLastScreen = () => {
  * Runs the action of a tap after the control has looked pressed for a moment, unless the user taps something else
  * meanwhile.
  */
-export const runAfterTapFeedback = (action: () => void) => {
+export const runAfterTapFeedback = (action: () => void): void => {
   pendingAction = setTimeout(action, pressEffectMs)
 }
 
@@ -165,13 +165,13 @@ const reloadNow = () => {
 }
 
 /** Reloads the current screen, immediately or after a delay. */
-export const reloadScreen = (delayMs?: number) => {
+export const reloadScreen = (delayMs?: number): void => {
   if (delayMs === undefined) reloadNow()
   else setTimeout(reloadNow, delayMs)
 }
 
 /** Reloads the screen because a part of it couldn't be loaded. Waits longer after each failure, up to a minute. */
-export const reloadWithBackoff = () => {
+export const reloadWithBackoff = (): void => {
   // The browser's history keeps this number when the screen is reloaded.
   const failures = Number(history.state?.failures) || 0
   history.replaceState({ failures: failures + 1 }, '')
@@ -184,7 +184,7 @@ export const reloadWithBackoff = () => {
  * Whether an address, relative or absolute, leads to a web page. Addresses from servers could also contain scripts, so
  * the browser parses them as it would for a link.
  */
-export const isWebAddress = (address: string) => {
+export const isWebAddress = (address: string): boolean => {
   const link = document.createElement('a')
   link.href = address
   return /^https?:$/.test(link.protocol)

@@ -3,7 +3,7 @@ import { localized } from './langjs'
 /**
  * Returns the error for two new PINs that differ. Users type a new PIN twice, because they can't see what they type.
  */
-export const pinMismatchText = () =>
+export const pinMismatchText = (): string =>
   localized({
     fr: 'Les deux nouveaux codes ne sont pas identiques.',
     ar: 'الرمزان الجديدان غير متطابقين.',

@@ -16,11 +16,11 @@ export const permissions = (): Partial<Record<RightName | 'SupervisorsPermission
 }
 
 /** Whether the user has one of these rights. Administrators have all of them. */
-export const hasAnyRight = (rights: ReturnType<typeof permissions>, ...names: RightName[]) =>
+export const hasAnyRight = (rights: ReturnType<typeof permissions>, ...names: RightName[]): boolean =>
   rights.SupervisorsPermissions_OP === 'admin' || names.some(name => isRightOn(rights[name]))
 
 /** True for staff members who have none of these rights. False if the user's rights are unknown. */
-export const lacksRights = (rights: ReturnType<typeof permissions>, ...names: RightName[]) =>
+export const lacksRights = (rights: ReturnType<typeof permissions>, ...names: RightName[]): boolean =>
   rights.SupervisorsPermissions_OP === 'supervisors' && !hasAnyRight(rights, ...names)
 
 // The names in the platform's documents.

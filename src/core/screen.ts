@@ -105,12 +105,12 @@ export interface ScreenDefinition extends BackOptions {
 /**
  * Returns the definition unchanged. Used for the default export of a screen's module, so that its types are checked.
  */
-export const defineScreen = (definition: ScreenDefinition) => definition
+export const defineScreen = (definition: ScreenDefinition): ScreenDefinition => definition
 
 // ---- The start ----
 
 /** Starts a screen. If a step opens another screen instead, the later steps don't run. */
-export const runScreen = async (name: ScreenName, definition: ScreenDefinition) => {
+export const runScreen = async (name: ScreenName, definition: ScreenDefinition): Promise<void> => {
   if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
   initPage(name, definition)
   const textsLoaded = loadScreenTexts(definition)
@@ -293,7 +293,7 @@ export { draw }
 let replacement: unknown
 
 /** Replaces the view, for example by a message that the user lacks the rights. */
-export const replaceScreenContent = (content: unknown) => {
+export const replaceScreenContent = (content: unknown): void => {
   replacement = content
   markScreenAsLoaded()
   draw()

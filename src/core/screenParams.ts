@@ -5,18 +5,18 @@ import { session } from './storage/stores'
 /** Matches the separator between two parameters. Some screens write `<@>` instead of `<@@>`. */
 const separator = /<@@?>/
 
-export const setScreenParams = (kind: string, ...values: string[]) => {
+export const setScreenParams = (kind: string, ...values: string[]): void => {
   session.screenParams = [kind, ...values].join('<@@>')
 }
 
 /** Returns the values that the previous screen has passed to this one, without their kind. */
-export const readScreenParams = () => session.screenParams.split('<@@>').slice(1)
+export const readScreenParams = (): string[] => session.screenParams.split('<@@>').slice(1)
 
 /** Identifies the item that the screen is about, so that unsaved input is only restored for the same item. */
 export let currentItemKey = ''
 
 /** Sets `currentItemKey` to the kind and the first value of the parameters, which is usually the item's id. */
-export const updateCurrentItemKey = (screenParams: string) => {
+export const updateCurrentItemKey = (screenParams: string): void => {
   currentItemKey = screenParams.split(separator, 2).join()
 }
 

@@ -1,5 +1,5 @@
 // Navigation between the account's own items: buttons for each state with a count, a new item and the public list.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -59,7 +59,7 @@ const stateButton = (publication: Publication, state: ItemState, { isMarked, cou
 export const accountItemsNav = (
   publication: Publication,
   { currentScreen, markedState, counts }: AccountItemsNavOptions,
-) => {
+): TemplateResult | typeof nothing => {
   const { place, kind } = publication
   if (!place.navButtons) return nothing
 

@@ -45,11 +45,11 @@ export const ownListScreenNameByState = (publication: Publication, state?: ItemS
 // ---- The selected item ----
 
 /** Selects an item for the next screen. `furtherValues` are other parameters that this screen needs. */
-export const setItemParams = ({ kind }: Publication, id: string, ...furtherValues: string[]) =>
+export const setItemParams = ({ kind }: Publication, id: string, ...furtherValues: string[]): void =>
   setScreenParams(kind.code, id, ...furtherValues)
 
 /** Returns the id of the item that the previous screen has selected, "new" for an item to create, or '' for none. */
-export const selectedItemId = () => readScreenParams()[0] ?? ''
+export const selectedItemId = (): string => readScreenParams()[0] ?? ''
 
 // ---- Opening screens ----
 
@@ -68,7 +68,7 @@ export const openItemScreen = (
   publication: Publication,
   suffix: ItemScreenSuffix,
   { id, slot, target = 'content', delayMs = 400 }: OpenItemOptions = {},
-) => {
+): void => {
   if (id !== undefined) {
     const slotParams = slot ? [String(slot.number), slot.currentPhoto] : []
     setItemParams(publication, id, ...slotParams)
@@ -77,19 +77,19 @@ export const openItemScreen = (
 }
 
 /** Opens one of the account's own items. Going back returns to the list that it was opened from. */
-export const openOwnItem = (publication: Publication, id: string) => {
+export const openOwnItem = (publication: Publication, id: string): void => {
   setItemParams(publication, id)
   openScreenWithWayBack(itemScreenName(publication, 'myarticle_afiche'), { target: 'content', delayMs: pressEffectMs })
 }
 
-export const openSectionHome = ({ place }: Publication, delayMs = 400) =>
+export const openSectionHome = ({ place }: Publication, delayMs = 400): void =>
   openScreen(place.homeScreen, { target: 'content', delayMs })
 
 /**
  * Deselects the item and goes back, for example after the item was deleted. Never resolves, so that the caller doesn't
  * continue while the previous screen opens.
  */
-export const leaveItem = () => {
+export const leaveItem = (): Promise<never> => {
   session.screenParams = ''
   leaveScreen()
   return waitForNextScreen()
@@ -135,7 +135,7 @@ export const requireItemsSection = ({ kind }: Publication): Guard =>
 // ---- Editing ----
 
 /** True if texts and photos are edited on screens of their own. Otherwise, they are edited on the item's page. */
-export const hasEditScreens = ({ kind }: Publication) => kind.ownItems.editButtonsReplacement === undefined
+export const hasEditScreens = ({ kind }: Publication): boolean => kind.ownItems.editButtonsReplacement === undefined
 
 /** True for drafts, and for announcements in any state. */
 const isEditable = (publication: Publication, { state }: OwnItem) => {

@@ -179,7 +179,7 @@ const deleteButton = (target: Target) => {
 }
 
 /** Returns the buttons for what the user can do with the item in its current state. */
-export const ownItemActions = (target: Target) => {
+export const ownItemActions = (target: Target): TemplateResult => {
   const { publication, item } = target
   const isDraft = item.state === itemState.draft
   const isPublished = item.state === itemState.published

@@ -7,7 +7,7 @@ import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { publisherTab } from '../core/menus'
-import { defineScreen } from '../core/screen'
+import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { button, card, emptyState, loadingState, pageHeader, row, showPressedThen } from '../core/ui'
 import { type ItemState, itemState, itemStates } from '../core/wire/items'
 import { toScreenName } from '../core/wire/knownScreens'
@@ -98,7 +98,7 @@ export const underReviewScreen = ownListScreen(itemState.inReview)
 export const publishedScreen = ownListScreen(itemState.published)
 
 /** Returns a screen with links to the account's drafts, its items under review and its published items. */
-export const ownListLinksScreen = (publication: Publication) =>
+export const ownListLinksScreen = (publication: Publication): ScreenDefinition =>
   defineScreen({
     window: 'framed',
     menu: () => publication.place.menu(publisherTab.own),

@@ -6,7 +6,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { publisherTab } from '../core/menus'
 import { removeScreensToCheck } from '../core/request/unanswered'
-import { defineScreen } from '../core/screen'
+import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { card, factList, loadingState, notice, uiText } from '../core/ui'
@@ -91,7 +91,7 @@ const expiryCard = ({ end, renewable }: OwnItem) =>
   end && !renewable ? card(factList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: end }])) : nothing
 
 /** Returns the page where users see one of their account's own items, and can publish, edit or delete it. */
-export const ownItemScreen = (publication: Publication) => {
+export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const { place } = publication
   const { ownItems } = publication.kind
   const id = selectedItemId()

@@ -9,7 +9,7 @@ import * as txtG from '../core/langjs/txtG'
 import { type PublisherTab, publisherTab } from '../core/menus'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
-import { defineScreen, draw } from '../core/screen'
+import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
   button,
@@ -173,7 +173,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
 /**
  * Returns the screen for the second step of creating an item: the user adds photos, and submits the item for review.
  */
-export const newItemPhotosScreen = (publication: Publication) => {
+export const newItemPhotosScreen = (publication: Publication): ScreenDefinition => {
   const { kind } = publication
   const id = selectedItemId()
 
@@ -224,7 +224,7 @@ export const newItemPhotosScreen = (publication: Publication) => {
 }
 
 /** Returns the screen for changing the photos of an existing draft. */
-export const itemPhotosEditorScreen = (publication: Publication) =>
+export const itemPhotosEditorScreen = (publication: Publication): ScreenDefinition =>
   photosScreen(publication, {
     tab: publisherTab.own,
     title: () => Lang_txt[txt.editPhotos],

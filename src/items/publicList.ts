@@ -10,7 +10,7 @@ import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { publisherTab } from '../core/menus'
 import { missingRightsMessage } from '../core/missingRightsMessage'
 import { hasAnyRight, permissions } from '../core/rights'
-import { defineScreen } from '../core/screen'
+import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { button, emptyState, notice, pageHeader, showPressedThen } from '../core/ui'
 import { accountItemsNav } from './accountItemsNav'
 import { openItemScreen, requireItemsSection, selectedItemId } from './navigation'
@@ -21,7 +21,7 @@ import { isSectionSuspended, suspendedSectionScreen } from './suspendedSection'
  * Returns the screen that lists what everybody has published. Shows a message instead if the user is blocked or lacks
  * the right to see the list. Advertisers also see a message while the platform has suspended the section.
  */
-export const publicListScreen = (publication: Publication) => {
+export const publicListScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place, requiredRight } = publication
   const suspendedScreen = suspendedSectionScreen(publication, 'public')
   if (suspendedScreen) return suspendedScreen

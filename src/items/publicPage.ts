@@ -10,7 +10,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { publisherTab } from '../core/menus'
 import { waitForNextScreen } from '../core/navigation'
-import { defineScreen, draw } from '../core/screen'
+import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
 import { shell } from '../core/shell'
 import {
   button,
@@ -118,7 +118,7 @@ const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: 
 // ---- The page ----
 
 /** Returns the page of a published item, as everybody sees it. */
-export const publicItemScreen = (publication: Publication) => {
+export const publicItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
   // All kinds that have this screen have public items.
   const publicItems = kind.publicItems as NonNullable<Kind['publicItems']>

@@ -7,7 +7,7 @@ import { persistent } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import type { Publication } from './publication'
 
-export const isSectionSuspended = ({ kind }: Publication) =>
+export const isSectionSuspended = ({ kind }: Publication): boolean =>
   kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
 
 /**

@@ -1,5 +1,5 @@
 // A card that shows a text on the background colour that its author chose, or over a photo.
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import './items.css'
 import { withLineBreaks } from '../core/ui'
 
@@ -9,7 +9,7 @@ export const textCardStyles = ['1', '2', '3', '4', '5', '6', '7']
  * Returns a card with a white text on the background colour of this style, or over the photo if there is one. Without a
  * valid style, the card gets the first colour, because the text needs a dark background.
  */
-export const textCard = (text: string, style: string, photo = '') => {
+export const textCard = (text: string, style: string, photo = ''): TemplateResult => {
   const shownStyle = !photo && textCardStyles.includes(style) ? style : '1'
   return html`
     <span class="text_card anonnce_style_${shownStyle} ${photo ? 'over_photo' : ''}">

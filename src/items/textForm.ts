@@ -7,7 +7,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { type PublisherTab, publisherTab } from '../core/menus'
 import { mergingForm } from '../core/request/mergingForm'
-import { defineScreen, draw, type Guard } from '../core/screen'
+import { defineScreen, draw, type Guard, type ScreenDefinition } from '../core/screen'
 import { loadingState, notice, outcomeButton, pageFooter, pageHeader } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import {
@@ -146,7 +146,7 @@ const openPhotosIfCreated =
   }
 
 /** Returns the screen for the first step of creating an item: entering its text. */
-export const newItemTextScreen = (publication: Publication) =>
+export const newItemTextScreen = (publication: Publication): ScreenDefinition =>
   textFormScreen(publication, {
     tab: publisherTab.new,
     ...newItemStepTitle(1),
@@ -179,7 +179,7 @@ const fetchFormValues = async (publication: Publication, id: string) => {
 }
 
 /** Returns the screen for editing an item's text. Saving keeps what colleagues have changed meanwhile. */
-export const itemTextEditorScreen = (publication: Publication) => {
+export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()
   /** Saves the user's changes, merged with those of colleagues. Defined by `load`. */
   let saveChanges: SaveChanges

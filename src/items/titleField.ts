@@ -1,5 +1,6 @@
 // The form field for titles of ads and products, and the rules for titles, which also apply to the names of a shop's
 // sections. Spaces at the beginning and the end don't count.
+import type { TemplateResult } from 'lit-html'
 import { filter_txt1 as readCleanText } from '../core/formats/filters'
 import { localized } from '../core/langjs'
 import { field } from '../core/ui'
@@ -14,13 +15,13 @@ const minLength = 4
 const maxLength = 65
 
 /** Returns the error message for a title, or '' if the title is valid. */
-export const titleError = (title: string) => (title.trim().length >= minLength ? '' : localized(tooShort))
+export const titleError = (title: string): string => (title.trim().length >= minLength ? '' : localized(tooShort))
 
 /**
  * True if the button that saves the title is enabled. It's already enabled with three characters, although a title needs
  * four: a tap on the button then displays `titleError`.
  */
-export const canSubmitTitle = (title: string) => title.trim().length >= minLength - 1
+export const canSubmitTitle = (title: string): boolean => title.trim().length >= minLength - 1
 
 interface TitleFieldOptions {
   label: string
@@ -34,7 +35,7 @@ interface TitleFieldOptions {
  * Returns a text field for a title. It shows an error if the title is too short, but only once the user has tried to
  * save.
  */
-export const titleField = ({ label, value, showsError, onInput }: TitleFieldOptions) => {
+export const titleField = ({ label, value, showsError, onInput }: TitleFieldOptions): TemplateResult => {
   const id = 'txt_i3'
   return field({
     id,

@@ -9,7 +9,7 @@ import { leaveItem } from './navigation'
  * Tells the user that the item is no longer available: usually with a message on the next screen. If the item was opened
  * from a notification, offers the user's other accounts instead, because it may belong to one of them.
  */
-export const reportUnavailableItem = () => {
+export const reportUnavailableItem = (): void => {
   // The cached list still contains the item.
   clearListCache()
 
@@ -28,7 +28,7 @@ export const reportUnavailableItem = () => {
  * Tells the user that the item is no longer available, and goes back. Never resolves, so that the caller doesn't
  * continue while the previous screen opens.
  */
-export const leaveUnavailableItem = () => {
+export const leaveUnavailableItem = (): Promise<never> => {
   reportUnavailableItem()
   return leaveItem()
 }

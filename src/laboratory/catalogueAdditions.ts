@@ -1,6 +1,6 @@
 // Shows how many product classes and products a catalogue has, and lets the user add more. Adding begins with selecting a
 // product class, such as repairs, in a panel that takes the place of the catalogue.
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen, reloadScreen } from '../core/navigation'
@@ -49,7 +49,7 @@ const closePanel = () => {
 // ---- Selecting a class ----
 
 /** Adds a product class to the catalogue. The panel shows a spinner meanwhile, and then the screen reloads. */
-const addClassToCatalogue = async (name: string) => {
+const addClassToCatalogue = async (name: string): Promise<void> => {
   isAddingClass = true
   draw()
   const getValues = async () => {
@@ -66,7 +66,7 @@ const addClassToCatalogue = async (name: string) => {
 }
 
 /** Opens the screen on which the user adds products to the selected product class. */
-const openProductAddition = (selectedClass: EditableClass) => {
+const openProductAddition = (selectedClass: EditableClass): void => {
   session.screenParams = selectedClassCodec.write(selectedClass)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', {
     target: 'content',
@@ -99,16 +99,17 @@ const classesToAdd = ({ classes, offered: offeredNames }: OwnCatalogue) => {
 const classOptions = (catalogue: OwnCatalogue, newAddition: Addition) =>
   newAddition === 'product' ? classesForNewProduct(catalogue) : classesToAdd(catalogue)
 
-export const isProductClassPanelOpen = () => addition !== undefined
+export const isProductClassPanelOpen = (): boolean => addition !== undefined
 
 /** Returns the function that closes the panel, or undefined if it isn't open. */
-export const productClassPanelCloseAction = () => (isProductClassPanelOpen() ? closePanel : undefined)
+export const productClassPanelCloseAction = (): (() => void) | undefined =>
+  isProductClassPanelOpen() ? closePanel : undefined
 
 /**
  * Returns the panel in which the user selects a product class: a new class for the catalogue, or the class of a new product.
  * Returns undefined if the panel isn't open.
  */
-export const productClassPanel = (catalogue: OwnCatalogue) => {
+export const productClassPanel = (catalogue: OwnCatalogue): TemplateResult | undefined => {
   if (!addition) return undefined
   const ids = elementIds[addition]
   const optionTiles = classOptions(catalogue, addition).map(({ name, onSelect }) =>
@@ -152,7 +153,7 @@ const totalButton = (total: Total, catalogue: OwnCatalogue) => {
 }
 
 /** Shows how many classes and products the catalogue has. With `canAdd`, each number is a button for adding more. */
-export const catalogueTotals = (catalogue: OwnCatalogue, { canAdd }: { canAdd: boolean }) => {
+export const catalogueTotals = (catalogue: OwnCatalogue, { canAdd }: { canAdd: boolean }): TemplateResult => {
   const { classes, products } = catalogue
   // Products whose class isn't in the catalogue are displayed nowhere, so leave them out of the total.
   const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))

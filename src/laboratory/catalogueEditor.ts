@@ -58,7 +58,7 @@ const hasPlan = () => loadedCatalogue?.plan === 'y' && hasAnyRight(rights, subsc
  * Loads the laboratory's catalogue. Also stores whether the laboratory has a parcel-box plan, because other screens only
  * show the navigation bar of the parcel box to laboratories with a plan.
  */
-const loadCatalogue = async () => {
+const loadCatalogue = async (): Promise<void> => {
   if (!hasAnyRight(rights, enter)) return
   // If the user hasn't selected a kind of practice yet, this stores the default one. The shell needs it to remember the
   // scroll position of each kind's catalogue.
@@ -71,7 +71,7 @@ const loadCatalogue = async () => {
 }
 
 /** Called when the user selects another kind of practice. Reloads the screen with the catalogue for this kind. */
-const showCatalogueFor = (kind: PracticeKind) => {
+const showCatalogueFor = (kind: PracticeKind): void => {
   selectPracticeKind(kind)
   reloadScreen(selectionEffectMs)
 }

@@ -1,5 +1,5 @@
 // Labels, badges and pictures that several screens of a laboratory show.
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { badge, iconOrImage, statusDot } from '../core/ui'
@@ -25,14 +25,15 @@ const words = {
 }
 
 /** Returns a dot that shows whether dentists see a product or a product class. Unlike a switch, it can't be tapped. */
-export const visibilityDot = (isVisible: boolean) =>
+export const visibilityDot = (isVisible: boolean): TemplateResult =>
   statusDot(isVisible, isVisible ? localized(words).shown : localized(words).hidden)
 
 /**
  * Returns a badge that says that a product is hidden, because the colour of the product's dot alone isn't clear enough.
  * Screen readers ignore the badge, because they read the label of the dot.
  */
-export const hiddenBadge = () => html`<span aria-hidden="true">${badge(localized(words).hidden, 'grey')}</span>`
+export const hiddenBadge = (): TemplateResult =>
+  html`<span aria-hidden="true">${badge(localized(words).hidden, 'grey')}</span>`
 
 const classesWithPicture = [
   'CERAMO-CERAMIQUE',
@@ -50,4 +51,4 @@ const classesWithPicture = [
 export const productClassPicture = (name: string) =>
   classesWithPicture.includes(name) ? (`photo/class/${name}.png` as const) : 'tooth'
 
-export const productClassIcon = (name: string) => iconOrImage(productClassPicture(name), 48)
+export const productClassIcon = (name: string): TemplateResult => iconOrImage(productClassPicture(name), 48)

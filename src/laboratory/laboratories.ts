@@ -137,7 +137,7 @@ const storeCopies = (catalogue: Catalogue, details: Laboratory | undefined) => {
  * Loads the catalogue of the displayed laboratory, or the list of the city's laboratories if none is displayed. If there
  * is no response, calls `onFailure` in place of the usual test of the connection.
  */
-const loadCatalogueOrLaboratories = async (onFailure?: () => void) => {
+const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
   const laboratoryId = requestedId()
   const getValues = () => ({ laboratory: laboratoryId, city: selectedCity() })

@@ -28,7 +28,7 @@ type EditorTab = keyof typeof tabs
 const tabNames = Object.keys(tabs) as EditorTab[]
 
 /** Whether the user may edit what the tab contains. */
-export const canEditTab = (tab: EditorTab) => hasAnyRight(permissions(), tabs[tab].right)
+export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(permissions(), tabs[tab].right)
 
 /** Returns the navigation bar of the parcel box, and below it the tabs that the user may open. */
 export const laboratoryEditorHeader = (activeTab: EditorTab) => [

@@ -1,5 +1,5 @@
 // The navigation bar of the parcel box, for accounts that have a plan.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { accountScreen, currentAccount, openAccountScreen } from '../core/account'
 import { Lang_txt } from '../core/langjs'
@@ -11,10 +11,10 @@ import { badge, type IconName, icon } from '../core/ui'
 import { isLaboratory } from '../core/wire/professions'
 import { parcelRights, type RightName, subscriptionRights } from '../core/wire/rights'
 
-const openParcelBox = () => openAccountScreen(accountScreen.parcelBox)
-const openSubscribedLaboratories = () => openAccountScreen(accountScreen.subscribedLaboratories)
-const openSubscribedDentists = () => openAccountScreen(accountScreen.subscribedDentists)
-const openSubscription = () => openAccountScreen(accountScreen.subscription)
+const openParcelBox = (): boolean => openAccountScreen(accountScreen.parcelBox)
+const openSubscribedLaboratories = (): boolean => openAccountScreen(accountScreen.subscribedLaboratories)
+const openSubscribedDentists = (): boolean => openAccountScreen(accountScreen.subscribedDentists)
+const openSubscription = (): boolean => openAccountScreen(accountScreen.subscription)
 
 interface NavItem {
   id: string
@@ -99,7 +99,10 @@ const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: str
  * Returns the navigation bar for accounts that have subscribed to the parcel box, with the items that the user may see.
  * There is no bar if the account has no such subscription (`hasPlan`), or if the user may see none of the items.
  */
-export const parcelBoxNav = ({ hasPlan = hasStoredPlan(), parcelCount = '0' } = {}) => {
+export const parcelBoxNav = ({
+  hasPlan = hasStoredPlan(),
+  parcelCount = '0',
+} = {}): TemplateResult | typeof nothing => {
   const rights = permissions()
   const items = isLaboratoryAccount() ? laboratoryItems : practiceItems
   const allowedItems = items.filter(({ right }) => hasAnyRight(rights, right))

@@ -1,5 +1,5 @@
 // The setting that decides how dentists see the prices of a catalogue.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -47,7 +47,7 @@ interface PriceVisibilityControl {
 }
 
 /** Renders the setting for how dentists see the prices: not at all, always, or on request. */
-export const priceVisibilityControl = ({ savedMode, canSelect, canSave }: PriceVisibilityControl) => {
+export const priceVisibilityControl = ({ savedMode, canSelect, canSave }: PriceVisibilityControl): TemplateResult => {
   if (!canSelect) return row({ leading: 'eye', title: priceModeLabels()[savedMode], text: Lang_txt[txt.publicDisplay] })
   return html`
     <div class="price_display">

@@ -1,5 +1,5 @@
 // The card for a class of products in the catalogue editor, with the class's products and their prices.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { formatAmount, formatPrice, isZeroOrMissing, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -79,7 +79,7 @@ export const productClassCard = ({
   products,
   canHideClass,
   canEditProducts,
-}: ProductClassCard) => {
+}: ProductClassCard): TemplateResult => {
   const { name, shown } = productClass
   const title = html`${productClassIcon(name)} <strong>${name}</strong>`
   return card(

@@ -16,7 +16,7 @@ export const selectedPracticeKind = (): PracticeKind => {
 }
 
 /** Selects the kind of practice whose catalogue the laboratory edits. It's stored with its label, as "kind@label". */
-export const selectPracticeKind = (kind: PracticeKind) => {
+export const selectPracticeKind = (kind: PracticeKind): void => {
   session.selectedCatalogue = `${kind}@${practiceKindLabels[kind]}`
 }
 
@@ -40,7 +40,7 @@ export type SelectedProduct = Decoded<typeof selectedProductCodec>
 export const selectionEffectMs = 200
 
 /** Opens a product of the catalogue in the editor. */
-const openProductEditor = (product: SelectedProduct) => {
+const openProductEditor = (product: SelectedProduct): void => {
   session.screenParams = selectedProductCodec.write(product)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', {
     target: 'content',
@@ -76,11 +76,11 @@ const requireParams =
   }
 
 /** Returns a guard that passes the selected class to `onRead`. Without a selected class, it opens the catalogue. */
-export const requireSelectedProductClass = (onRead: (selected: SelectedClass) => void) =>
+export const requireSelectedProductClass = (onRead: (selected: SelectedClass) => void): Guard =>
   requireParams({ codec: selectedClassCodec, fieldCount: 2, onRead })
 
 /** Returns a guard that passes the selected product to `onRead`. Without a selected product, it opens the catalogue. */
-export const requireSelectedProduct = (onRead: (product: SelectedProduct) => void) =>
+export const requireSelectedProduct = (onRead: (product: SelectedProduct) => void): Guard =>
   requireParams({ codec: selectedProductCodec, fieldCount: 7, onRead })
 
 // The names in the platform's documents.

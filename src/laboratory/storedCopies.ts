@@ -30,7 +30,7 @@ export const readStoredLaboratories = () => laboratoryListCodec.read(userStorage
  * Stores the laboratories of the city for the no-connection screen. The displayed laboratory is added to them if it is in
  * another city.
  */
-export const storeCityLaboratoriesOffline = (catalogue: Catalogue, displayedLaboratory?: Laboratory) => {
+export const storeCityLaboratoriesOffline = (catalogue: Catalogue, displayedLaboratory?: Laboratory): void => {
   const { laboratories } = catalogue
   const isInOtherCity = displayedLaboratory !== undefined && !laboratories.includes(displayedLaboratory)
   userStorage.offlineLaboratories = laboratoryListCodec.write(
@@ -61,7 +61,7 @@ const markAsLastOpened = (laboratoryId: string) => {
 }
 
 /** Stores the catalogue of a laboratory for the no-connection screen. */
-export const storeCatalogueOffline = (laboratoryId: string, catalogue: Catalogue) => {
+export const storeCatalogueOffline = (laboratoryId: string, catalogue: Catalogue): void => {
   // Whenever the phone's storage is full, the catalogue that was opened longest ago makes room for new values.
   markAsLastOpened(laboratoryId)
   const products = catalogue.products.map(product => withDisplayedPrice(product, catalogue))
@@ -73,7 +73,7 @@ export const storeCatalogueOffline = (laboratoryId: string, catalogue: Catalogue
  * Stores the contact details of a laboratory. Their field `plan` says whether the practice can follow how the laboratory
  * produces its orders.
  */
-export const storeLaboratoryContactDetails = (laboratory: Laboratory, catalogue: Catalogue) => {
+export const storeLaboratoryContactDetails = (laboratory: Laboratory, catalogue: Catalogue): void => {
   const { first: defaultLaboratory, client: isClient } = catalogue
   const { GuideSuivreetapesproduction: hasProductionSteps } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
   const isFollowingOffered = defaultLaboratory?.plan === 'y' && hasProductionSteps === 'y'

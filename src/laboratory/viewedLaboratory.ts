@@ -1,5 +1,5 @@
 // The laboratory that a practice looks at, with its contact details and links to its gallery and its working hours.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { type AccountScreen, accountScreen, openAccountScreen } from '../core/account'
 import { goBack } from '../core/back'
@@ -18,7 +18,7 @@ import { contactDetailsCodec } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
 
 /** Whether the user may see a laboratory's contact details, gallery and working hours. */
-export const canSeeLaboratoryDetails = () => hasAnyRight(permissions(), laboratoryRights.seeDetails)
+export const canSeeLaboratoryDetails = (): boolean => hasAnyRight(permissions(), laboratoryRights.seeDetails)
 
 /**
  * Returns the id of the laboratory that the user has opened, and its contact details. The details are undefined if the
@@ -65,7 +65,7 @@ const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick
  * Renders the contact details of a laboratory, with buttons for its gallery and its working hours. If the position or the
  * phone number is known, there are also buttons that open the map or call the laboratory.
  */
-export const laboratoryInfoCard = (id: string, details: Decoded<typeof contactDetailsCodec>) => {
+export const laboratoryInfoCard = (id: string, details: Decoded<typeof contactDetailsCodec>): TemplateResult => {
   const { position, phone, manager, address } = details
   const galleryButton = screenButton(id, accountScreen.gallery, { icon: 'images', label: Lang_txt[txt.gallery] })
   const hoursButton = screenButton(id, accountScreen.workingHours, { icon: 'clock', label: Lang_txt[txt.workingHours] })

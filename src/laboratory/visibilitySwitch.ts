@@ -1,4 +1,5 @@
 // A switch that shows a class or a product to dentists, or hides it.
+import type { TemplateResult } from 'lit-html'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { outcomeSwitch } from '../core/ui'
@@ -50,7 +51,13 @@ const changeVisibility = async ({ id, wantedVisibility, verb, fetchVisibility }:
  * Returns a switch that shows a product class or a product to dentists, or hides it. It calls `onChange` with the new
  * visibility. If the servers refuse the change, the screen reloads with a message.
  */
-export const visibilitySwitch = ({ item, verb, fetchVisibility, onChange, ...options }: VisibilitySwitch) => {
+export const visibilitySwitch = ({
+  item,
+  verb,
+  fetchVisibility,
+  onChange,
+  ...options
+}: VisibilitySwitch): TemplateResult => {
   const { id, shown: wasVisible } = item
   /** Set by `action` when the servers have responded. `onDone` then passes the value to `onChange`. */
   let newVisibility = wasVisible

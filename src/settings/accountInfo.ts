@@ -123,7 +123,7 @@ const createMapUrl = (position: string) => {
 }
 
 /** Selects the tab that shows the account's location on a map. */
-const showMap = () => {
+const showMap = (): void => {
   currentTab = 'map'
   draw()
 }

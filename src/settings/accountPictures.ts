@@ -18,7 +18,7 @@ type AccountPictures = NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLodi
 let pictures: AccountPictures | undefined
 
 /** Loads the account's logo and icon. */
-const loadPictures = async () => {
+const loadPictures = async (): Promise<void> => {
   pictures = await fetchSettings(Gistion_G2_LogoAvatar_AutoLoding, [successCode])
   // The header of the app displays the stored icon.
   if (pictures.icon) persistent.accountIcon = pictures.icon
@@ -30,7 +30,7 @@ const pictureNames = { logo: 'logoheder', icon: 'iconavatar' } as const
 type PictureName = (typeof pictureNames)[keyof typeof pictureNames]
 
 /** Opens the camera or the phone's photo library (`galery`) to replace one of the account's pictures. */
-const openPictureReplacement = (accountId: string, picture: PictureName, source: 'camera' | 'galery') => {
+const openPictureReplacement = (accountId: string, picture: PictureName, source: 'camera' | 'galery'): void => {
   setScreenParams(`PAGE_${picture}`, accountId)
   openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: pressEffectMs })
 }

@@ -27,7 +27,7 @@ const pagePicture = ({ network, picture }: Page) => {
 }
 
 /** Opens the page outside the app. */
-const openSocialPage = (link: string) => openExternalPage(link)
+const openSocialPage = (link: string): boolean => openExternalPage(link)
 
 /** Returns a card for a page on a social network, with the number of its followers. Tapping the card opens the page. */
 const pageCard = (page: Page) =>

@@ -82,7 +82,7 @@ const watchVideoText = { fr: 'Voir la vidéo', ar: 'شاهد الفيديو', en
 let openEntryId = ''
 
 /** Opens the answer to a question and closes the previous one. If the answer is already open, closes it. */
-const toggleAnswer = (id: string) => {
+const toggleAnswer = (id: string): void => {
   const isOpen = openEntryId === id
   openEntryId = isOpen ? '' : id
   draw()

@@ -16,7 +16,7 @@ const editorScreens = {
 export type RightsEditorKind = keyof typeof editorScreens
 
 /** Opens the editor for the rights of a staff member. The tapped button looks pressed until the editor opens. */
-const openRightsEditor = (editorKind: RightsEditorKind, { name, link }: Pick<StaffMember, 'name' | 'link'>) => {
+const openRightsEditor = (editorKind: RightsEditorKind, { name, link }: Pick<StaffMember, 'name' | 'link'>): void => {
   const screen = editorScreens[editorKind]
   const tappedButton = document.getElementById(`BtnSP_${link}`)
   // This class highlights the button.

@@ -1,7 +1,9 @@
 // The screens where the user replaces a picture: the user's own picture, or the account's logo or icon.
+
 import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { logSection } from '../core/console'
 import type { PhotoSource } from '../core/device/camera'
+import type { ScreenDefinition } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -45,7 +47,7 @@ const pictures = {
 } satisfies Partial<Record<PersistentKey, Picture>>
 
 /** Defines a screen that takes or selects a photo, uploads it, and saves it in place of the old picture. */
-export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, source: PhotoSource) => {
+export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, source: PhotoSource): ScreenDefinition => {
   const { paramsKind, settingsPage, uploadScript, saveVerb } = pictures[pictureKey]
   return photoCaptureScreen({
     section: logSection.settings,

@@ -1,5 +1,5 @@
 // What the settings screens have in common: their header, who may open them, and how they load and save.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { currentAccess } from '../core/account'
 import { goBack } from '../core/back'
 import { logSection } from '../core/console'
@@ -23,16 +23,16 @@ import { settingsFoundCode } from '../core/wire/settings'
 import type { Verb } from '../core/wire/verb'
 import './settings.css'
 
-export const openSettingsMenu = () => openScreen('Gistion', { target: 'content' })
+export const openSettingsMenu = (): void => openScreen('Gistion', { target: 'content' })
 
 // ---- Screens ----
 
 /** Defines a settings screen. `definition` only contains what differs from the other settings screens. */
-export const settingsScreen = (definition: Omit<ScreenDefinition, 'window' | 'section'>) =>
+export const settingsScreen = (definition: Omit<ScreenDefinition, 'window' | 'section'>): ScreenDefinition =>
   defineScreen({ textTables: 'general', ...definition, window: 'framed', section: logSection.settings })
 
 /** Opens the settings menu in place of a screen that the user may not see. */
-export const openSettingsMenuInstead = () => {
+export const openSettingsMenuInstead = (): void => {
   // Without a stored start screen, the next start of the app opens the default one.
   persistent.startScreen = ''
   openSettingsMenu()
@@ -53,11 +53,14 @@ const requireRole = (roles: string[]) => {
 export const requireAdminOrStaff: Guard = () => requireRole(['admin', 'user'])
 export const requireAdmin: Guard = () => requireRole(['admin'])
 
-export const settingsHeader = (title: unknown, options: Parameters<typeof pageHeader>[1] = {}) =>
+export const settingsHeader = (title: unknown, options: Parameters<typeof pageHeader>[1] = {}): TemplateResult =>
   pageHeader(title, { back: goBack, ...options })
 
 /** Returns a heading for the cards below it, with a picture if there is one. */
-export const settingsGroupHeading = (text: unknown, { id, picture }: { id?: string; picture?: ImageUrl } = {}) =>
+export const settingsGroupHeading = (
+  text: unknown,
+  { id, picture }: { id?: string; picture?: ImageUrl } = {},
+): TemplateResult =>
   html`<h2 id=${id ?? nothing} class="settings_heading">${picture ? iconOrImage(picture, 28) : nothing} <span>${text}</span></h2>`
 
 // ---- Loading ----
@@ -99,7 +102,7 @@ export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
   { codes = [changedCode], stateId = '', onRefused = reloadScreen }: ChangeOptions = {},
-) => {
+): Promise<string> => {
   const { code } = await ask(verb, getValues, {
     codes,
     otherCode: 'leaveAccount',
@@ -138,7 +141,10 @@ const showSavedLabel = () => {
  * Returns the button that saves a form. When `save` resolves, the button shows a check mark for half a second, and then the
  * label "Edit". If the form can't be saved, `save` must not resolve.
  */
-export const settingsSaveButton = (save: () => Promise<unknown>, label: string = Lang_txt_G[txtG.saveChanges]) => {
+export const settingsSaveButton = (
+  save: () => Promise<unknown>,
+  label: string = Lang_txt_G[txtG.saveChanges],
+): TemplateResult => {
   /** Saves the form, and returns the outcome that the button displays. */
   const function_edit_info = async () => {
     await save()

@@ -1,5 +1,5 @@
 // Invites a colleague to join the staff of the account. They scan a QR code with their own phone.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { releaseSettings } from '../core/constants'
 import { qrImageUrl } from '../core/device/qr'
 import { Lang_txt_G, localized } from '../core/langjs'
@@ -77,7 +77,7 @@ const invitationCard = (invitation: Invitation) => {
  * Creates an invitation, and asks the servers every ten seconds whether a colleague has used it. Returns the function that
  * renders the invitation's QR code, and later the result.
  */
-export const startStaffInvitation = () => {
+export const startStaffInvitation = (): (() => TemplateResult) => {
   let qrCodeUrl = ''
   let result: Result | undefined
 

@@ -27,7 +27,7 @@ const clearStoredAdvertisement = () => {
 }
 
 /** Closes the popup of an advertisement, if it is still open. */
-const closeAdvertisement = (popup: HTMLDialogElement) => {
+const closeAdvertisement = (popup: HTMLDialogElement): void => {
   // If the popup is already closed, another advertisement may be stored by now. Don't clear that one.
   if (!popup.open) return
   clearStoredAdvertisement()
@@ -38,7 +38,7 @@ const closeAdvertisement = (popup: HTMLDialogElement) => {
  * Closes the popup, and opens what is advertised: a web page ("url") or a screen of the app ("data"). If the advertisement
  * has ended, only closes the popup.
  */
-const openAdvertisedPage = async (popup: HTMLDialogElement, { id, audience, action }: Advertisement) => {
+const openAdvertisedPage = async (popup: HTMLDialogElement, { id, audience, action }: Advertisement): Promise<void> => {
   const [kind, target = ''] = action.split('<_-_>')
   closeAdvertisement(popup)
   if (kind !== 'url' && kind !== 'data') return
@@ -135,7 +135,7 @@ const readAdvertisement = (record: string) => {
 }
 
 /** Shows a new advertisement, unless another one is open. Stores it, so that it is shown again if the app ends meanwhile. */
-export const showAdvertisement = (record: string) => {
+export const showAdvertisement = (record: string): void => {
   const ad = readAdvertisement(record)
   if (!ad || isAdvertisementShown()) return
   persistent.isAdvertisementOpen = 'y'
@@ -145,7 +145,7 @@ export const showAdvertisement = (record: string) => {
 }
 
 /** Shows an advertisement again if the app has ended before the user could close it. */
-export const showUnclosedAdvertisement = async () => {
+export const showUnclosedAdvertisement = async (): Promise<void> => {
   if (!isAdvertisementShown()) return
   await waitUntilUserIsIdle()
   const ad = readAdvertisement(persistent.advertisement)

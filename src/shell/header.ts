@@ -106,7 +106,7 @@ const tabOf = (screen: string) => {
 let activeTab = tabOf(session.contentScreen)
 
 /** Marks a tab as the active one. */
-const markActiveTab = (tab: string) => {
+const markActiveTab = (tab: string): void => {
   activeTab = tab
   draw()
 }

@@ -54,7 +54,7 @@ const sectionTiles: SectionTile[] = [
 ]
 
 /** Opens the start screen of a section, or the screen with the loyalty points (`p10`). */
-const openSection = (code: SectionTile['code'] | 'p10') =>
+const openSection = (code: SectionTile['code'] | 'p10'): void =>
   openScreen(`HomeAplication_${code}`, { target: 'content', delayMs: pressEffectMs })
 
 /** Returns a tile that opens the start screen of a section, or the screen with the loyalty points (`p10`). */

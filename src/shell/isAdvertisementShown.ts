@@ -4,4 +4,4 @@ import { persistent } from '../core/storage/stores'
  * Whether an advertisement is open. The function has a file of its own, so that the header can import it without the code
  * that displays advertisements.
  */
-export const isAdvertisementShown = () => !['', 'n'].includes(persistent.isAdvertisementOpen)
+export const isAdvertisementShown = (): boolean => !['', 'n'].includes(persistent.isAdvertisementOpen)

@@ -17,7 +17,7 @@ import { openInterruptingScreen } from './openInterruptingScreen'
  * Passes new notifications to the phone, which displays them. The app's icon shows their number even if the user has
  * turned them off.
  */
-export const showNotifications = async (encodedList: string) => {
+export const showNotifications = async (encodedList: string): Promise<void> => {
   const notifications = notificationListCodec.read(encodedList).filter(({ title, text }) => title || text)
   if (notifications.length === 0) return
   void setAppIconBadge(notifications.length)
@@ -110,7 +110,7 @@ const storeItemParams = (action: string) => {
  * Opens the screen of a notification or advertisement, or shows an alert if the current account can't show it.
  * `isForEverybody` is true if the content doesn't belong to an account.
  */
-export const openNewsScreen = (target: string, action: string, { isForEverybody = false } = {}) => {
+export const openNewsScreen = (target: string, action: string, { isForEverybody = false } = {}): void => {
   const screen = screenForNotification(target)
   if (!screen) return
   // Close the messages about earlier notifications, which would cover the screen.
@@ -129,7 +129,7 @@ export const openNewsScreen = (target: string, action: string, { isForEverybody 
 }
 
 /** Called when the user taps a notification. Opens its screen after a delay, or a web page or phone number at once. */
-export const openNotification = (target: string, action: string, delayMs: number) => {
+export const openNotification = (target: string, action: string, delayMs: number): void => {
   if (target === 'goto') {
     const { word, value } = externalLinkCodec.read(action)
     if (word === 'tel') dialNumber(value)
@@ -140,7 +140,7 @@ export const openNotification = (target: string, action: string, delayMs: number
 }
 
 /** Opens the notification with which the user has started the app, if any. */
-export const openPendingNotification = () => {
+export const openPendingNotification = (): void => {
   const [target = '', action = ''] = session.pendingNotification.split('<@>')
   session.pendingNotification = ''
   if (target) openNotification(target, action, 1000)

@@ -18,7 +18,7 @@ let lastRequest = 0
 let lastAnsweredRequest = 0
 
 /** Fetches new notifications and shows them. */
-const fetchNotifications = async () => {
+const fetchNotifications = async (): Promise<void> => {
   lastRequest++
   const thisRequest = lastRequest
   const { key, notifications } = await ask(NOTIFICATION, () => ({}))
@@ -78,7 +78,7 @@ const showAdvertisement = ({ kind, data }: Pick<ResponseOf<typeof ADS>, 'kind' |
 /**
  * Fetches a new advertisement and shows it. Popups and pages wait for a moment when they don't disturb the user.
  */
-const fetchAdvertisement = async (audience: Audience) => {
+const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   const { latest, seen } = storageKeys[audience]
   const { key, kind, id, data } = await ask(ADS, () => ({ audience, seen: readSeenIds(seen) }), {
     isStillWanted: () => !hasAdvertisement(),

@@ -5,7 +5,7 @@ import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 
 /** Makes the next screen show the messages of the current one again, because the user may not have read them yet. */
-export const repeatNoticesOnNextScreen = () => {
+export const repeatNoticesOnNextScreen = (): void => {
   const page = contentFrame()?.contentDocument
   const notice = page?.getElementById('unanswered')
   const isStillVisible = notice && notice.getBoundingClientRect().bottom >= 0
@@ -15,7 +15,7 @@ export const repeatNoticesOnNextScreen = () => {
 }
 
 /** Opens a screen for news, while the user is doing something else. Going back returns to the current screen. */
-export const openInterruptingScreen = (screen: ScreenName) => {
+export const openInterruptingScreen = (screen: ScreenName): void => {
   repeatNoticesOnNextScreen()
   openScreenWithWayBack(screen, { target: 'content' })
 }

@@ -140,7 +140,7 @@ const openSocket = () => {
 }
 
 /** Connects to the real-time server and asks it for news at regular intervals, for as long as the shell is open. */
-export const connectToRealTimeServer = () => {
+export const connectToRealTimeServer = (): void => {
   const socket = openSocket()
   const requestNews = () => socket.emit('Missajour')
   const requestInterval = readRequestInterval()

@@ -10,7 +10,7 @@ import type { Transport } from '../core/wire/verb'
 const transport: Transport = { ...InstallDivor_list.transport, tokens: 'none' }
 
 /** Replaces the stored cities by those of the user's country. After a failed request, the next start tries again. */
-export const repairCityList = async () => {
+export const repairCityList = async (): Promise<void> => {
   const { PAYS } = await ask({ ...InstallDivor_list, transport, failsSilently: true }, () => ({
     device: deviceInfo(deviceField.id),
     platform: deviceInfo(deviceField.platform),

@@ -121,7 +121,7 @@ const recordPositions = (content: ContentWindow, visit: Visit) => {
 }
 
 /** Records the scroll position of each screen in the frame, and restores it when the user returns to the screen. */
-export const restoreScrollPositions = (frame: HTMLIFrameElement) =>
+export const restoreScrollPositions = (frame: HTMLIFrameElement): void =>
   frame.addEventListener('load', () => {
     const content = frame.contentWindow as ContentWindow
     const visit: Visit = {

@@ -53,7 +53,7 @@ let resolveReady = () => {}
 const shellReady = new Promise<void>(resolve => {
   resolveReady = resolve
 })
-export const markShellReady = () => resolveReady()
+export const markShellReady = (): void => resolveReady()
 
 /** Returns a function that waits until the shell is ready, and then calls `run`. */
 const whenReady =

@@ -35,7 +35,7 @@ const isTouching = () => performance.now() - lastTouchAt < checkIntervalMs
  * Waits until the user has neither typed nor tapped anything for two seconds, on a screen that has finished loading.
  * Advertisements then don't interrupt anything.
  */
-export const waitUntilUserIsIdle = async () => {
+export const waitUntilUserIsIdle = async (): Promise<void> => {
   let previousPage: HTMLElement | undefined
   let previousTap = ''
   let idleChecks = 0

@@ -40,7 +40,7 @@ const onAccepter = (privacyPolicyId: string) => {
 }
 
 /** Fetches and stores the settings of the selected country, and then opens the next screen of the installation. */
-const loadCountrySettings = async () => {
+const loadCountrySettings = async (): Promise<never> => {
   const settings = await ask(InstallDivor_Reglement_Serverpays, () => ({
     country: currentCountry().country,
     language: persistent.language,

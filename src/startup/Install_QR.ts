@@ -35,7 +35,7 @@ const passphrase = () => `${currentCountry().country}-${persistent.city}`
  * Shows a new QR code, and replaces it when it expires. When an advisor has activated the phone, opens the next screen
  * of the installation instead.
  */
-const showNewQrCode = async () => {
+const showNewQrCode = async (): Promise<void> => {
   const device = deviceInfo(deviceField.id)
   const values = () => ({ device, language: persistent.language })
   const { code, id, key, time } = await ask(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })

@@ -1,5 +1,6 @@
 // During the installation, users enter a phone number, then an e-mail address, and the code that is sent to each. Both use
 // the same screens: `contactEntry.ts` and `contactCode.ts`. This file declares how they differ.
+import type { TemplateResult } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
 import { Exmail as exampleEmail } from '../core/constants'
@@ -192,10 +193,10 @@ export const mailStep: ContactStep = {
   toStoredCode: code => code,
 }
 
-export const openNextInstallScreen = () => openScreen(nextInstallScreen(), { delayMs: 100 })
+export const openNextInstallScreen = (): void => openScreen(nextInstallScreen(), { delayMs: 100 })
 
 /** Opens a screen of the installation, and stores it so that a restarted app continues there. */
-export const openInstallScreen = (name: ScreenName, delayMs = 100) => {
+export const openInstallScreen = (name: ScreenName, delayMs = 100): void => {
   persistent.installScreen = name
   openScreen(name, { delayMs })
 }
@@ -208,5 +209,5 @@ export const contactScreenDefaults = {
 } as const
 
 /** Returns a button that starts the installation again, for example because the user has selected the wrong country. */
-export const cancelInstallButton = () =>
+export const cancelInstallButton = (): TemplateResult =>
   button(Lang_txt_G[txtG.cancel], () => restartInstallation(1000), { id: 'btn_anullinstalation', kind: 'quiet' })

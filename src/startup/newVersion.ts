@@ -17,7 +17,7 @@ export const updateRequestValues = () => ({ country: currentCountry().country, l
  * Called when the servers confirm that this version is the current one, so the user needn't update. If it can't use the
  * data of older versions (`mustReinstall`), the installation starts again.
  */
-export const acceptCurrentVersion = (mustReinstall: boolean) => {
+export const acceptCurrentVersion = (mustReinstall: boolean): void => {
   const isFirstCheck = persistent.checkedVersionId !== installCode
   if (mustReinstall && isFirstCheck) persistent.installState = ''
   persistent.installScreen = ''
@@ -45,7 +45,7 @@ const mayHaveBeenUpdated = () =>
   persistent.latestVersionId !== installCode || toScreenName(persistent.installScreen) === 'PageEvents_MiseAjour'
 
 /** At the first start of a new version, checks that it can use the stored data. If not, the installation starts again. */
-export const checkNewVersion = async () => {
+export const checkNewVersion = async (): Promise<void> => {
   // The settings display this number. The stored one may be that of an older version.
   if (persistent.versionNumber) persistent.versionNumber = version
   // Only check when the app is launched, not when its first screen opens again.

@@ -50,7 +50,7 @@ const showTestNotification = () =>
   scheduleNotifications([{ title: 'autorisation', text: 'notification' }]).catch(() => {})
 
 /** Asks the user for the permissions, one after the other, and then returns to the shell, whatever the answers are. */
-const askForPermissions = async () => {
+const askForPermissions = async (): Promise<void> => {
   const granted = await ensurePermission(notificationPermission)
   // After a refusal, the shell counts from "0" how often the app is opened, and asks again at the third start.
   persistent.notificationPermission = granted ? 'y' : '0'

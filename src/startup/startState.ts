@@ -76,7 +76,7 @@ const checkStartState = () => {
 }
 
 /** Opens the screen where the user selects a language and a country. */
-export const openFirstInstallScreen = () => {
+export const openFirstInstallScreen = (): void => {
   persistent.installScreen = 'Install__ApiInfoBaze'
   openScreen('Install__ApiInfoBaze', { delayMs: 100 })
 }
@@ -85,7 +85,7 @@ export const openFirstInstallScreen = () => {
  * Starts the installation if the phone can display the app. On Android, that depends on the version of the WebView. If it
  * is too old, opens the app store, where the user can update it.
  */
-const startInstallation = async () => {
+const startInstallation = async (): Promise<void> => {
   const platform = deviceInfo(deviceField.platform)
   if (platform === 'iOS') return openFirstInstallScreen()
   if (platform !== 'Android') return openScreen('PageEvents_DeviceNotSupported')

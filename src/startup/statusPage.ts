@@ -1,5 +1,5 @@
 // The page that explains why the app can't continue.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import './status.css'
 import { localized } from '../core/langjs'
 import type { ImageUrl } from '../core/ui'
@@ -29,7 +29,7 @@ export const statusPage = ({
   more,
   isRetrying,
   hasContentBelow = false,
-}: StatusPage) => html`
+}: StatusPage): TemplateResult => html`
   <div class="status ${hasContentBelow ? 'with_more' : ''}">
     <p id="txt_1" class="status_title">${title}</p>
     <img src=${picture} alt="" width="160" height="160">

@@ -18,18 +18,18 @@ const saveCart = (lines: CartLine[]) => {
   persistent.cartCount = String(lines.length)
 }
 
-export const isInCart = (ids: LineIds) => cartLines().some(line => isSameLine(line, ids))
+export const isInCart = (ids: LineIds): boolean => cartLines().some(line => isSameLine(line, ids))
 
 /** Adds a line and returns true. If the cart already has the product with this option, changes nothing and returns false. */
-export const addToCart = (line: CartLine) => {
+export const addToCart = (line: CartLine): boolean => {
   if (isInCart(line)) return false
   saveCart([...cartLines(), line])
   return true
 }
 
-export const removeFromCart = (ids: LineIds) => saveCart(cartLines().filter(line => !isSameLine(line, ids)))
+export const removeFromCart = (ids: LineIds): void => saveCart(cartLines().filter(line => !isSameLine(line, ids)))
 
-export const clearCart = () => saveCart([])
+export const clearCart = (): void => saveCart([])
 
 /** Returns the number for a cart button, which has room for only one digit. Above 9, returns "+9". */
 export const cartBadgeText = (count: number) => (count > 9 ? '+9' : count)

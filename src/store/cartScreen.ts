@@ -66,7 +66,7 @@ const removeUnsoldProducts = ({ lines, cart: remainingCart, count }: PricedCart)
 }
 
 /** Loads the current prices of the products in the cart, and their total. */
-const loadCartPrices = async () => {
+const loadCartPrices = async (): Promise<void> => {
   totals = undefined
   const isEmpty = cartLines().length === 0
   if (isEmpty) {
@@ -87,7 +87,7 @@ const loadCartPrices = async () => {
 }
 
 /** Deletes a product from the cart, and loads the new total. */
-const deleteFromCart = (line: PricedCartLine) => {
+const deleteFromCart = (line: PricedCartLine): void => {
   removeFromCart({ product: line.id, option: line.option })
   pricedLines = pricedLines.filter(otherLine => otherLine !== line)
   // Screen readers say that the product was deleted.
@@ -96,7 +96,7 @@ const deleteFromCart = (line: PricedCartLine) => {
 }
 
 /** Clears the cart, and shows that it's empty. */
-const emptyCart = () => {
+const emptyCart = (): void => {
   clearCart()
   void loadCartPrices()
 }

@@ -97,7 +97,7 @@ const fetchAccountPayments = () =>
   })
 
 /** Loads how the account can pay, and lets the user choose a payment mode. If there is none, says why and reloads the page. */
-const loadPaymentModes = async () => {
+const loadPaymentModes = async (): Promise<void> => {
   setCheckout({ step: 'loadingModes' })
   const { code, ...account } = await fetchAccountPayments()
   if (code !== successCode) {
@@ -152,7 +152,11 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
  * Orders a product, and then opens the list of orders. If the store refuses the order, loads the product again, so that its
  * page shows what has changed.
  */
-const sendOrder = async (purchase: Purchase, mode: PaymentMode, reloadProduct: () => Promise<unknown>) => {
+const sendOrder = async (
+  purchase: Purchase,
+  mode: PaymentMode,
+  reloadProduct: () => Promise<unknown>,
+): Promise<void> => {
   // The page preselects the first option without storing it. Store the option now, because the options are loaded again if the
   // order is refused, and another one may then be the first.
   saveQuantityAndOption(purchase)

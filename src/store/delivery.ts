@@ -4,10 +4,11 @@
 const storageKey = 'PAGE_TempValue'
 const valueKind = 'VENTACHATLIVRAISON'
 
-export const setDeliveryOrderId = (orderId: string) => sessionStorage.setItem(storageKey, `${valueKind}<@@>${orderId}`)
+export const setDeliveryOrderId = (orderId: string): void =>
+  sessionStorage.setItem(storageKey, `${valueKind}<@@>${orderId}`)
 
 /** Returns the id of the order, or undefined if no order was passed. */
-export const deliveryOrderId = () => {
+export const deliveryOrderId = (): string | undefined => {
   const [kind, orderId = ''] = (sessionStorage.getItem(storageKey) ?? '').split('<@@>')
   return kind === valueKind ? orderId : undefined
 }

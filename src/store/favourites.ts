@@ -28,13 +28,13 @@ let count = 0
 const deletionsToConfirm = new Set<Favourite>()
 
 /** Called when the user taps the delete button of a favourite. Its card then asks the user to confirm the deletion. */
-const askToConfirmDeletion = (favourite: Favourite) => {
+const askToConfirmDeletion = (favourite: Favourite): void => {
   deletionsToConfirm.add(favourite)
   draw()
 }
 
 /** Hides the question whether to delete a favourite. */
-const cancelDeletion = (favourite: Favourite) => {
+const cancelDeletion = (favourite: Favourite): void => {
   deletionsToConfirm.delete(favourite)
   draw()
 }

@@ -24,7 +24,7 @@ let classes: ProductClass[] = []
 let offers: StoreResponse['offers'] = []
 
 /** Opens the list of the products in a product class, such as gloves. */
-const openProductClass = (name: string, id: string) => {
+const openProductClass = (name: string, id: string): void => {
   session.storeClass = selectedClassCodec.write({ name, id })
   openScreen(storeScreens.class, afterTapEffect)
 }

@@ -36,5 +36,5 @@ export const inquiryMessage = (product: Product, store: StoreConfig): Message | 
   return acceptsQuestions && storeNumber ? messageToStore(product, store) : undefined
 }
 
-export const sendByWhatsApp = ({ phoneNumber, text }: Message) =>
+export const sendByWhatsApp = ({ phoneNumber, text }: Message): void =>
   shell().whatsapp_globalfonction(phoneNumber, encodeURIComponent(text))

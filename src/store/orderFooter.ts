@@ -231,7 +231,7 @@ const cancelCheckout = () => {
 }
 
 /** Returns the function that the back key calls to cancel the checkout, or undefined when there is nothing to cancel. */
-export const checkoutCloseAction = () => {
+export const checkoutCloseAction = (): (() => void) | undefined => {
   const canCancel = checkout.step === 'choosing' || checkout.step === 'confirming'
   return canCancel ? cancelCheckout : undefined
 }
@@ -322,7 +322,11 @@ interface OrderFooter {
  * Returns the footer of a product's page, where the user orders the product. Sold-out products have no footer, except while it
  * still has to display the result of an order.
  */
-export const orderFooter = ({ purchase, isProductLoaded, reloadProduct }: OrderFooter) => {
+export const orderFooter = ({
+  purchase,
+  isProductLoaded,
+  reloadProduct,
+}: OrderFooter): TemplateResult | typeof nothing => {
   const hasOrderToShow = checkout.step !== 'ready' || checkout.refusedOrder !== undefined
   const isSoldOut = isProductLoaded && purchase.stock <= 0
   if (isSoldOut && !hasOrderToShow) return nothing

@@ -111,7 +111,7 @@ const explainMissingOrder = () => {
 }
 
 /** Loads the orders, and loads them again whenever the user resumes the app. */
-const loadOrders = async () => {
+const loadOrders = async (): Promise<void> => {
   showOrders(await fetchOrders())
   // The user opens the app again when the courier arrives. By then, the list has to show the button that confirms the delivery.
   refreshOnResume(refreshOrders)
@@ -119,7 +119,7 @@ const loadOrders = async () => {
 }
 
 /** Shows the details of an order and hides those of the previous one. If they are already displayed, hides them. */
-const toggleOrderDetails = (id: string) => {
+const toggleOrderDetails = (id: string): void => {
   const isExpanded = expandedId === id
   expandedId = isExpanded ? '' : id
   draw()
@@ -127,7 +127,7 @@ const toggleOrderDetails = (id: string) => {
 }
 
 /** Opens the scanner that confirms the delivery of an order. */
-const openDeliveryScanner = (id: string) => {
+const openDeliveryScanner = (id: string): void => {
   setDeliveryOrderId(id)
   openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: pressEffectMs })
 }

@@ -1,5 +1,5 @@
 // Prices of products, with their discount and the chosen option.
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { currencySymbol, isGuest } from '../core/account'
 import { formatAmount, formatPrice, toNumber } from '../core/formats/amounts'
 import { priceWithDiscount } from '../core/ui'
@@ -12,18 +12,21 @@ type OptionPrice = Pick<ProductOption, 'plus' | 'minus'>
 const surcharge = ({ plus, minus }: OptionPrice) => toNumber(plus) - toNumber(minus)
 
 /** Returns the price of one piece. `net` is the product's price after the discount, without the option's surcharge. */
-export const unitPrice = ({ net, option }: { net: string; option?: OptionPrice }) =>
+export const unitPrice = ({ net, option }: { net: string; option?: OptionPrice }): string =>
   formatAmount(toNumber(net) + (option ? surcharge(option) : 0))
 
 /** Returns the option's name and surcharge, for example "XL (+ 5 DH)". */
-export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>) => {
+export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>): string => {
   const amount = surcharge(option)
   if (!amount) return option.label
   return `${option.label} (${amount > 0 ? '+' : '-'} ${formatPrice(Math.abs(amount))})`
 }
 
 /** Displays the price and the discount of a product. Guests see stars instead. A price of 0 is displayed as a dash. */
-export const productPrice = ({ price: fullPrice, discount }: Pick<ProductSummary, 'price' | 'discount'>) => {
+export const productPrice = ({
+  price: fullPrice,
+  discount,
+}: Pick<ProductSummary, 'price' | 'discount'>): TemplateResult => {
   if (isGuest()) return html`<span class="price"><strong>${hiddenValue(`** ${currencySymbol()}`)}</strong></span>`
   const isZeroAfterDiscount = toNumber(fullPrice) === toNumber(discount)
   return isZeroAfterDiscount

@@ -79,7 +79,7 @@ const markAsSoldOut = () => {
  * Loads the product's details and options. If the store has stopped selling the product while the user was looking at it, keeps
  * the earlier details and marks the product as sold out.
  */
-const loadProduct = async () => {
+const loadProduct = async (): Promise<void> => {
   const { option } = selectedProduct()
   const response = await ask(Mirvale_list_Stors_Produit, () => ({ id: productId, option }))
   // Options can only be selected on this page. So a selected option shows that the page has already displayed the product.
@@ -110,7 +110,7 @@ const setFavouriteState = (next: typeof favouriteState) => {
 }
 
 /** Adds the product to the user's favourites. */
-const addToFavourites = async () => {
+const addToFavourites = async (): Promise<void> => {
   // The cart button is about to take the place of the favourite button. If the focus stayed there, pressing Enter again
   // would open the cart.
   moveFocus(document.querySelector('h1') as HTMLElement)

@@ -47,7 +47,7 @@ interface Selection {
 }
 
 /** Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. */
-export const saveQuantityAndOption = ({ quantity, option }: Selection) => {
+export const saveQuantityAndOption = ({ quantity, option }: Selection): void => {
   const product = selectedProduct()
   // If the store no longer sells the stored option, keep its id, because the page uses it to tell the user.
   const optionId = option ? option.id : product.option
@@ -68,7 +68,11 @@ const selectClassOf = (product: ProductSummary) => {
  * Opens the page of a product. The page shows the values in `product` at once, before the servers respond. Its back button
  * leads to the `origin` screen.
  */
-export const openProduct = (product: ProductSummary, origin: OriginScreen, { quantity = '1', option = '' } = {}) => {
+export const openProduct = (
+  product: ProductSummary,
+  origin: OriginScreen,
+  { quantity = '1', option = '' } = {},
+): void => {
   // Guests may not see prices, so don't store the price for them. "0" stands for no price.
   const price = isGuest() ? '0' : product.price
   session.screenParams = selectedProductCodec.write({

@@ -30,7 +30,7 @@ const findSimilarIds = (orders: LazyOrder[], product: string, optionLabel: strin
     .filter(order => order.product === product && order.option === optionLabel)
     .map(({ id }) => id)
 
-export const forgetSentOrder = () => {
+export const forgetSentOrder = (): void => {
   userStorage.sentOrder = ''
 }
 
@@ -98,7 +98,7 @@ const fetchOrdersWithTimeout = () =>
  * Called before an order is sent. Stores the ids of similar orders that already exist, so that the app can later find out
  * whether the new order was placed, even if there is no response.
  */
-export const recordSentOrder = async (product: string, option: { id: string; label: string }) => {
+export const recordSentOrder = async (product: string, option: { id: string; label: string }): Promise<void> => {
   // If the product isn't in the cart, it won't have to be removed from there, and the long list of orders isn't needed.
   if (!isInCart({ product, option: option.id })) return
   const orders = await fetchOrdersWithTimeout()

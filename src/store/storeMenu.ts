@@ -13,7 +13,7 @@ import { cartBadgeText } from './cart'
 import { afterTapEffect, storeScreens } from './screens'
 
 /** Opens a screen from the menu. The back button of that screen returns to the current one. */
-const openFromStoreMenu = (screen: ScreenName) => openScreenWithWayBack(screen, afterTapEffect)
+const openFromStoreMenu = (screen: ScreenName): void => openScreenWithWayBack(screen, afterTapEffect)
 
 /** Returns the store's menu with the buttons that the user has the rights for. Guests have no store menu. */
 const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {

@@ -1,5 +1,5 @@
 // A product in the store's lists, with its picture, brand, name and price.
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -25,7 +25,10 @@ const maxNameLength = 42
 const shortenName = (name: string) => (name.length > maxNameLength ? `${name.slice(0, maxNameLength)}...` : name)
 
 /** Returns a tile for a product in a list. Tapping the tile opens the product's page, unless the product is sold out. */
-export const storeProductTile = (product: ProductSummary & { points: string }, currentScreen: OriginScreen) => {
+export const storeProductTile = (
+  product: ProductSummary & { points: string },
+  currentScreen: OriginScreen,
+): TemplateResult => {
   const { id, name, photo, brand, points, stock } = product
   const earnsPoints = hasLoyaltyPoints() && !isZeroOrMissing(points)
   const isSoldOut = isZeroOrMissing(stock)

@@ -1,5 +1,5 @@
 // What the store's screens share: who may open them, the menus, and the states while there is nothing to show.
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
@@ -26,7 +26,7 @@ import { afterTapEffect, storeScreens } from './screens'
 import { function_MENU3 as storeMenu } from './storeMenu'
 
 /** Returns the tabs at the top of the screen, with the store selected. */
-export const sectionTabs = () => sectionMenu(menuTab.store)
+export const sectionTabs = (): TemplateResult | undefined => sectionMenu(menuTab.store)
 
 /** Returns the store's settings for the current account. */
 export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
@@ -46,22 +46,26 @@ export const requireStoreAccess: Guard = name => requireAnsweredOrders(name) && 
 export const requireOpenStore = requireOpenSection(() => readStoreConfig().Afiche !== 'n')
 
 /** Opens the store's first screen. Used if a screen was opened without the class or product that it should show. */
-export const openStoreHome = () => {
+export const openStoreHome = (): void => {
   // The store's first screen then counts as reloaded, so it doesn't ask the user to sign in again.
   session.contentScreen = storeScreens.home
   openScreen(storeScreens.home, { target: 'content', delayMs: 100 })
 }
 
-export const canUserOrder = () => !isGuest() && hasAnyRight(permissions(), storeRights.buy)
+export const canUserOrder = (): boolean => !isGuest() && hasAnyRight(permissions(), storeRights.buy)
 
 /** Whether the account can order at all. The user also needs the right to buy: see `canUserOrder`. */
-export const canAccountOrder = () => readStoreConfig().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
+export const canAccountOrder = (): boolean => readStoreConfig().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
 
-export const productThumbnail = (photo: string) =>
+export const productThumbnail = (photo: string): TemplateResult =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
 
 /** Returns a message that a list is empty, with a hint on how to fill it and a button that opens the store. */
-export const emptyStoreListMessage = (text: unknown, hint: Record<'fr' | 'ar' | 'en', string>, picture?: ImageUrl) => {
+export const emptyStoreListMessage = (
+  text: unknown,
+  hint: Record<'fr' | 'ar' | 'en', string>,
+  picture?: ImageUrl,
+): TemplateResult => {
   const openStore = () => openScreen(storeScreens.home, afterTapEffect)
   const canOpenStore = hasAnyRight(permissions(), storeRights.enter)
   return emptyState(
@@ -97,7 +101,7 @@ export const storeScreen = ({
   view,
   guards = [requireStoreAccess],
   ...options
-}: StoreScreen) => {
+}: StoreScreen): ScreenDefinition => {
   const isAllowed = () => hasAnyRight(permissions(), ...rights)
   /** The screen shows a spinner until this is true. Each time a screen opens, its page loads anew, so this is false again. */
   let isLoaded = false

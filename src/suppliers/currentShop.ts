@@ -18,6 +18,6 @@ const shopCodec = record('<@@>', {
 /** Returns the shop that the user is visiting. Its values are '' if there is none. */
 export const currentShop = () => shopCodec.read(session.currentShop)
 
-export const setCurrentShop = (shop: ReturnType<typeof currentShop>) => {
+export const setCurrentShop = (shop: ReturnType<typeof currentShop>): void => {
   session.currentShop = shopCodec.write(shop)
 }

@@ -25,7 +25,7 @@ let shops: ShopRow[] | undefined
 const shopPlace = ({ city, district }: ShopRow) => joinNonEmpty(' / ', city, district)
 
 /** Opens a shop on its first tab, with the products of all sections. */
-const openShop = (shop: ShopRow) => {
+const openShop = (shop: ShopRow): void => {
   setCurrentShop({ ...shop, kind: 'VENDEUR', place: shopPlace(shop), tab: 'Home', section: allSectionsId })
   openScreen('HomeAplication_p8-fournisseur_Boutique', { target: 'content', delayMs: 500 })
 }

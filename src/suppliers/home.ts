@@ -29,7 +29,7 @@ const fetchShop = async (onFailure?: () => void) => {
 }
 
 /** Opens the form for the shop's details. `localisation` opens the map in this form. */
-const openShopForm = (part: 'info' | 'localisation') => {
+const openShopForm = (part: 'info' | 'localisation'): void => {
   // The form opens its map if this value isn't ''.
   if (part === 'localisation') session.opensMap = part
   openScreenWithWayBack('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs })

@@ -1,5 +1,5 @@
 // A grid of the supplier's own products. Tapping a product opens the page where the supplier can manage it.
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { longList } from '../core/lists/longList'
 import { productGrid, showPressedThen } from '../core/ui'
 import type { ProductRow } from '../core/wire/suppliers'
@@ -11,7 +11,11 @@ import { productPublication } from './products'
  * Returns a grid of the supplier's own products. A tap on a product opens its page. Shows `emptyList` if there are no
  * products. If `showsOldPrices` is true, the cards also show the prices before the discount.
  */
-export const ownProductGrid = (products: ProductRow[], emptyList: unknown, { showsOldPrices = false } = {}) => {
+export const ownProductGrid = (
+  products: ProductRow[],
+  emptyList: unknown,
+  { showsOldPrices = false } = {},
+): TemplateResult => {
   const productButton = (product: ProductRow) => html`
     <button type="button" id="afiche_${product.id}"
       @click=${showPressedThen(() => openOwnItem(productPublication, product.id))}>

@@ -1,5 +1,5 @@
 // The details of a product: photos, price and description, for its supplier and for customers.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import './suppliers.css'
 import { currencySymbol, isGuest } from '../core/account'
 import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
@@ -24,7 +24,10 @@ const descriptionCard = (description: string) =>
  * Displays a product's photos, title, list of details and description. `furtherFacts` follow the price and the
  * discount.
  */
-export const productDetails = (product: Product, furtherFacts: Parameters<typeof factList>[0] = []) => html`
+export const productDetails = (
+  product: Product,
+  furtherFacts: Parameters<typeof factList>[0] = [],
+): TemplateResult => html`
   ${photoGallery({ name: product.title, pictures: [product.photo, ...product.photos] })}
   <h2 id="txt_name" class="product_name">${withLtrNumbers(product.title)}</h2>
   ${card(

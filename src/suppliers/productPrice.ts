@@ -1,5 +1,5 @@
 // Prices of products, as suppliers and customers see them. Guests see asterisks.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { currencySymbol, isGuest } from '../core/account'
 import { formatPriceOrDash, isZeroOrMissing, netPrice } from '../core/formats/amounts'
 import { priceWithDiscount } from '../core/ui'
@@ -7,14 +7,14 @@ import { hiddenValue } from '../core/ui/hiddenValue'
 import type { Product, ProductRow } from '../core/wire/suppliers'
 
 /** Returns the price after the discount as plain text, "-" if there is no price, or asterisks for guests. */
-export const formatFinalPrice = (product: Pick<Product, 'price' | 'discount'>) =>
+export const formatFinalPrice = (product: Pick<Product, 'price' | 'discount'>): string =>
   isGuest() ? `** ${currencySymbol()}` : formatPriceOrDash(netPrice(product.price, product.discount))
 
 /**
  * Returns the price on a product's card, after the discount. With `showsOldPrice`, the price before the discount is
  * displayed as well, struck through. Guests see asterisks.
  */
-export const priceTag = (product: ProductRow, showsOldPrice: boolean) => {
+export const priceTag = (product: ProductRow, showsOldPrice: boolean): TemplateResult | typeof nothing => {
   if (isGuest()) return html`<span class="price"><strong>${hiddenValue(formatFinalPrice(product))}</strong></span>`
   if (isZeroOrMissing(product.price)) {
     // A dash takes the place of the old price, and is struck through like any old price.

@@ -88,7 +88,7 @@ const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
 // ---- Opening and closing a product ----
 
 /** Closes the open product, and returns to the same position in the list. */
-const closeProduct = () => {
+const closeProduct = (): void => {
   openProduct = undefined
   draw()
   window.scrollTo(0, listScrollY)
@@ -107,7 +107,7 @@ const closeUnavailableProduct = async (id: string) => {
 }
 
 /** Opens a product in place of the list, and loads its details. */
-const showProduct = async (id: string) => {
+const showProduct = async (id: string): Promise<void> => {
   // Ignore a second tap while the list disappears.
   if (openProduct) return
   listScrollY = window.scrollY
@@ -131,7 +131,7 @@ const showProduct = async (id: string) => {
 // ---- The page of a product ----
 
 /** Opens WhatsApp with a message to the supplier that names the product and its price. */
-const askAboutProduct = (product: Product) => {
+const askAboutProduct = (product: Product): void => {
   // WhatsApp displays text between asterisks in bold.
   const message = `${Lang_txt[txt.productRequest]} : \n\n *${product.title} - ${formatFinalPrice(product)}*`
   // Leave time to see that the button is pressed.

@@ -21,5 +21,5 @@ export const productSectionOptions = (sections: ShopSection[]) => [
 ]
 
 /** Returns the name of a product's section, or "general" if the product has none. */
-export const sectionLabel = (name: string) =>
+export const sectionLabel = (name: string): string =>
   name === '' || name === allSectionsId ? Lang_txt[txt.generalSection] : name

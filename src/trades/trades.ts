@@ -23,7 +23,7 @@ const isAllowed = () => hasAnyRight(permissions(), tradeRights.enter)
 let response: ResponseOf<typeof BRICOLAGE_list> | undefined
 
 /** Opens the list of people who work in a trade. `choices` contains the trades that the user can then switch to. */
-const openTrade = (name: string, id: string, choices: string) => {
+const openTrade = (name: string, id: string, choices: string): void => {
   session.screenParams = selectedTradeCodec.write({ kind: tradeParamKind, trade: { name, id }, choices })
   openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs })
 }

@@ -53,7 +53,7 @@ const tradeOptions = () => {
 }
 
 /** Called when the user selects another trade. Reloads the screen with the people of this trade. */
-const showTrade = (id: string) => {
+const showTrade = (id: string): void => {
   const trade = tradeOptions().find(option => option.id === id)
   if (!trade) return
   session.screenParams = selectedTradeCodec.write({ ...screenParams, trade })
@@ -105,7 +105,7 @@ const showContactButtons = (personId: string) => {
 }
 
 /** Called when the user taps a person's card. The card looks pressed for a moment before it shows the contact buttons. */
-const openContactButtons = (personId: string) => {
+const openContactButtons = (personId: string): void => {
   setTimeout(() => showContactButtons(personId), pressEffectMs)
 }
 

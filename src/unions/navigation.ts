@@ -1,8 +1,10 @@
 // Navigation between the screens with which a union manages its announcements and members.
+import type { TemplateResult } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
+import type { Guard } from '../core/screen'
 import { requireScreenParams, setScreenParams } from '../core/screenParams'
 import { type IconName, tabBar } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -16,11 +18,11 @@ type ParamsKind = 'ANONNCE' | 'ABONNE'
  * Returns a guard that lets a screen open only if its parameters are of one of these kinds. '' also allows a screen
  * without parameters. Otherwise, the guard opens the union's home screen.
  */
-export const requireUnionParams = (...kinds: (ParamsKind | '')[]) =>
+export const requireUnionParams = (...kinds: (ParamsKind | '')[]): Guard =>
   requireScreenParams(kinds, () => openScreen(unionHomeScreen, { target: 'content', delayMs: 100 }))
 
 /** Opens a screen about the union's announcements or members. `id` selects an announcement. */
-export const openUnionScreen = (screen: ScreenName, kind: ParamsKind, id = 'vide') => {
+export const openUnionScreen = (screen: ScreenName, kind: ParamsKind, id = 'vide'): void => {
   setScreenParams(kind, id)
   openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 }
@@ -34,7 +36,7 @@ const memberTabs: { tab: MemberTab; id: string; icon: IconName; label: () => str
 ]
 
 /** Returns the tabs for searching members, for all members, and for requests to join the union. */
-export const memberListTabs = (activeTab: MemberTab) =>
+export const memberListTabs = (activeTab: MemberTab): TemplateResult =>
   tabBar(
     memberTabs.map(({ tab, id, icon, label }) => ({
       id,

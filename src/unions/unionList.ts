@@ -62,7 +62,7 @@ const load = async () => {
 }
 
 /** Opens the card of a union, which then shows the button to join, or the state of the user's request. */
-const openUnionCard = (id: string) => {
+const openUnionCard = (id: string): void => {
   openedIds.add(id)
   draw()
   scrollToOpenedPart(document.getElementById(`afiche_info_${id}`))

@@ -1,5 +1,5 @@
 // The tabs for news and for the list of unions, for accounts that can join one.
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
@@ -8,7 +8,7 @@ import { openScreen, pressEffectMs } from '../core/navigation'
 import { labelWithContext, pageHeader, tabBar } from '../core/ui'
 
 /** Displays the title and the tabs that the news and the list of unions have in common. Guests see no tabs. */
-export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats') => {
+export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats'): TemplateResult => {
   const isNewsActive = activeTab === 'Listactualites'
   const title = isNewsActive ? labelWithContext(Lang_txt[txt.unions], Lang_txt[txt.latestNews]) : Lang_txt[txt.unions]
   return html`

@@ -86,7 +86,7 @@ const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'w
  * Returns to the shell because the user or the phone gave no photo. Requests permissions, in case one of them is
  * missing.
  */
-const returnWithoutPhoto = () => {
+const returnWithoutPhoto = (): void => {
   console.log('STAR = Chekpermissions_CAMERA_LIBRARY')
   void Click_permissions_CAMERA()
   void Click_permissions_IMAGES()
@@ -109,7 +109,7 @@ export const photoCaptureScreen = <V extends Fields>({
   onSaved,
   section,
   resultScreen,
-}: PhotoCapture<V>) => {
+}: PhotoCapture<V>): ScreenDefinition => {
   // The screen fills the window, but belongs to the shell, so it has the user's theme.
   document.documentElement.dataset.theme = persistent.theme || 'divor'
   const params = readScreenParams()

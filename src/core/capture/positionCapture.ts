@@ -39,7 +39,7 @@ export const positionCaptureScreen = ({
   showsDataNotice,
   cancelButton,
   onPosition,
-}: PositionCapture) => {
+}: PositionCapture): ScreenDefinition => {
   let state: 'waiting' | 'reading' | 'timedOut' | 'permissionDenied' = 'waiting'
   let position = ''
   let isFound = false

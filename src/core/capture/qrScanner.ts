@@ -56,7 +56,7 @@ export const qrScannerScreen = ({
   hint = () => localized(texts).hint,
   onText,
   ...screenOptions
-}: QRScanner) => {
+}: QRScanner): ScreenDefinition => {
   const emptyFrame = 'img/webp/imgscan.webp'
   let frame: ImageUrl = emptyFrame
   let errorMessage = ''

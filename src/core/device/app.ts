@@ -7,7 +7,7 @@ import { session } from '../storage/stores'
  * Calls `onBackKey` when the user presses the phone's back key, in place of what the phone would do. In browsers,
  * Escape is the back key.
  */
-export const addBackKeyListener = (onBackKey: () => void) => {
+export const addBackKeyListener = (onBackKey: () => void): void => {
   const onPress = () => {
     // A button that appears where the user has last tapped ignores taps for a moment, to prevent misclicks. After the
     // back key, the finger is no longer there, so delete the place of the last tap.
@@ -27,20 +27,20 @@ export const addBackKeyListener = (onBackKey: () => void) => {
  * Passes the back key on to the shell if it is pressed in a screen inside the shell. Only needed in browsers, because
  * phones always send the back key to the shell.
  */
-export const forwardBackKeyToShell = () => {
+export const forwardBackKeyToShell = (): void => {
   if (Capacitor.isNativePlatform()) return
   addBackKeyListener(() => window.parent.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
 }
 
 /** Gives the phone's system bars the screen's background colour. Browsers have no such bars. */
-export const styleSystemBars = async () => {
+export const styleSystemBars = async (): Promise<void> => {
   if (!Capacitor.isNativePlatform()) return
   const { colorSystemBars } = await import('./systemBars')
   colorSystemBars()
 }
 
 /** Ends the app. Browsers can't do that, so they open a page from which the user can start the app again. */
-export const exitApp = () => {
+export const exitApp = (): void => {
   if (Capacitor.isNativePlatform()) {
     void App.exitApp()
     return

@@ -21,7 +21,7 @@ let isWaitingForPhone = false
  * Whether a screen can open the camera or the photo library as soon as it starts. Browsers only allow this after a tap.
  * If the phone hasn't returned the previous photo, the app uses the browser's file dialog, which also needs a tap.
  */
-export const canOpenCameraWithoutTap = () => Capacitor.isNativePlatform() && !isWaitingForPhone
+export const canOpenCameraWithoutTap = (): boolean => Capacitor.isNativePlatform() && !isWaitingForPhone
 
 /** Opens the phone's camera, and returns the address of the photo. */
 const openCamera = async () => {
@@ -113,5 +113,5 @@ const getPhotoFromFileField = (source: PhotoSource) => {
 }
 
 /** Lets the user take or select a photo. Rejects if they cancel. */
-export const getPhoto = (source: PhotoSource) =>
+export const getPhoto = (source: PhotoSource): Promise<Blob> =>
   canOpenCameraWithoutTap() ? getPhotoFromPhone(source) : getPhotoFromFileField(source)

@@ -6,7 +6,7 @@ import { removeZeroInParentheses } from '../formats/digits'
 const escapeVCardText = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\s+/g, ' ')
 
 /** Returns a contact as a vCard, the file format that contacts apps can import. */
-export const toVCard = (name: string, number: string) =>
+export const toVCard = (name: string, number: string): string =>
   [
     'BEGIN:VCARD',
     'VERSION:3.0',
@@ -18,7 +18,7 @@ export const toVCard = (name: string, number: string) =>
   ].join('\r\n')
 
 /** Saves a contact with one mobile number. In browsers, downloads a file from which contacts apps can import it. */
-export const saveContact = async (name: string, number: string) => {
+export const saveContact = async (name: string, number: string): Promise<void> => {
   if (Capacitor.isNativePlatform()) {
     const { Contacts, PhoneType } = await import('@capacitor-community/contacts')
     const phones = [{ type: PhoneType.Mobile, number: removeZeroInParentheses(number), isPrimary: true }]

@@ -12,7 +12,7 @@ const maxConnectTimeoutMs = 10_000
  * Calls `onTimeout` when the time is over. Returns a function that starts the time again. If the caller uses it
  * whenever data arrives, only a silent connection times out.
  */
-export const startIdleTimer = (timeoutMs: number, onTimeout: () => void) => {
+export const startIdleTimer = (timeoutMs: number, onTimeout: () => void): (() => void) => {
   let timer: ReturnType<typeof setTimeout>
   const restart = () => {
     clearTimeout(timer)

@@ -54,7 +54,7 @@ let whenRead: Promise<void> | undefined
  * Reads the description of the phone, so that `deviceInfo` can return it. Reads it only once: further calls
  * return the same promise.
  */
-export const readDeviceInfo = () => {
+export const readDeviceInfo = (): Promise<void> => {
   whenRead ??= readFields()
   return whenRead
 }
@@ -63,10 +63,11 @@ export const readDeviceInfo = () => {
  * Returns one field of the phone's description, for example the model for `deviceField.model`. Returns '' if it is
  * unknown.
  */
-const deviceInfo = (field: number) => fields[field] ?? ''
+const deviceInfo = (field: number): string => fields[field] ?? ''
 
 /** Returns the version of Android that the browser reports, or undefined on other systems. */
-const androidVersion = (userAgent = navigator.userAgent) => userAgent.toLowerCase().match(/android\s([0-9.]*)/)?.[1]
+const androidVersion = (userAgent = navigator.userAgent): string | undefined =>
+  userAgent.toLowerCase().match(/android\s([0-9.]*)/)?.[1]
 
 // The names in the platform's documents.
 export { androidVersion as Function_getAndroidVersion, deviceInfo as function_deviceinfox }

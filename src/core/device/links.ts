@@ -11,7 +11,7 @@ const opensInApp = (address: string) =>
   Capacitor.isNativePlatform() && new URL(address, window.location.href).hostname === window.location.hostname
 
 /** Opens a web page outside the app. Returns false if the address isn't allowed. */
-export const openExternalPage = (address: string) => {
+export const openExternalPage = (address: string): boolean => {
   if (!address || !isWebAddress(address) || opensInApp(address)) return false
   window.open(address, '_blank', 'noopener')
   return true
@@ -35,7 +35,7 @@ const appStoreAddress = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
  * Opens the page from which the user can update an app. It is usually in the app store, but can be any web page.
  * Returns false if nothing has opened.
  */
-export const openAppStore = async (address: string) => {
+export const openAppStore = async (address: string): Promise<boolean> => {
   // The app's page in the store, such as "details?id=com.example", or undefined for any other address.
   const storePage = address.match(appStoreAddress)?.[1]
   if (!storePage) return openExternalPage(address)
@@ -46,7 +46,7 @@ export const openAppStore = async (address: string) => {
 }
 
 /** Opens the dialler with a number. Returns false if it isn't a phone number. */
-export const dialNumber = (number: string) => {
+export const dialNumber = (number: string): boolean => {
   // Remove the "(0)" from a number like "+33 (0)6" first, while it still has brackets. Numbers that were copied from a
   // chat can also contain invisible characters and unusual hyphens.
   const dialledNumber = removeZeroInParentheses(toLatinDigits(number)).replace(/[\s().\p{Pd}\p{Cf}/]/gu, '')

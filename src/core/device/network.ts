@@ -7,7 +7,7 @@ const connectionLabels: Record<string, string> = { wifi: 'WiFi connection', cell
 export const noNetwork = 'off'
 
 /** Returns a label for the phone's connection, such as "WiFi connection", or `noNetwork` if there is none. */
-const checkNetwork = async () => {
+const checkNetwork = async (): Promise<string> => {
   // In browsers, the plugin would have to be loaded first, which needs a network.
   if (!Capacitor.isNativePlatform()) return navigator.onLine ? 'Unknown connection' : noNetwork
   // Ignore `connected`: Android only sets it after it has tested the internet connection.
@@ -16,7 +16,7 @@ const checkNetwork = async () => {
 }
 
 /** Resolves when there is a network. Checks regularly, because phones don't report every change. */
-export const waitForNetwork = async () => {
+export const waitForNetwork = async (): Promise<void> => {
   while ((await checkNetwork()) === noNetwork) await new Promise(resolve => setTimeout(resolve, 3000))
 }
 

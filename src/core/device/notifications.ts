@@ -16,20 +16,22 @@ export interface AppNotification {
 
 const isGranted = ({ display }: PermissionStatus) => display === 'granted'
 
-export const hasNotificationPermission = async () => isGranted(await LocalNotifications.checkPermissions())
-export const requestNotificationPermission = async () => isGranted(await LocalNotifications.requestPermissions())
+export const hasNotificationPermission = async (): Promise<boolean> =>
+  isGranted(await LocalNotifications.checkPermissions())
+export const requestNotificationPermission = async (): Promise<boolean> =>
+  isGranted(await LocalNotifications.requestPermissions())
 
 /**
  * Whether the app may show notifications at an exact time. Phones have a separate permission for this, browsers don't.
  */
-export const hasExactAlarmPermission = async () => {
+export const hasExactAlarmPermission = async (): Promise<boolean> => {
   if (!Capacitor.isNativePlatform()) return true
   const { exact_alarm } = await LocalNotifications.checkExactNotificationSetting()
   return exact_alarm === 'granted'
 }
 
 /** Opens the phone's settings, where the user can allow notifications at an exact time. Returns whether they have. */
-export const requestExactAlarmPermission = async () => {
+export const requestExactAlarmPermission = async (): Promise<boolean> => {
   if (!Capacitor.isNativePlatform()) return true
   const { exact_alarm } = await LocalNotifications.changeExactNotificationSetting()
   return exact_alarm === 'granted'
@@ -39,7 +41,7 @@ export const requestExactAlarmPermission = async () => {
  * Asks the user to exempt the app from battery optimization, which delays notifications. Returns true if the app is
  * already exempt.
  */
-export const requestBatteryExemption = async () => {
+export const requestBatteryExemption = async (): Promise<boolean> => {
   if (!Capacitor.isNativePlatform()) return true
   const { enabled: isOptimized } = await BatteryOptimization.isBatteryOptimizationEnabled()
   if (isOptimized) await BatteryOptimization.requestIgnoreBatteryOptimization()
@@ -70,7 +72,7 @@ const nextId = () => {
 }
 
 /** Shows notifications on the phone, unless the user hasn't allowed them. */
-export const scheduleNotifications = async (notifications: AppNotification[]) => {
+export const scheduleNotifications = async (notifications: AppNotification[]): Promise<void> => {
   // Without this check, the phone would show its permission prompt, whatever the user is doing.
   if (!(await hasNotificationPermission())) return
   // Android shows no notifications in a channel that doesn't exist.
@@ -94,10 +96,10 @@ export const scheduleNotifications = async (notifications: AppNotification[]) =>
 }
 
 /** Shows a number on the app's icon. Some phones can't do this, so errors are ignored. */
-export const setAppIconBadge = (count: number) => Badge.set({ count }).catch(() => {})
+export const setAppIconBadge = (count: number): Promise<void> => Badge.set({ count }).catch(() => {})
 
 /** Removes all notifications, so that the phone's next user doesn't see them. */
-export const clearNotifications = () => {
+export const clearNotifications = (): void => {
   void setAppIconBadge(0)
   void LocalNotifications.removeAllDeliveredNotifications().catch(() => {})
 }
@@ -113,7 +115,7 @@ const maxShownLength = 20
  * Calls the listener once for each tap on a notification, including the tap that has started the app. Android reports
  * that tap again whenever it restarts the app, perhaps hours later, so the ids of handled taps are stored.
  */
-export const onNotificationTap = async (listener: (target: string, action: string) => void) => {
+export const onNotificationTap = async (listener: (target: string, action: string) => void): Promise<void> => {
   await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
     const { target = '', action = '', shown }: Record<string, string> = notification.extra ?? {}
     const tapId = `${shown ?? ''}`.slice(0, maxShownLength)

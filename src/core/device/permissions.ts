@@ -10,7 +10,7 @@ import { logSection, Function_console as writeLog } from '../console'
 const loadCameraModule = async () => (Capacitor.isNativePlatform() ? import('@capacitor/camera') : undefined)
 
 /** True when the phone no longer shows the permission prompt. From then on, only its settings can allow the camera. */
-export const isCameraPermissionDenied = async () => {
+export const isCameraPermissionDenied = async (): Promise<boolean> => {
   const module = await loadCameraModule()
   if (!module) return false
   const permissions = await module.Camera.checkPermissions()

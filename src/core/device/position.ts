@@ -17,7 +17,7 @@ const permissionDeniedCodes = ['OS-PLUG-GLOC-0003', GeolocationPositionError.PER
 /** The errors of phones if the user has turned off the location service, and leaves it off. */
 const turnedOffCodes = ['OS-PLUG-GLOC-0007', 'OS-PLUG-GLOC-0009', 'OS-PLUG-GLOC-0017']
 
-export const isPositionPermissionDenied = (reason: unknown) =>
+export const isPositionPermissionDenied = (reason: unknown): boolean =>
   permissionDeniedCodes.includes((reason as { code: string }).code)
 
 /** Reads the position as a browser does, without the plugin. */
@@ -27,7 +27,7 @@ const readPositionFromWebView = () =>
   )
 
 /** Returns "latitude,longitude". Rejects if the position can't be read or the user doesn't allow it. */
-export const readPosition = async () => {
+export const readPosition = async (): Promise<string> => {
   const { coords } = await Geolocation.getCurrentPosition(options).catch(reason => {
     const isFinal = [...permissionDeniedCodes, ...turnedOffCodes].includes(reason.code)
     if (isFinal || !Capacitor.isNativePlatform()) throw reason

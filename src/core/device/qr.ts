@@ -1,7 +1,7 @@
 // QR codes: displays them as pictures, and reads them with the camera.
 
 /** Returns the address of a picture with the QR code. */
-export const qrImageUrl = async (text: string) => {
+export const qrImageUrl = async (text: string): Promise<string> => {
   const { encodeQR } = await import('qr')
   return `data:image/svg+xml,${encodeURIComponent(encodeQR(text, 'svg'))}`
 }

@@ -24,7 +24,7 @@ const readPendingPhoto = () => {
  * Stores that the current screen is waiting for a photo, because the phone may end the app in the meantime.
  * `canArriveLate` is true if the phone delivers the photo even after that.
  */
-export const saveScreenWaitingForPhoto = ({ canArriveLate }: { canArriveLate: boolean }) => {
+export const saveScreenWaitingForPhoto = ({ canArriveLate }: { canArriveLate: boolean }): void => {
   const screen = window.location.search.slice(1)
   // Use the stored names of the keys, because the app may be updated before it reads them again.
   const screenState = Object.fromEntries(screenStateKeys.map(key => [storedName(key), session[key]]))
@@ -32,12 +32,12 @@ export const saveScreenWaitingForPhoto = ({ canArriveLate }: { canArriveLate: bo
   userStorage.pendingPhoto = JSON.stringify(pendingPhoto)
 }
 
-export const clearScreenWaitingForPhoto = () => {
+export const clearScreenWaitingForPhoto = (): void => {
   userStorage.pendingPhoto = ''
 }
 
 /** Whether the app has ended before a photo was saved, and the phone won't deliver the photo again. */
-export const isPhotoLostAfterRestart = () => readPendingPhoto()?.canArriveLate === false
+export const isPhotoLostAfterRestart = (): boolean => readPendingPhoto()?.canArriveLate === false
 
 /**
  * Called when the app starts. If the phone had ended the app while a screen was waiting for a photo, opens this screen

@@ -37,7 +37,7 @@ const colorUpperBar = ({ color, style }: BarColors) => {
  * Gives the phone's bars the background colour of the app, and icons that are visible on it. Only called on Android,
  * because the app isn't built for other phones.
  */
-export const colorSystemBars = async () => {
+export const colorSystemBars = async (): Promise<void> => {
   const styles = getComputedStyle(document.documentElement)
   const color = styles.getPropertyValue('--ground').trim()
   const style = styles.colorScheme === 'dark' ? Style.Dark : Style.Light

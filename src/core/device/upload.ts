@@ -80,7 +80,11 @@ const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgre
  * Uploads a photo as a small JPEG, and returns the response as text. `onProgress` receives the sent part, from 0 to 1.
  * At 1, the remaining time is unknown. Phones don't report the sent part, so there `onProgress` only receives 1.
  */
-export const uploadPhoto = async (address: string, photo: Blob, onProgress: (part: number) => void = () => {}) => {
+export const uploadPhoto = async (
+  address: string,
+  photo: Blob,
+  onProgress: (part: number) => void = () => {},
+): Promise<string> => {
   const isPhone = Capacitor.isNativePlatform()
   if (isPhone) onProgress(1)
   const jpeg = await redraw(photo)

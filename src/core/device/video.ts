@@ -1,7 +1,7 @@
 /**
  * Plays a YouTube video in place of its preview picture. If `fullScreen` is "true", the video covers the whole screen.
  */
-const playVideo = (fullScreen: string, videoId: string, picture: HTMLElement) => {
+const playVideo = (fullScreen: string, videoId: string, picture: HTMLElement): void => {
   const player = document.createElement('iframe')
   player.src = `https://www.youtube.com/embed/${encodeURIComponent(videoId)}?autoplay=1`
   player.classList.toggle('full_screen', fullScreen === 'true')

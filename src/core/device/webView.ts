@@ -10,13 +10,13 @@ interface BrowserData {
 const firstHiddenBuild = 4951
 
 /** Converts a version of the WebView to the number that the app store uses for it: 95.0.4638.74 becomes 463807400. */
-export const toVersionCode = (version: string) => {
+export const toVersionCode = (version: string): number => {
   const [, , build = 0, patch = 0] = version.split('.').map(Number)
   return (build || firstHiddenBuild) * 100_000 + patch * 100
 }
 
 /** Returns the version of the phone's WebView, as `toVersionCode` formats it. */
-export const webViewVersionCode = async () => {
+export const webViewVersionCode = async (): Promise<number> => {
   const { userAgentData } = navigator as { userAgentData?: BrowserData }
   const { fullVersionList = [] } = (await userAgentData?.getHighEntropyValues(['fullVersionList'])) ?? {}
   const listedVersion = fullVersionList.find(({ brand }) => /Chromium|WebView/.test(brand))?.version
@@ -24,7 +24,7 @@ export const webViewVersionCode = async () => {
 }
 
 /** Opens the app store, where the user can update the WebView. */
-export const openWebViewStorePage = () => {
+export const openWebViewStorePage = (): Promise<boolean> => {
   // On Android 7 to 9, the WebView is part of Chrome.
   const isPartOfChrome = /^[789]\b/.test(deviceInfo(deviceField.systemVersion))
   return openAppStore(`market://details?id=${isPartOfChrome ? 'com.android.chrome' : 'com.google.android.webview'}`)

@@ -9,7 +9,7 @@ import { toLatinDigits } from './digits'
 const arabicSeparators = /[٫،]/g
 
 /** Converts a typed number to the format that the servers expect, with Latin digits and a decimal point. */
-export const normalizeDecimal = (text: string) =>
+export const normalizeDecimal = (text: string): string =>
   toLatinDigits(text).trim().replace(arabicSeparators, ',').replace(',', '.')
 
 /** Returns only the digits of an amount, and the points and commas between them. */
@@ -43,7 +43,7 @@ const isThousands = (amount: string) => {
 const removeSeparators = (amount: string) => amount.replace(/\D/g, '')
 
 /** Converts a typed amount to a plain number: "1.200,50 DH" becomes "1200.5". Returns '' if the text has no digits. */
-export const parseAmount = (text: string) => {
+export const parseAmount = (text: string): string => {
   const amount = keepDigitsAndSeparators(text)
   const [, beforeLast = '', lastSeparator = '', afterLast = ''] = amount.match(/^(.*)([.,])(\d*)$/) ?? []
   // A separator that occurs twice separates thousands, as in "1.200.000".
@@ -53,15 +53,15 @@ export const parseAmount = (text: string) => {
 }
 
 /** Converts amounts like "1 311,50", which some servers send, to plain numbers. Leaves any other text unchanged. */
-export const normalizeAmount = (amount: string) => {
+export const normalizeAmount = (amount: string): string => {
   const isPlainNumber = !Number.isNaN(Number(amount))
   return !isPlainNumber && /^[\d\s.,]+$/.test(amount) ? parseAmount(amount) : amount
 }
 
-export const toNumber = (amount: string | number | undefined) => Number(normalizeAmount(`${amount}`))
+export const toNumber = (amount: string | number | undefined): number => Number(normalizeAmount(`${amount}`))
 
 /** True for every way to write zero, and for texts that aren't amounts. */
-export const isZeroOrMissing = (amount: string | number | undefined) => !toNumber(amount)
+export const isZeroOrMissing = (amount: string | number | undefined): boolean => !toNumber(amount)
 
 // ---- Calculating and formatting ----
 
@@ -69,7 +69,7 @@ export const isZeroOrMissing = (amount: string | number | undefined) => !toNumbe
 const roundingCorrection = 1 + 1e-14
 
 /** Rounds an amount to the decimals of the currency, without trailing zeros. Leaves any other text unchanged. */
-export const formatAmount = (amount: string | number) => {
+export const formatAmount = (amount: string | number): string => {
   const number = toNumber(amount)
   const isAmount = String(amount).trim() !== '' && !Number.isNaN(number)
   if (!isAmount) return String(amount)
@@ -79,14 +79,14 @@ export const formatAmount = (amount: string | number) => {
 }
 
 /** Returns the price after the discount, or 0 if there is no price. */
-export const netPrice = (price: string | number, discount: string | number = 0) =>
+export const netPrice = (price: string | number, discount: string | number = 0): string =>
   formatAmount(isZeroOrMissing(price) ? 0 : toNumber(price) - (toNumber(discount) || 0))
 
-export const formatPrice = (price: string | number, currency = currencySymbol()) =>
+export const formatPrice = (price: string | number, currency = currencySymbol()): string =>
   `${formatAmount(price)} ${currency}`.trimEnd()
 
 /**
  * Formats a price, or returns a dash if there is none. A missing price doesn't mean that the product is free: buyers
  * have to ask for the price.
  */
-export const formatPriceOrDash = (price: string | number) => (isZeroOrMissing(price) ? '-' : formatPrice(price))
+export const formatPriceOrDash = (price: string | number): string => (isZeroOrMissing(price) ? '-' : formatPrice(price))

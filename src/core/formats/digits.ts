@@ -1,7 +1,8 @@
 /** Converts the digits of Arabic keyboards, such as ٣ and ۳, to those that the servers accept. */
-export const toLatinDigits = (text: string) => text.replace(/[٠-٩۰-۹]/g, digit => String(digit.charCodeAt(0) % 16))
+export const toLatinDigits = (text: string): string =>
+  text.replace(/[٠-٩۰-۹]/g, digit => String(digit.charCodeAt(0) % 16))
 
 /** Removes the "(0)" from a number like "+33 (0)6": it's only dialled within that country. */
-export const removeZeroInParentheses = (number: string) => number.replace(/^(\W*(?:\+|00).*?)\(\s*0\s*\)/, '$1')
+export const removeZeroInParentheses = (number: string): string => number.replace(/^(\W*(?:\+|00).*?)\(\s*0\s*\)/, '$1')
 
-export const extractDigits = (text: string) => toLatinDigits(text).replace(/\D/g, '')
+export const extractDigits = (text: string): string => toLatinDigits(text).replace(/\D/g, '')

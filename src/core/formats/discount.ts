@@ -8,7 +8,7 @@ const tooHigh = {
 }
 
 /** Whether the discount is as high as the price, or higher. Always false if there is no price. */
-export const isDiscountTooHigh = (discount: string, price: string) =>
+export const isDiscountTooHigh = (discount: string, price: string): boolean =>
   !isZeroOrMissing(price) && !(toNumber(discount) < toNumber(price))
 
 /** Returns a function that checks discounts for this price. It returns an error message, or undefined. */

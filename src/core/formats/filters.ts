@@ -6,7 +6,7 @@ const fieldValue = (id: string) =>
  * Returns the text of a field without the characters that the servers don't accept. Letters of every script, numbers,
  * white space and usual punctuation stay, and so do the characters of e-mail addresses.
  */
-const readCleanText = (fieldId: string) =>
+const readCleanText = (fieldId: string): string =>
   fieldValue(fieldId)
     .replaceAll("'", '’')
     .replace(/[–—]/g, '-')
@@ -19,10 +19,10 @@ const readCleanText = (fieldId: string) =>
     .replace(/(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu, ' ')
     .replaceAll('|', '')
 
-const replaceQuotes = (text: string) => text.replace(/['"|]/g, '’')
-const replaceQuotesAndAt = (text: string) => replaceQuotes(text).replaceAll('@', '’')
+const replaceQuotes = (text: string): string => text.replace(/['"|]/g, '’')
+const replaceQuotesAndAt = (text: string): string => replaceQuotes(text).replaceAll('@', '’')
 
-export const validateEmail = (text: string) => /\S+@\S+\.\S+/.test(text)
+export const validateEmail = (text: string): boolean => /\S+@\S+\.\S+/.test(text)
 
 // The names in the platform's documents.
 export { readCleanText as filter_txt1, replaceQuotes as filter_txt2, replaceQuotesAndAt as filter_txt3 }

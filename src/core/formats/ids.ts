@@ -1,5 +1,5 @@
 /** Returns random letters and digits. */
-export const makeid = (length: number) => {
+export const makeid = (length: number): string => {
   const characters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789'
   return Array.from({ length }, () => characters[Math.floor(Math.random() * characters.length)]).join('')
 }

@@ -18,7 +18,7 @@ const minutesOf = (time: string) => {
 }
 
 /** Returns a warning if the hours end before they begin, otherwise ''. */
-export const hoursWarning = ({ from, to }: Hours) => {
+export const hoursWarning = ({ from, to }: Hours): string => {
   const start = minutesOf(from)
   const end = minutesOf(to)
   // An end at 0:00 means midnight.

@@ -38,7 +38,7 @@ const formatForeignNumber = (typed: string) => {
  * their dial code. Cuts off national numbers after `maxLength` digits. Also called for unfinished numbers, at each key
  * press.
  */
-export const removeDialCode = (typed: string, maxLength?: number) => {
+export const removeDialCode = (typed: string, maxLength?: number): string => {
   const { dialCode, length = Number.POSITIVE_INFINITY, trunkPrefix } = countryNumbers()
   const number = removeFormatting(typed)
   const startsWithPlus = number.startsWith('+')
@@ -61,14 +61,14 @@ export const removeDialCode = (typed: string, maxLength?: number) => {
 }
 
 /** Like `removeDialCode`, but cuts off digits that the country's numbers don't have. */
-export const toNationalNumber = (typed: string) => removeDialCode(typed, countryNumbers().length)
+export const toNationalNumber = (typed: string): string => removeDialCode(typed, countryNumbers().length)
 
 /** Whether a number begins with the dial code of another country. False while the user types their own dial code. */
-export const isForeignNumber = (number: string) =>
+export const isForeignNumber = (number: string): boolean =>
   number.startsWith('+') && !`+${countryNumbers().dialCode}`.startsWith(number)
 
 /** Whether a number from `toNationalNumber` has all its digits. Always false for foreign numbers. */
-export const isCompleteNumber = (number: string) => {
+export const isCompleteNumber = (number: string): boolean => {
   const { dialCode, length } = countryNumbers()
   // If the country's numbers begin with "0", one that begins with the dial code is unfinished: more digits will follow.
   const startsWithDialCode = currentCountry().example.startsWith('0') && dialCode !== '' && number.startsWith(dialCode)
@@ -76,7 +76,7 @@ export const isCompleteNumber = (number: string) => {
 }
 
 /** Converts a typed number to the format with a dial code: "0661…" becomes "+212661…". */
-export const toInternationalNumber = (number: string) => {
+export const toInternationalNumber = (number: string): string => {
   const { dialCode, trunkPrefix } = countryNumbers()
   const nationalNumber = toNationalNumber(number)
   if (!dialCode || !nationalNumber || nationalNumber.startsWith('+')) return nationalNumber
@@ -91,10 +91,10 @@ const usualLength = {
   en: 'Usual number of digits:',
 }
 
-export const usualLengthHint = () => `${localized(usualLength)} ${countryNumbers().length}`
+export const usualLengthHint = (): string => `${localized(usualLength)} ${countryNumbers().length}`
 
 /** Returns a hint if the number may lack digits, otherwise ''. Only a hint, because some numbers are shorter. */
-export const tooShortHint = (number: string) => {
+export const tooShortHint = (number: string): string => {
   const { length = 0 } = countryNumbers()
   if (!number || number.startsWith('+')) return ''
   return number.length < length ? usualLengthHint() : ''

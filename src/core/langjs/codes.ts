@@ -6,7 +6,7 @@ import { loadErrorMessages } from '.'
 const errorMessages = await loadErrorMessages(persistent.language)
 
 /** Returns the description of a response code in the user's language, or a general one for unknown codes. */
-const messageForCode = (code: string) => lookUp(errorMessages, code) ?? errorMessages.other ?? ''
+const messageForCode = (code: string): string => lookUp(errorMessages, code) ?? errorMessages.other ?? ''
 
 // The names in the platform's documents.
 export { messageForCode as Function_Lang_CODEERROR }

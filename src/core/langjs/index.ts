@@ -54,7 +54,7 @@ export const localized = <T>(values: ByLanguage<T>) => forLanguage(values, persi
  * screens need, such as `Lang_txt_G` and the names of the months. `both` also loads the many texts of the screens in
  * the shell: `Lang_txt`, and the names of the kinds of accounts (`langCC`).
  */
-export const loadTexts = async (language: string, tables: 'none' | 'general' | 'both') => {
+export const loadTexts = async (language: string, tables: 'none' | 'general' | 'both'): Promise<void> => {
   if (tables === 'none') return
   const files = forLanguage(textFiles, language)
   const needsFeatureTexts = tables === 'both'
@@ -76,10 +76,10 @@ export const loadErrorMessages = async (language: string) =>
 const languageNames = { ar: 'العربية', en: 'English', fr: 'Français', sp: 'Español', amz: 'Amazigh' }
 
 /** Returns "Male", "Female" or "Other" in the user's language for the codes M, F and O. */
-const sexLabel = (code: string) => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
+const sexLabel = (code: string): string => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
 
 /** Returns the name of a language in that language. Unknown languages are displayed as "fr". */
-const languageName = (code: string) => lookUp(languageNames, code) ?? defaultLanguage
+const languageName = (code: string): string => lookUp(languageNames, code) ?? defaultLanguage
 
 // The names in the platform's documents.
 export { languageName as Function_Lang_List, sexLabel as Function_Lang_sex }

@@ -7,7 +7,7 @@ import { card, row, withLineBreaks } from '../ui'
 import type { Catalogue, CatalogueProduct, Laboratory } from '../wire/laboratories'
 import { longList } from './longList'
 
-export const cityAndDistrict = ({ city, district }: Laboratory) =>
+export const cityAndDistrict = ({ city, district }: Laboratory): string =>
   joinNonEmpty(' ', city, district && `( ${district} )`)
 
 /** If the name is longer than this, there is no room for the description. */

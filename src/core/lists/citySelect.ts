@@ -1,5 +1,6 @@
 // The list from which the user selects a city, to see its laboratories and shops. The selected city applies to all
 // screens that list laboratories or shops, until the user closes the app.
+import type { TemplateResult } from 'lit-html'
 import { Lang_txt_G } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { reloadScreen } from '../navigation'
@@ -7,7 +8,7 @@ import { persistent, session } from '../storage/stores'
 import { select } from '../ui'
 import { cityListCodec } from '../wire/choices'
 
-export const selectedCity = () => session.chosenCity || persistent.city
+export const selectedCity = (): string => session.chosenCity || persistent.city
 
 export const currentCountryCities = () => cityListCodec.read(persistent.cities)
 
@@ -20,13 +21,13 @@ const selectableCities = () => {
 }
 
 /** Returns the name of a city, or its key if the country doesn't list it. */
-export const cityName = (key: string) => selectableCities().find(city => city.key === key)?.label ?? key
+export const cityName = (key: string): string => selectableCities().find(city => city.key === key)?.label ?? key
 
 /** How long the list shows the newly selected city before the screen reloads. */
 const selectionDisplayMs = 400
 
 /** Returns a list from which the user selects a city, to see the laboratories and shops there. */
-export const citySelect = () =>
+export const citySelect = (): TemplateResult =>
   select({
     id: 'idselectVille',
     label: Lang_txt_G[txtG.city],

@@ -1,5 +1,6 @@
 // The list from which a practice selects a laboratory, to see its catalogue with or without a network. The laboratory
 // stays selected until the user closes the app.
+import type { TemplateResult } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../langjs'
 import * as txt from '../langjs/txt'
 import * as txtG from '../langjs/txtG'
@@ -18,7 +19,7 @@ const optionValue = ({ id, name }: LaboratoryName) => `${id}@${name}`
  * Selects a laboratory, and reloads the screen with its catalogue. `value` is the laboratory in the format of
  * `optionValue`.
  */
-const showCatalogueOf = (value: string, delayMs: number) => {
+const showCatalogueOf = (value: string, delayMs: number): void => {
   session.selectedCatalogue = value
   reloadScreen(delayMs)
 }
@@ -26,7 +27,7 @@ const showCatalogueOf = (value: string, delayMs: number) => {
 /**
  * Selects a laboratory that the user has tapped. The screen reloads once the button has looked pressed for a moment.
  */
-export const switchToLaboratory = (laboratory: LaboratoryName) =>
+export const switchToLaboratory = (laboratory: LaboratoryName): void =>
   showCatalogueOf(optionValue(laboratory), pressEffectMs)
 
 /** False until the screen is displayed. Until then, the list only contains the selected laboratory. */
@@ -36,7 +37,7 @@ let showsAllOptions = false
  * Lets `laboratorySelect` list all laboratories from the next render on. Waits until the screen is displayed, because a
  * city can have thousands of them.
  */
-export const offerOtherLaboratories = async () => {
+export const offerOtherLaboratories = async (): Promise<void> => {
   await afterNextPaint()
   showsAllOptions = true
 }
@@ -48,7 +49,11 @@ const selectionDisplayMs = 200
  * Returns a list from which the user selects a laboratory, to see its catalogue. The current laboratory comes first.
  * Until the screen is displayed, it is the only option.
  */
-export const laboratorySelect = (id: string, laboratories: LaboratoryName[], selected?: LaboratoryName) => {
+export const laboratorySelect = (
+  id: string,
+  laboratories: LaboratoryName[],
+  selected?: LaboratoryName,
+): TemplateResult => {
   const others = showsAllOptions ? laboratories.filter(laboratory => laboratory.id !== selected?.id) : []
   const options = selected ? [selected, ...others] : others
   return select({

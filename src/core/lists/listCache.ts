@@ -22,7 +22,7 @@ export const readCachedList = (owner: ListOwner) => {
 }
 
 /** Caches the rows of a list in place of the list that was cached before. */
-export const cacheList = (owner: ListOwner, rows: string, option: string) => {
+export const cacheList = (owner: ListOwner, rows: string, option: string): void => {
   // Further rows of the same list don't extend its time, because its first rows may be outdated.
   if (!readCachedList(owner).rows) session.listTime = `${Date.now()}`
   session.listOwner = owner
@@ -31,7 +31,7 @@ export const cacheList = (owner: ListOwner, rows: string, option: string) => {
 }
 
 /** Called whenever the cached list may be outdated, so that the next screen requests its rows again. */
-export const clearListCache = () => {
+export const clearListCache = (): void => {
   session.listRows = ''
   session.listOption = ''
 }

@@ -21,7 +21,7 @@ const isZoomedIn = () => {
 }
 
 /** Lets the user reload the current screen by pulling it down. A spinner follows the finger while they pull. */
-export const pullToRefresh = () => {
+export const pullToRefresh = (): void => {
   const indicator = document.createElement('span')
   indicator.className = 'pull_mark ring large'
   /** Where the finger touched the screen. Undefined while the user isn't pulling. */

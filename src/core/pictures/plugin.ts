@@ -25,7 +25,7 @@ const drawingOf = (address: string) => join(drawingsFolder, address.endsWith('.s
 const addressOf = (drawing: string) => drawing.replace(/(\.(png|webp|gif))\.svg$/, '$1')
 
 /** Returns the SVG text of a drawing, with the colours and shapes that all drawings share. */
-export const readSvg = (file: string) => {
+export const readSvg = (file: string): string => {
   const shared = readFileSync(join(folder, 'shared.svg'), 'utf8').replace(/^<svg[^>]*>|<\/svg>\s*$/g, '')
   return readFileSync(file, 'utf8')
     .replace(/<svg[^>]*>/, opening => opening + shared)

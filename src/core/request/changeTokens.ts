@@ -9,7 +9,7 @@ import type { RawResponse } from './servers'
 type Logouts = typeof import('./logouts')
 
 /** Loads `logouts.ts`, which most screens never need, and passes it to the callback. */
-export const loadLogoutFunctions = (callback: (logouts: Logouts) => void) =>
+export const loadLogoutFunctions = (callback: (logouts: Logouts) => void): Promise<void> =>
   import('./logouts').then(callback, reloadWithBackoff)
 
 /** For each token: its field in responses, its storage key, and what happens when it changes. */

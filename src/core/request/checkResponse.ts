@@ -48,7 +48,7 @@ export interface ExpectedResponse<Response = unknown> {
  * Whether a request may be sent again although the servers may have carried it out. False for an order, for example,
  * which would be placed twice.
  */
-export const isSafeToRepeat = ({ retry }: Verb) => retry !== 'ifNotCarriedOut'
+export const isSafeToRepeat = ({ retry }: Verb): boolean => retry !== 'ifNotCarriedOut'
 
 /**
  * Returns whether a request may have been carried out although the servers report a failure. 'no' allows the app to

@@ -62,14 +62,14 @@ const showResult = ({ failure, errorCodes, testType, target }: TestResult) => {
 }
 
 /** Deletes the result of the last connection test, which the server-error screen would show. */
-export const clearConnectionTestResult = () => {
+export const clearConnectionTestResult = (): void => {
   session.connectionTest = ''
   session.connectionError = ''
   session.connectionTestType = ''
 }
 
 /** Opens the screen that says that the phone has no network. */
-export const openNoConnectionScreen = () => {
+export const openNoConnectionScreen = (): void => {
   clearConnectionTestResult()
   openScreen('PageEvents_ConnectionInternet', { delayMs: 100 })
 }
@@ -78,7 +78,7 @@ export const openNoConnectionScreen = () => {
  * Tests one of the install servers, which every installation knows, and shows the result on the server-error screen.
  * Without a network, opens the no-connection screen instead.
  */
-const testInstallServer = async () => {
+const testInstallServer = async (): Promise<void> => {
   if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
   // `RD` is the family of requests that are sent without a session, such as those of the installation.
   const failure = await testServer(serversForInstall(), 'RD')
@@ -101,7 +101,7 @@ const fetchServersAgain = (target: TargetFrame) => {
  * Tests one of the servers of the user's country ("Pays"), and shows the result on the server-error screen. A request has
  * failed before, and `placement` says whether that was in the whole window or in a frame of the shell.
  */
-const testCountryServer = async (placement: ScreenPlacement = placements.whole) => {
+const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   // If the request has failed in the shell's content frame, the next screen replaces the whole shell.
   const target = placement === placements.framed ? 'window' : 'here'
 

@@ -47,7 +47,7 @@ export const actionAfterFailedRequest = ({ failsSilently, transport }: Verb): Fa
  * Whether a request asks for the newest release of the app. Its response has a passphrase of its own, so that older
  * releases can read it too.
  */
-export const isUpdateRequest = ({ transport }: Verb) => transport.passphrase === 'update'
+export const isUpdateRequest = ({ transport }: Verb): boolean => transport.passphrase === 'update'
 
 /** Opens the screen where the user can update the app. */
 const openUpdateScreen = () => {
@@ -89,7 +89,7 @@ export const actionAfterUnreadableResponse = (verb: Verb, expectedInstallCode?: 
  * Opens the shell, which opens this screen again. If that has already happened, the shell opens its start screen
  * instead, because a request that always fails would otherwise reopen this screen forever.
  */
-export const reopenScreenThroughShell = () => {
+export const reopenScreenThroughShell = (): void => {
   // Without a stored screen, the shell opens its start screen.
   if (screenContext.isReopened) session.contentScreen = ''
   openShell()
@@ -99,7 +99,7 @@ export const reopenScreenThroughShell = () => {
  * Reloads the screen, or returns to the shell if the screen has replaced it. The camera, for example, replaces the
  * shell, and would take another photo if it was reloaded.
  */
-export const reloadScreenOrShell = () => {
+export const reloadScreenOrShell = (): void => {
   const hasReplacedShell = screenContext.placement === placements.whole && session.contentScreen !== ''
   if (hasReplacedShell) openShell()
   else reloadScreen()

@@ -3,16 +3,16 @@
 export type FormControl = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 
 /** True for fields into which the user types, such as texts, numbers and dates. */
-export const isTextField = ({ type }: FormControl) => !/^(checkbox|radio|select-one)$/.test(type)
+export const isTextField = ({ type }: FormControl): boolean => !/^(checkbox|radio|select-one)$/.test(type)
 
 /** True for checkboxes and radio buttons. */
-export const isCheckboxOrRadio = ({ type }: FormControl) => type === 'checkbox' || type === 'radio'
+export const isCheckboxOrRadio = ({ type }: FormControl): boolean => type === 'checkbox' || type === 'radio'
 
 /** True for invisible fields. They store which part of the screen is open, or combine several choices. */
-export const isHiddenField = ({ type }: FormControl) => type === 'hidden'
+export const isHiddenField = ({ type }: FormControl): boolean => type === 'hidden'
 
 /** Returns the key of a field: its id. Radio buttons with the same name are one field, so their key is the name. */
-export const controlKey = ({ type, name, id }: FormControl) => (type === 'radio' ? name : id)
+export const controlKey = ({ type, name, id }: FormControl): string => (type === 'radio' ? name : id)
 
 /** False for fields whose input must not be stored, because it's secret, a file or a search, or can't be typed. */
 const isStorable = (control: FormControl) => {

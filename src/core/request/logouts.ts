@@ -49,7 +49,7 @@ interface LogoutOptions {
 }
 
 /** Leaves the account, but keeps the user signed in, and opens the list of accounts. */
-const leaveAccount = ({ opensNextScreen = true }: LogoutOptions = {}) => {
+const leaveAccount = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
   // Stored first, because the phone may end the app before the rest is cleared.
   persistent.hasLeftAccount = 'ON'
   persistent.startScreen = 'Compte_UserLogin'
@@ -59,14 +59,14 @@ const leaveAccount = ({ opensNextScreen = true }: LogoutOptions = {}) => {
 }
 
 /** Leaves an account that the user has just transferred to somebody else. The next screen confirms the transfer. */
-export const leaveTransferredAccount = () => {
+export const leaveTransferredAccount = (): void => {
   leaveAccount()
   // Set last, because leaving the account clears the message.
   persistent.flashMessage = 'handedOver'
 }
 
 /** Leaves the account, signs the user out, and opens the list of this phone's users. */
-const logOutUser = ({ opensNextScreen = true }: LogoutOptions = {}) => {
+const logOutUser = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
   // Stored first, because the phone may end the app before the rest is cleared.
   persistent.userId = ''
   persistent.startScreen = 'Compte_User'
@@ -109,7 +109,7 @@ const announceChange = (placement: ScreenPlacement, { message, nextScreen }: Cha
  * Called when something has changed for all users, for example the app's configuration. Marks the installation as
  * outdated, and opens the app's first screen, which starts it again.
  */
-const restartOutdatedInstallation = (placement: ScreenPlacement) => {
+const restartOutdatedInstallation = (placement: ScreenPlacement): void => {
   persistent.appChangeToken = outdatedToken
   persistent.appChangeTokenPending = outdatedToken
   persistent.position = ''
@@ -122,7 +122,7 @@ const restartOutdatedInstallation = (placement: ScreenPlacement) => {
 }
 
 /** Called when the user's data has changed. Signs them out, so that they have to sign in again. */
-const logOutChangedUser = (placement: ScreenPlacement) => {
+const logOutChangedUser = (placement: ScreenPlacement): void => {
   announceChange(placement, { message: 'user', nextScreen: 'index' })
   logOutUser({ opensNextScreen: false })
 }

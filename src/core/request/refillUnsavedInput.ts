@@ -161,7 +161,7 @@ const setValue = (control: FormControl, value: string) => {
  * Fills in what the user had typed before leaving the screen. Fills one field after each render, because a field may
  * reveal others, immediately or after another tap.
  */
-export const refillUnsavedInput = (changes: FieldChanges) => {
+export const refillUnsavedInput = (changes: FieldChanges): void => {
   const remainingChanges = new Map(Object.entries(changes))
   const restoredChanges: FieldChange[] = []
   const conflicts: Conflict[] = []

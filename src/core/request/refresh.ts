@@ -15,7 +15,7 @@ const isSaving = () => document.querySelector('[aria-busy="true"]') !== null
  * Calls `refresh` whenever the user returns to the app. If there is no response, calls it again after ever longer
  * pauses.
  */
-export const refreshOnResume = (refresh: Refresh) => {
+export const refreshOnResume = (refresh: Refresh): void => {
   let lastRequestAt = Date.now()
 
   /** Refreshes the data now. After a failure, tries again in `retryDelayMs`, and then after twice that time. */
@@ -45,7 +45,7 @@ export const refreshOnResume = (refresh: Refresh) => {
 const refreshIntervalMs = 3 * 60_000
 
 /** Calls `refresh` every three minutes while the app is visible, and whenever the user returns to the app. */
-export const refreshRegularly = (refresh: Refresh) => {
+export const refreshRegularly = (refresh: Refresh): void => {
   refreshOnResume(refresh)
   // After a failure, the next interval is early enough.
   const ignoreFailure = () => {}

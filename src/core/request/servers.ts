@@ -14,16 +14,18 @@ const parseAddresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.s
  * Returns the servers of the user's country, which were stored during the installation. Returns none if an update of
  * the app has changed the passphrase, because the stored addresses can't be decrypted then.
  */
-export const serversForCountry = () => parseAddresses(decrypt(releaseSettings.passphrases.storage, persistent.servers))
+export const serversForCountry = (): string[] =>
+  parseAddresses(decrypt(releaseSettings.passphrases.storage, persistent.servers))
 
-export const encryptServerList = (list: string) => encrypt(releaseSettings.passphrases.storage, list)
-export const encryptServerAddresses = (list: string) => encryptServerList(parseAddresses(list).join('<@@>'))
+export const encryptServerList = (list: string): string => encrypt(releaseSettings.passphrases.storage, list)
+export const encryptServerAddresses = (list: string): string => encryptServerList(parseAddresses(list).join('<@@>'))
 
 /** Picks a server at random, to spread the requests. */
-export const randomServer = (servers: readonly string[]) => servers[Math.floor(Math.random() * servers.length)] ?? ''
+export const randomServer = (servers: readonly string[]): string =>
+  servers[Math.floor(Math.random() * servers.length)] ?? ''
 
 /** Returns the address of a request. The encrypted text is its whole query. */
-export const requestUrl = (server: string, text: string) =>
+export const requestUrl = (server: string, text: string): string =>
   `${server}Apps.php?${encrypt(releaseSettings.passphrases.envelope, text)}`
 
 /** A response as the server sends it: `ajx` is the encrypted content, and `TVG` is one of the change tokens. */

@@ -13,7 +13,7 @@ import { reloadScreenOrShell } from './fallbacks'
  * Tells the user that they don't have the right to do this. After a refused change (`writes`), shows a dialog, and
  * reloads the screen when it closes. If the screen's own data was refused, replaces the content of the screen.
  */
-export const showMissingRights = async ({ writes }: { writes?: boolean }) => {
+export const showMissingRights = async ({ writes }: { writes?: boolean }): Promise<void> => {
   // The message is in the table `Lang_txt`, which some screens haven't loaded.
   await loadTexts(document.documentElement.lang, 'both')
   // The page may still be hidden, because the screen was waiting for the response.

@@ -24,7 +24,7 @@ const notesCodec = list(
 )
 
 /** True if the time is less than a week ago. A message about an older write would only confuse the user. */
-export const isLessThanWeekOld = (time: string) => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000
+export const isLessThanWeekOld = (time: string): boolean => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000
 
 /** Reads the notes from the store each time, because other screens in the shell change them too. */
 const readNotes = (): Note[] =>
@@ -53,7 +53,7 @@ const isSettledOn = (screen: ScreenName | undefined, { screenToCheck }: Note) =>
  * it when the response has arrived. `screenToCheck` is the screen where the user can see whether the write was carried
  * out.
  */
-export const noteUnansweredWrite = (screenToCheck: ScreenName | '' = '') => {
+export const noteUnansweredWrite = (screenToCheck: ScreenName | '' = ''): (() => void) => {
   // The time also identifies the note.
   const sentAt = `${Date.now()}`
   storeNotes([...readNotes(), { owner: currentUserAndAccount(), screenToCheck, sentAt, isShown: false }])
@@ -73,25 +73,25 @@ export const findScreenToCheck = (currentScreen?: ScreenName) => {
 }
 
 /** Whether the screen at this address has to say that there was no response to a write. */
-export const hasUnansweredNotice = (address = window.location.search) => {
+export const hasUnansweredNotice = (address = window.location.search): boolean => {
   // Without the "?" at its beginning, the address is the name of the screen.
   const screen = toScreenName(address.slice(1))
   return readNotes().some(note => isOwn(note) && (!note.isShown || isSettledOn(screen, note)))
 }
 
 /** Called when a screen has shown the notes. Removes those that are settled there. */
-export const markNotesAsShown = (screen: ScreenName) =>
+export const markNotesAsShown = (screen: ScreenName): void =>
   changeOwnNotes(note => (isSettledOn(screen, note) ? [] : { ...note, isShown: true }))
 
 /** Called when a screen can't be opened. The next screen shows its notes instead, and then removes them. */
-export const showNotesOnNextScreen = (screen: ScreenName) =>
+export const showNotesOnNextScreen = (screen: ScreenName): void =>
   changeOwnNotes(note => (note.screenToCheck === screen ? { ...note, screenToCheck: '' } : note))
 
 /**
  * Called by a screen that shows the changed item, so that the user needn't open these lists to check the change. From
  * then on, any screen can show the note.
  */
-export const removeScreensToCheck = (lists: (ScreenName | undefined)[]) =>
+export const removeScreensToCheck = (lists: (ScreenName | undefined)[]): void =>
   changeOwnNotes(note => {
     const isInList = note.screenToCheck !== '' && lists.includes(note.screenToCheck)
     return isInList && !note.isShown ? { ...note, screenToCheck: '' } : note

@@ -126,7 +126,7 @@ const keyForItem = (item: string) => {
 }
 
 /** Whether there is unsaved input for the screen at this address. */
-export const hasUnsavedInput = (address: string) =>
+export const hasUnsavedInput = (address: string): boolean =>
   Object.keys(readStored()).some(key => key.startsWith(keyPrefix(address)))
 
 /** Deletes what was typed before the user signed in, because somebody else may have typed it. */
@@ -171,10 +171,10 @@ const setSentMark = ({ isSent }: { isSent: boolean }, controls = formControls())
 }
 
 /** Marks the current values of these fields as sent. Until the mark is removed, the user isn't told to save them. */
-export const markInputAsSent = (controls?: FormControl[]) => setSentMark({ isSent: true }, controls)
+export const markInputAsSent = (controls?: FormControl[]): void => setSentMark({ isSent: true }, controls)
 
 /** Removes the mark, because the values of these fields weren't saved. */
-export const markInputAsNotSent = (controls?: FormControl[]) => setSentMark({ isSent: false }, controls)
+export const markInputAsNotSent = (controls?: FormControl[]): void => setSentMark({ isSent: false }, controls)
 
 /**
  * Removes the notices above the form that no longer apply: about restored input, and about a write without a response.
@@ -189,13 +189,13 @@ const removeNotices = ({ isWholeForm }: { isWholeForm: boolean }) => {
 }
 
 /** Discards what the user typed in these fields. */
-export const discardFieldInput = (...controls: FormControl[]) => {
+export const discardFieldInput = (...controls: FormControl[]): void => {
   for (const key of controls.map(controlKey)) delete changes[key]
   storeChanges()
 }
 
 /** Discards everything that the user typed on this screen. */
-export const discardUnsavedInput = () => {
+export const discardUnsavedInput = (): void => {
   // Emptied in place, so that `refillUnsavedInput` finds nothing if it is about to run.
   for (const key in changes) delete changes[key]
   isFormOpen = false
@@ -204,7 +204,7 @@ export const discardUnsavedInput = () => {
 }
 
 /** Discards what the user typed, and reloads the screen, so that its form is closed or empty again. */
-export const discardInputAndReload = (delayMs?: number) => {
+export const discardInputAndReload = (delayMs?: number): void => {
   discardUnsavedInput()
   reloadScreen(delayMs)
 }
@@ -212,7 +212,7 @@ export const discardInputAndReload = (delayMs?: number) => {
 /**
  * Called when these fields were saved, so that their input isn't restored later. By default, all fields of the screen.
  */
-export const markInputAsSaved = (savedFields?: FormControl[]) => {
+export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   discardFieldInput(...(savedFields ?? formControls()))
   // The next change is compared with the saved values.
   Object.assign(previousValues, fieldValues())

@@ -275,7 +275,7 @@ const storedNames: Record<string, string> = Object.assign(
  * Returns the name under which a value is stored. Keys that end with an id are stored under the same name. A stored
  * name is returned unchanged.
  */
-export const storedName = (key: string) => storedNames[key] ?? key
+export const storedName = (key: string): string => storedNames[key] ?? key
 
 /** Returns the key under which `userStorage` stores the owner of a value: a user in an account. */
 export const ownerKey = (key: UserStorageKey) => `${storedName(key)}_of` as const

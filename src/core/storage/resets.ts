@@ -45,7 +45,7 @@ const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
  * Clears what the installation has stored, such as the country and its servers, and the data of the phone's users. The
  * language and the theme stay.
  */
-const clearInstallation = () => {
+const clearInstallation = (): void => {
   clearPersistent(
     'routing',
     'installData',
@@ -67,13 +67,13 @@ const clearInstallation = () => {
 }
 
 /** Clears what the installation's screens store for the next step. */
-const clearInstallSteps = () => clearPersistent('installTemporary')
+const clearInstallSteps = (): void => clearPersistent('installTemporary')
 
 /** Clears the phone number and the e-mail address. */
-const clearVerifiedContact = () => clearPersistent('verifiedContact')
+const clearVerifiedContact = (): void => clearPersistent('verifiedContact')
 
 /** Clears the theme. */
-const clearTheme = () => clearPersistent('theme')
+const clearTheme = (): void => clearPersistent('theme')
 
 // ---- The account ----
 
@@ -89,7 +89,7 @@ const clearAccount = () => {
 }
 
 /** Clears the data of the account, and the message or notification that the next screen would show. */
-const clearAccountData = () => {
+const clearAccountData = (): void => {
   clearAccount()
   persistent.dataOwner = ''
   persistent.flashMessage = ''
@@ -100,7 +100,7 @@ const clearAccountData = () => {
  * Called when the user enters an account. Clears the data of the previous account or user, unless the user enters the
  * same account again. Returns whether the phone had such data.
  */
-export const clearPreviousAccountData = () => {
+export const clearPreviousAccountData = (): boolean => {
   const newOwner = currentUserAndAccount()
   // Data without an owner stays, such as a laboratory that the user selected offline, before they could sign in.
   const belongsToOther = (owner: string) => owner !== '' && owner !== newOwner
@@ -118,7 +118,7 @@ export const clearPreviousAccountData = () => {
 // ---- Guests ----
 
 /** Clears everything, so that a guest can create an account in a new installation. */
-export const clearAllGuestData = () => {
+export const clearAllGuestData = (): void => {
   clearInstallation()
   clearTheme()
   clearInstallSteps()

@@ -7,13 +7,13 @@ import { persistent, session } from './stores'
  * Returns a text that identifies the signed-in user and the account that they have entered. It is stored with personal
  * data, so that nobody else sees the data.
  */
-export const currentUserAndAccount = () => `${persistent.userId} ${persistent.accountAccess}`
+export const currentUserAndAccount = (): string => `${persistent.userId} ${persistent.accountAccess}`
 
 /**
  * True if the user has entered an account in this window, and hasn't left or changed the account in another window
  * since.
  */
-export const isWindowSignedIn = () =>
+export const isWindowSignedIn = (): boolean =>
   session.sessionToken !== '' && session.dataOwner !== '' && session.dataOwner === persistent.dataOwner
 
 /**

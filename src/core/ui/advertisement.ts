@@ -37,7 +37,7 @@ const template = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementO
   </dialog>`
 
 /** Creates the popup for an advertisement, without opening it. */
-export const advertisementDialog = (kind: AdvertisementKind, options: AdvertisementOptions = {}) => {
+export const advertisementDialog = (kind: AdvertisementKind, options: AdvertisementOptions = {}): HTMLDialogElement => {
   const fragment = document.createDocumentFragment()
   render(template(kind, options), fragment)
   return fragment.firstElementChild as HTMLDialogElement

@@ -1,5 +1,6 @@
 // A field for a price. Servers expect whole amounts, but the field also accepts decimals and shows them until the user
 // leaves it.
+import type { TemplateResult } from 'lit-html'
 import { formatAmount, isZeroOrMissing, parseAmount } from '../formats/amounts'
 import { localized } from '../langjs'
 import { type FieldOptions, field } from './form'
@@ -80,7 +81,13 @@ const displayedText = (id: string, value: string, maxDigits: number) => {
  * Returns a text field for a price. While the user types, the field keeps the text as it is, but `onInput` only
  * receives whole amounts. When the user leaves the field, its text becomes the whole amount.
  */
-export const amountField = ({ value, onInput, validate, maxDigits = 6, ...options }: AmountFieldOptions) => {
+export const amountField = ({
+  value,
+  onInput,
+  validate,
+  maxDigits = 6,
+  ...options
+}: AmountFieldOptions): TemplateResult => {
   const { id, disabled } = options
   const error = findError(id, validate, maxDigits)
   // An amount that was too high can be valid now, because the limit may depend on another field.

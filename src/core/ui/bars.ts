@@ -1,4 +1,4 @@
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
 import type { IconName } from './icons'
 import { showPressedThen } from './pressEffect'
@@ -33,7 +33,7 @@ interface TabBarOptions {
 export const tabBar = (
   tabs: Tab[],
   { id = 'top_menu_id', label, hidden = false, labelsBelow = false }: TabBarOptions = {},
-) => html`
+): TemplateResult => html`
   <nav id=${id} class="tab_bar ${labelsBelow ? 'labels_below' : ''}" aria-label=${label ?? nothing} ?hidden=${hidden}>
     ${tabs.map(
       (tab, index) => html`

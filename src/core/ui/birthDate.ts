@@ -1,5 +1,5 @@
 // Lists from which the user selects a birth date and a sex.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import './birthDate.css'
 import { Lang_txt_G, txt_Months_arry, txt_sex_arry } from '../langjs'
 import * as txtG from '../langjs/txtG'
@@ -50,7 +50,7 @@ export const birthDateSelects = ({
   onChange,
   hidden = false,
   disabled,
-}: BirthDateOptions) => {
+}: BirthDateOptions): TemplateResult => {
   const labels = { day: Lang_txt_G[txtG.day], month: Lang_txt_G[txtG.month], year: Lang_txt_G[txtG.year] }
   const options = {
     day: numberOptions(1, 31),
@@ -84,7 +84,7 @@ interface SexOptions {
 }
 
 /** Returns a list from which the user selects a sex. */
-export const sexSelect = ({ savedText, ...options }: SexOptions) => {
+export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult => {
   const label = Lang_txt_G[txtG.sex]
   const hasSavedText = savedText !== undefined
   return select({

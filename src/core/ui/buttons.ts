@@ -8,7 +8,7 @@ import { noStateIcon, type StateIconKind, showRequestStateIcon } from './stateIc
  * Returns a label with an addition that only screen readers read. In a list, they read "Delete : name of the item",
  * while the button only shows "Delete".
  */
-export const labelWithContext = (label: string, context: string) =>
+export const labelWithContext = (label: string, context: string): TemplateResult =>
   html`${label}<span class="unseen"> : ${context}</span>`
 
 interface ButtonOptions {
@@ -24,7 +24,7 @@ export const button = (
   label: string | TemplateResult,
   onTap: (event: Event) => void,
   { id, kind = 'primary', icon: iconName, hidden = false, disabled = false }: ButtonOptions = {},
-) => html`
+): TemplateResult => html`
   <button type="button" id=${id ?? nothing} class="button ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${onTap}>
     ${iconName && icon(iconName, 20)} <span>${label}</span>
   </button>`
@@ -128,7 +128,11 @@ interface OutcomeButtonOptions extends ButtonOptions {
 }
 
 /** Returns a button that runs an action, and shows whether the action is in progress, done, refused or failed. */
-export const outcomeButton = (label: string | TemplateResult, action: Action, options: OutcomeButtonOptions = {}) => {
+export const outcomeButton = (
+  label: string | TemplateResult,
+  action: Action,
+  options: OutcomeButtonOptions = {},
+): TemplateResult => {
   const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false, afterOutcome = {} } = options
   const onTap = runAndShowState(action, {
     hasWhiteIcons: kind === 'primary' || kind === 'danger',
@@ -161,7 +165,15 @@ interface OutcomeSwitchOptions {
  * Returns a switch that requests a change when the user taps it. It only moves once the servers have made the change.
  * Until then, a spinner takes the place of its knob.
  */
-export const outcomeSwitch = ({ id, knobId, stateId, label, isOn, action, onDone }: OutcomeSwitchOptions) => {
+export const outcomeSwitch = ({
+  id,
+  knobId,
+  stateId,
+  label,
+  isOn,
+  action,
+  onDone,
+}: OutcomeSwitchOptions): TemplateResult => {
   const onTap = runAndShowState(action, {
     hasWhiteIcons: true,
     onOutcomeDisplayed: (outcome, reset) => {

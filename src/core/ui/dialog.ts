@@ -29,7 +29,7 @@ const restoreFocus = (previousElement: Element | null) => {
 }
 
 /** Opens a modal dialog. When it closes, it is removed, and the focus returns to where it was. */
-export const openDialog = (dialog: HTMLDialogElement, page = document) => {
+export const openDialog = (dialog: HTMLDialogElement, page = document): void => {
   const previousElement = findFocusedElement()
   dialog.addEventListener('close', () => {
     dialog.remove()

@@ -8,14 +8,14 @@ import { liveText } from './liveRegion'
 import { partOfTotal, uiText } from './uiTexts'
 
 /** Returns a short text on a coloured background, such as a number of new messages. */
-export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal') =>
+export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal'): TemplateResult =>
   html`<span class="badge tone_${tone}">${typeof text === 'object' ? text : capitalize(`${text}`)}</span>`
 
 /** Returns a green or red dot for a state that the user can't change on this screen. Screen readers read the label. */
-export const statusDot = (isOn: boolean, label: string) =>
+export const statusDot = (isOn: boolean, label: string): TemplateResult =>
   html`<span class="dot tone_${isOn ? 'green' : 'red'}" role="img" aria-label=${label}></span>`
 
-export const progressBar = (value: number, max: number, label: string) =>
+export const progressBar = (value: number, max: number, label: string): TemplateResult =>
   html`<progress value=${value} max=${max} aria-label=${label}></progress>`
 
 // ---- Numbers in Arabic texts ----
@@ -83,7 +83,7 @@ export const notice = (
   text: unknown,
   tone: keyof typeof noticeIcons = 'teal',
   { title, id, needsAttention = tone === 'red' || tone === 'orange' }: NoticeOptions = {},
-) => html`
+): TemplateResult => html`
   <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention}
     role=${tone === 'red' ? 'alert' : nothing} ${tone === 'red' ? nothing : liveText()}>
     ${icon(noticeIcons[tone])}
@@ -98,25 +98,30 @@ export const emptyState = (
   text: unknown,
   picture: ImageUrl = 'img/webp/Nothing_360-380.png',
   action: unknown = nothing,
-) => html`
+): TemplateResult => html`
   <div class="no_content">
     <img src=${picture} alt="" width="180" height="180">
     <p>${text}</p>
     ${action}
   </div>`
 
-export const loadingState = (text = uiText('busy')) =>
+export const loadingState = (text = uiText('busy')): TemplateResult =>
   html`<div class="no_content"><span class="ring large"></span><p>${liveText(text)}</p></div>`
 
 // ---- Prices and ratings ----
 
 /** Returns the price before a discount, struck through. */
-export const oldPrice = (amount: unknown) => html`<s><span class="unseen">${uiText('insteadOf')}</span> ${amount}</s>`
+export const oldPrice = (amount: unknown): TemplateResult =>
+  html`<s><span class="unseen">${uiText('insteadOf')}</span> ${amount}</s>`
 
 /**
  * Returns the price after the discount, below the struck-through price without it. Shows a dash if there is no price.
  */
-export const priceWithDiscount = (full: string | number, currency: string, discount: string | number = 0) => {
+export const priceWithDiscount = (
+  full: string | number,
+  currency: string,
+  discount: string | number = 0,
+): TemplateResult => {
   const hasPrice = !isZeroOrMissing(full)
   const hasDiscount = hasPrice && !isZeroOrMissing(discount)
   return html`
@@ -127,7 +132,7 @@ export const priceWithDiscount = (full: string | number, currency: string, disco
 }
 
 /** Returns five stars, of which as many are filled as the rating says. */
-export const starRating = (value: string | number) => {
+export const starRating = (value: string | number): TemplateResult => {
   const rating = Math.min(5, Math.max(0, Math.round(Number(value) || 0)))
   return html`
     <span class="stars" role="img" aria-label=${partOfTotal(rating, 5)}>

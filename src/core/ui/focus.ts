@@ -7,7 +7,7 @@ const canTakeFocus = (element: Element) =>
   element.getClientRects().length > 0 && !element.closest(':disabled, [inert], [aria-hidden]')
 
 /** Moves the focus to any element, without scrolling. Screen readers then read the element. */
-export const moveFocus = (element: HTMLElement) => {
+export const moveFocus = (element: HTMLElement): void => {
   // Elements such as headings can only have the focus if their `tabindex` is set.
   if (element.tabIndex < 0) element.tabIndex = -1
   element.focus({ preventScroll: true })
@@ -20,7 +20,7 @@ export const moveFocus = (element: HTMLElement) => {
  * Reserves space for the footer when the browser scrolls to this element. Otherwise, the footer would cover the
  * element.
  */
-export const setScrollPadding = (target: Node) => {
+export const setScrollPadding = (target: Node): void => {
   const footer = document.querySelector<HTMLElement>('.foot')
   const isCoveredByFooter = footer && !footer.contains(target)
   const padding = isCoveredByFooter ? footer.offsetHeight + 12 : 0
@@ -28,7 +28,7 @@ export const setScrollPadding = (target: Node) => {
 }
 
 /** Keeps the focused element visible above the footer, and above the phone's keyboard when that opens. */
-export const keepFocusVisible = () => {
+export const keepFocusVisible = (): void => {
   document.addEventListener('focusin', ({ target }) => setScrollPadding(target as Node))
   window.addEventListener('resize', () => {
     const focused = document.activeElement
@@ -78,7 +78,7 @@ const handleHeading = (page: HTMLElement) => {
  * Called when the page of a screen becomes visible. Moves the focus to its heading, so that screen readers begin there,
  * unless the user has already moved the focus.
  */
-export const focusHeading = (page: HTMLElement) => {
+export const focusHeading = (page: HTMLElement): void => {
   hasFocusedHeading = false
   // The timer runs after the browser has painted the frame.
   requestAnimationFrame(() => setTimeout(handleHeading, 0, page))
@@ -161,7 +161,7 @@ const replaceFocus = (page: HTMLElement, levels: Level[]) => {
  * Draws a page. If the focused element is removed, the focus moves to the next element. Otherwise, keyboard and screen
  * reader users would have to start at the top of the page again.
  */
-export const drawKeepingFocus = (page: HTMLElement, draw: () => void) => {
+export const drawKeepingFocus = (page: HTMLElement, draw: () => void): void => {
   const focused = document.activeElement
   // After drawing, a removed element no longer has any neighbours.
   const levels = focused && page.contains(focused) ? levelsAround(focused, page) : []

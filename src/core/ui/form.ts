@@ -105,7 +105,7 @@ const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|dec
  * Returns a text field with its label, and with a hint or an error below it. With `multiline`, the user can type
  * several lines.
  */
-export const field = (options: FieldOptions) => {
+export const field = (options: FieldOptions): TemplateResult => {
   const { id, label, value = '', error, onInput, disabled = false, readonly = false } = options
   const isNumberField = isNumeric(options)
   const maxlength = isNumberField ? undefined : options.maxlength
@@ -217,7 +217,7 @@ export const select = ({
   hint,
   disabled = false,
   hidden = false,
-}: SelectOptions) => {
+}: SelectOptions): TemplateResult => {
   // Without `onChange`, the value is only the initial one, and the element keeps the user's selection.
   const isControlled = onChange && value !== undefined
   const isSelected = (option: string) => (isControlled ? live(option === value) : option === (value ?? ''))
@@ -258,7 +258,7 @@ export const segmentedControl = <Value extends string>({
   options,
   value,
   onChange,
-}: SegmentedControlOptions<Value>) => {
+}: SegmentedControlOptions<Value>): TemplateResult => {
   // Radio buttons with the same name belong together: the browser lets the user select only one of them.
   const groupName = id ?? options.map(option => option.value).join()
   return html`
@@ -277,7 +277,7 @@ export const segmentedControl = <Value extends string>({
 // ---- Checkboxes and switches ----
 
 /** Scrolls to a part of the screen that a tap has opened, so that the footer doesn't cover it. */
-export const scrollToOpenedPart = (part?: Element | null) => {
+export const scrollToOpenedPart = (part?: Element | null): void => {
   if (!part) return
   setScrollPadding(part)
   part.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
@@ -310,11 +310,11 @@ const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role:
 }
 
 /** Returns a checkbox with its label. A tap on a link in the label opens the link without changing the checkbox. */
-export const checkbox = (options: CheckboxOptions) =>
+export const checkbox = (options: CheckboxOptions): TemplateResult =>
   html`<label class="checkbox">${checkboxInput(options, nothing)}<span>${options.label}</span></label>`
 
 /** Returns a switch, with its label before it. */
-export const toggleSwitch = (options: CheckboxOptions & { knobId?: string }) => html`
+export const toggleSwitch = (options: CheckboxOptions & { knobId?: string }): TemplateResult => html`
   <label class="toggle">
     <span>${options.label}</span>
     ${checkboxInput(options, 'switch')}
@@ -352,7 +352,15 @@ const fillBoxes = (input: HTMLInputElement, secret: boolean) => {
  * Returns a field for a code, with one box for each digit. The boxes are covered by a single invisible input, so that
  * the phone can fill in a code that it has received.
  */
-export const codeInput = ({ id, length, onInput, onComplete, secret = false, error, label }: CodeInputOptions) => {
+export const codeInput = ({
+  id,
+  length,
+  onInput,
+  onComplete,
+  secret = false,
+  error,
+  label,
+}: CodeInputOptions): TemplateResult => {
   /** Keeps only the digits of what the user has typed or pasted, and passes them on. */
   const handleInput = (event: Event) => {
     const input = event.target as HTMLInputElement

@@ -1,4 +1,4 @@
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { localized } from '../langjs'
 
 const hidden = { fr: 'Masqué', ar: 'مخفي', en: 'Hidden' }
@@ -7,4 +7,5 @@ const hidden = { fr: 'Masqué', ar: 'مخفي', en: 'Hidden' }
  * Returns marks such as "****", which are displayed in place of a text that the user may not see. Screen readers read
  * "Hidden".
  */
-export const hiddenValue = (marks: string) => html`<span role="img" aria-label=${localized(hidden)}>${marks}</span>`
+export const hiddenValue = (marks: string): TemplateResult =>
+  html`<span role="img" aria-label=${localized(hidden)}>${marks}</span>`

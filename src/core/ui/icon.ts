@@ -1,4 +1,4 @@
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import type { IconName } from './icons'
 
 /** The address of a picture. It contains a folder, so that it can't be confused with an icon's name. */
@@ -13,7 +13,7 @@ const iconShapes = (name: IconName) =>
   document.getElementById('icons')?.textContent.match(new RegExp(`"icon-${name}"[^>]*>(.*?)</symbol>`))?.[1] ?? ''
 
 /** Returns an icon in the colour of the text around it. Screen readers skip icons, so it needs a label beside it. */
-export const icon = (name: IconName, size = 22) => html`
+export const icon = (name: IconName, size = 22): TemplateResult => html`
   <svg class="icon" width=${size} height=${size} viewBox="0 0 24 24" aria-hidden="true" .innerHTML=${iconShapes(name)}></svg>`
 
 /**
@@ -22,5 +22,5 @@ export const icon = (name: IconName, size = 22) => html`
 export const isImageUrl = (name: string): name is ImageUrl =>
   /^([a-z]+:|\/|img\/|photo\/)\S|\/\S+\.(png|jpe?g|webp|svg|gif)$/i.test(name)
 
-export const iconOrImage = (name: IconName | ImageUrl, size?: number) =>
+export const iconOrImage = (name: IconName | ImageUrl, size?: number): TemplateResult =>
   isImageUrl(name) ? html`<img src=${name} alt="" width=${size ?? 40} height=${size ?? 40}>` : icon(name, size)

@@ -27,7 +27,10 @@ interface PageHeaderOptions {
  * Returns the header of a screen. It shows the title, and can also contain a back button, an avatar, a subtitle and
  * other buttons.
  */
-export const pageHeader = (title: unknown, { id, back, leading, actions, subtitle }: PageHeaderOptions = {}) => html`
+export const pageHeader = (
+  title: unknown,
+  { id, back, leading, actions, subtitle }: PageHeaderOptions = {},
+): TemplateResult => html`
   <header class="page_head ${back || leading || actions ? 'compact' : ''}">
     ${back && html`<button type="button" class="round" aria-label=${uiText('back')} @click=${back}>${icon('back')}</button>`}
     ${leading}
@@ -52,7 +55,7 @@ export const iconButton = (
   label: string,
   onTap: (event: Event) => void,
   { id, count, hidden = false, unavailable = false }: IconButtonOptions = {},
-) => html`
+): TemplateResult => html`
   <button type="button" id=${id ?? nothing} class="round" ?hidden=${hidden} ?disabled=${unavailable} @click=${onTap}>
     ${icon(name)} <span class="unseen">${label}${unavailable ? `, ${uiText('unavailable')}` : nothing}</span>
     ${count ? badge(count, 'red') : nothing}
@@ -75,19 +78,21 @@ const trackFooterHeight = (element?: Element) => {
 }
 
 /** Returns a footer that stays at the bottom of the screen. It contains the screen's main button, such as "Save". */
-export const pageFooter = (content: unknown, { id }: { id?: string } = {}) =>
+export const pageFooter = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
   html`<footer id=${id ?? nothing} class="foot" ${ref(trackFooterHeight)}>${content}</footer>`
 
 // ---- Cards and tiles ----
 
-export const card = (content: unknown, { id, class: className = '' }: { id?: string; class?: string } = {}) =>
-  html`<section id=${id ?? nothing} class="card ${className}">${content}</section>`
+export const card = (
+  content: unknown,
+  { id, class: className = '' }: { id?: string; class?: string } = {},
+): TemplateResult => html`<section id=${id ?? nothing} class="card ${className}">${content}</section>`
 
 /** Returns the most important card of a screen, with a picture on a coloured background. */
 export const heroCard = (
   content: unknown,
   { id, picture = 'img/hero-header-1.webp' }: { id?: string; picture?: ImageUrl } = {},
-) => html`<section id=${id ?? nothing} class="hero"><img src=${picture} alt="">${content}</section>`
+): TemplateResult => html`<section id=${id ?? nothing} class="hero"><img src=${picture} alt="">${content}</section>`
 
 interface TileOptions {
   id?: string
@@ -112,7 +117,7 @@ export const tile = ({
   onTap,
   hidden = false,
   unavailable = false,
-}: TileOptions) => html`
+}: TileOptions): TemplateResult => html`
   <button type="button" id=${id ?? nothing} class="tile tone_${unavailable ? 'grey' : 'teal'}" ?hidden=${hidden} ?disabled=${unavailable}
     @click=${showPressedThen(onTap)}>
     <span class=${isImageUrl(name) ? 'tile_picture' : 'tile_icon'}>${iconOrImage(name, isImageUrl(name) ? 56 : 24)}</span>
@@ -121,7 +126,7 @@ export const tile = ({
   </button>`
 
 /** Returns a grid that shows two tiles per row. */
-export const tileGrid = (content: unknown, { id }: { id?: string } = {}) =>
+export const tileGrid = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
   html`<div id=${id ?? nothing} class="tiles">${content}</div>`
 
 // ---- Rows and facts ----
@@ -140,7 +145,7 @@ interface RowOptions {
 }
 
 /** Returns a row of a card or list: an icon or picture, a title with a text below it, and for example a price. */
-export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions) => {
+export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions): TemplateResult => {
   const iconOrPicture = (name: IconName | ImageUrl) =>
     isImageUrl(name)
       ? html`<img class="avatar" src=${name} alt="">`
@@ -166,7 +171,7 @@ interface Fact {
 }
 
 /** Returns a list of values with their labels, two per row. Leaves out empty values. */
-export const factList = (facts: Fact[]) => html`
+export const factList = (facts: Fact[]): TemplateResult => html`
   <dl class="fact_list">
     ${facts
       .filter(({ value }) => value)
@@ -185,14 +190,14 @@ interface ProductTileOptions {
 }
 
 /** Returns the content of a product's button in a `productGrid`: its photo, name and price. */
-export const productTile = ({ picture, name, note, price }: ProductTileOptions) => html`
+export const productTile = ({ picture, name, note, price }: ProductTileOptions): TemplateResult => html`
   <span class="product_tile">
     <img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
     ${note && html`<small>${note}</small>`} <strong class="clamped">${withLtrNumbers(name)}</strong> ${price}
   </span>`
 
 /** Returns a grid that shows two products per row on small phones, and more where there is room. */
-export const productGrid = (content: unknown, { id }: { id?: string } = {}) =>
+export const productGrid = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
   html`<div id=${id ?? nothing} class="product_grid">${content}</div>`
 
 // ---- Avatars ----
@@ -228,7 +233,7 @@ const showDefaultAvatar = ({ target }: Event) => {
 }
 
 /** Returns the picture of a person or company, or their initials on a coloured background if they have none. */
-export const avatar = (name: string, picture = '', tone = toneForName(name)) => {
+export const avatar = (name: string, picture = '', tone = toneForName(name)): TemplateResult => {
   const address = textOrVide.read(picture)
   if (address || !name.trim())
     return html`<img class="avatar" src=${address || defaultAvatar} alt="" @error=${showDefaultAvatar}>`

@@ -1,5 +1,5 @@
 // The privacy policy and the general terms: their links, and the checkboxes by which the user accepts them.
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import './legal.css'
 import { GOTO_PrivacyPolicy, GOTO_TermsService } from '../constants'
 import { Lang_txt_G } from '../langjs'
@@ -21,7 +21,7 @@ const generalTermsLink = () => documentLink('txt_cg', Lang_txt_G[txtG.generalTer
 export const textDirectionClass = () => (persistent.language === 'ar' ? 'direction_rtl' : '')
 
 /** Returns a text that says why the app asks for personal data, with links to the legal documents. */
-export const privacyNotice = (text: unknown) => html`
+export const privacyNotice = (text: unknown): TemplateResult => html`
   <div id="divtxt_ppcg" class="data_notice ${textDirectionClass()}">
     <p id="txt_rz">${text}</p>
     <p>${privacyPolicyLink()} &amp; ${generalTermsLink()}</p>
@@ -30,13 +30,13 @@ export const privacyNotice = (text: unknown) => html`
 /** Which documents the user has accepted: the privacy policy (`pp`) and the general terms (`cg`). */
 const accepted = { pp: false, cg: false }
 
-export const hasAcceptedTerms = () => accepted.pp && accepted.cg
+export const hasAcceptedTerms = (): boolean => accepted.pp && accepted.cg
 
 /**
  * Returns two checkboxes, by which the user accepts the privacy policy and the general terms. `onChange` is called
  * after each tap. `hasAcceptedTerms` then returns whether both are checked.
  */
-export const consentCheckboxes = (onChange: () => void) => {
+export const consentCheckboxes = (onChange: () => void): TemplateResult => {
   /** Returns a checkbox to accept one of the documents. Its label contains a link to the document. */
   const documentCheckbox = (id: keyof typeof accepted, link: unknown) =>
     checkbox({

@@ -6,7 +6,7 @@ import { type AttributePart, type ChildPart, Directive, directive, type ElementP
 let lastReadText = ''
 
 /** Call this when the focus moves to a text. Screen readers then read the text, so it isn't announced a second time. */
-export const markAsAnnounced = (text: string) => {
+export const markAsAnnounced = (text: string): void => {
   lastReadText = text
   setTimeout(() => {
     lastReadText = ''
@@ -39,7 +39,7 @@ const addToLiveRegion = (liveRegion: Element, text: string) => {
  * Makes screen readers read a text, unless they have just read the same text. While a dialog is open, the text waits
  * until the dialog closes.
  */
-export const announce = (text: string, options: AnnounceOptions = {}) => {
+export const announce = (text: string, options: AnnounceOptions = {}): void => {
   const { isStillTrue = () => true, delayMs = defaultDelayMs(text) } = options
   const announceNow = () => {
     const page = window.parent.document
@@ -66,7 +66,7 @@ export const announce = (text: string, options: AnnounceOptions = {}) => {
 let isDrawingNewScreen = false
 
 /** Draws a new screen. Users read its texts themselves, so they aren't announced. */
-export const drawWithoutAnnouncing = (draw: () => void) => {
+export const drawWithoutAnnouncing = (draw: () => void): void => {
   isDrawingNewScreen = true
   draw()
   isDrawingNewScreen = false
@@ -81,7 +81,7 @@ const headingRead = new Promise<void>(resolve => {
  * Lets announcements begin. Called when the focus has moved to the heading of a new screen, because that would
  * interrupt earlier announcements.
  */
-export const startAnnouncing = () => resolveHeadingRead()
+export const startAnnouncing = (): void => resolveHeadingRead()
 
 /**
  * Whether a new hint or error needs no announcement, because the focus has just moved to a field. For example, a form

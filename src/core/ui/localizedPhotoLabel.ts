@@ -22,4 +22,4 @@ const labels = {
 }
 
 /** Returns the label of a photo, or of a button that adds one. Most of these labels are only read by screen readers. */
-export const localizedPhotoLabel = (name: keyof typeof labels.fr) => localized(labels)[name]
+export const localizedPhotoLabel = (name: keyof typeof labels.fr): string => localized(labels)[name]

@@ -1,3 +1,4 @@
+import type { TemplateResult } from 'lit-html'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { labelWithContext } from './buttons'
@@ -7,4 +8,4 @@ const map = { fr: 'Carte', ar: 'الخريطة', en: 'Map' }
 /**
  * Returns the label of a button that opens a place on the map. It shows "Map", but screen readers read a longer text.
  */
-export const mapButtonLabel = () => labelWithContext(localized(map), Lang_txt_G[txtG.exactLocation])
+export const mapButtonLabel = (): TemplateResult => labelWithContext(localized(map), Lang_txt_G[txtG.exactLocation])

@@ -96,7 +96,7 @@ const tapBlockId = 'blocked'
 const tapAndKeyBlockId = 'blocked with focus'
 
 /** Makes a control ignore taps for a moment. It fades in meanwhile, so that users see why it doesn't react. */
-export const blockTapsBriefly = (control: Element) => {
+export const blockTapsBriefly = (control: Element): void => {
   const id = control === document.activeElement ? tapAndKeyBlockId : tapBlockId
   control.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, { duration: misclickGuardMs, id })
 }
@@ -194,7 +194,7 @@ const onClick = (event: MouseEvent) => {
 }
 
 /** Starts to observe changes, taps and scrolling on the screen. Called once, when a screen starts. */
-export const preventMisclicks = () => {
+export const preventMisclicks = (): void => {
   window.addEventListener('click', onClick, true)
   // Users who type have their finger on the keyboard, no longer on the last tap.
   window.addEventListener('keydown', () => {

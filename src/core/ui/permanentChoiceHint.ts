@@ -1,7 +1,7 @@
 import { localized } from '../langjs'
 
 /** Returns a hint for choices that the user can't change later. */
-export const permanentChoiceHint = () =>
+export const permanentChoiceHint = (): string =>
   localized({
     fr: 'Choix définitif dans l’application.',
     ar: 'لا يمكن تغيير ذلك لاحقا في التطبيق.',

@@ -1,5 +1,5 @@
 // The photos of an item: a strip to swipe through, with thumbnails. A tap on a photo opens it in full size.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
 import { partOfTotal, uiText } from './uiTexts'
 
@@ -62,7 +62,7 @@ const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => htm
   </div>`
 
 /** Returns the photos of an item side by side, with thumbnails below them. Without any photo, shows a placeholder. */
-export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions) => {
+export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {
   // Start loading now, so that a tapped photo opens at once.
   viewerModule ??= import('./photoViewer')
   // "vide" is how the servers write that there is no photo.

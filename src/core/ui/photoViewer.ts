@@ -10,7 +10,7 @@ const fullSizeAddress = (address: string) => address.replace(/_RESIZE/gi, '')
 const doubleTapMs = 300
 
 /** Opens a photo in full size over the whole screen. A tap zooms in, and the next one zooms out. */
-export const openPhotoViewer = (address: string, name: string) => {
+export const openPhotoViewer = (address: string, name: string): void => {
   const viewer = document.createElement('dialog')
   viewer.className = 'viewer'
   viewer.ariaLabel = name

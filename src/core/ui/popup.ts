@@ -84,7 +84,7 @@ export const showMessage = (
   popupId: 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4',
   text: string,
   { closesOnTap = false, page }: MessageOptions = {},
-) => {
+): void => {
   const popup = createPopup(popupId) as HTMLDialogElement
   popup.querySelector('#tmp_txt_1')?.replaceChildren(text)
   if (closesOnTap) {
@@ -101,7 +101,7 @@ export const showMessage = (
  * Opens a small dialog with a text and a "Close" button, and returns the dialog. `otherButton` appears above the
  * "Close" button.
  */
-export const openAlert = (text: unknown, otherButton: unknown = nothing) => {
+export const openAlert = (text: unknown, otherButton: unknown = nothing): HTMLDialogElement => {
   const dialog = document.createElement('dialog')
   dialog.className = 'alert'
   dialog.setAttribute('aria-labelledby', 'tell_text')

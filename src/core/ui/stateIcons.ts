@@ -1,5 +1,5 @@
 // The small icons that show the state of a request: in progress, done, refused or failed.
-import { html, nothing, render } from 'lit-html'
+import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
 import { liveText } from './liveRegion'
 import { uiText } from './uiTexts'
@@ -24,7 +24,7 @@ export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` 
 const whiteKinds: readonly StateIconKind[] = ['ajax', 'on2', 'off2', 'erorr2']
 
 /** Returns the icon of a state, with a label for screen readers. */
-export const requestStateIcon = (kind: StateIconKind) => {
+export const requestStateIcon = (kind: StateIconKind): TemplateResult | typeof nothing => {
   if (kind === noStateIcon) return nothing
   const name = kind.replace('2', '') as keyof typeof pictures
   const classes = `state_icon ${whiteKinds.includes(kind) ? 'white' : ''}`
@@ -32,11 +32,11 @@ export const requestStateIcon = (kind: StateIconKind) => {
 }
 
 /** Returns a large spinner. For users who prefer reduced motion, the style sheet shows its text instead. */
-export const spinner = () =>
+export const spinner = (): TemplateResult =>
   html`<span class="ring large"></span><span class="ring_words">${liveText(uiText('busy'))}</span>`
 
 /** Shows a state icon in place of what the element contains, or empties the element for `noStateIcon`. */
-export const showRequestStateIcon = (slot: Element, kind: StateIconKind) => {
+export const showRequestStateIcon = (slot: Element, kind: StateIconKind): void => {
   const content = document.createDocumentFragment()
   if (kind !== noStateIcon) render(requestStateIcon(kind), content)
   slot.replaceChildren(content)
@@ -46,7 +46,7 @@ const isStateIconKind = (kind: string): kind is StateIconKind =>
   kind === noStateIcon || Object.hasOwn(pictures, kind.replace(/2$/, ''))
 
 /** Shows a state icon in the element with this id, or empties the element for `noStateIcon`. Ignores unknown kinds. */
-const showStateIconById = (elementId: string, kind: string) => {
+const showStateIconById = (elementId: string, kind: string): void => {
   const slot = document.getElementById(elementId)
   if (slot && isStateIconKind(kind)) showRequestStateIcon(slot, kind)
 }

@@ -1,4 +1,4 @@
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
 import type { IconName } from './icons'
 import { showPressedThen } from './pressEffect'
@@ -21,7 +21,7 @@ export interface StoreButton {
  * Returns the buttons beside the title of the store's screens, such as favourites and the cart. A button with a
  * `badgeId` always has a badge, which is hidden while there is nothing to show.
  */
-export const storeMenuButtons = (buttons: StoreButton[]) => html`
+export const storeMenuButtons = (buttons: StoreButton[]): TemplateResult => html`
   <div class="store_bar">
     ${buttons.map(
       button => html`

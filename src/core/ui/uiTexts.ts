@@ -43,7 +43,7 @@ const texts = {
   },
 }
 
-export const uiText = (name: keyof typeof texts.fr) => localized(texts)[name]
+export const uiText = (name: keyof typeof texts.fr): string => localized(texts)[name]
 
 /** Returns, for example, "1 of 2". Screen readers would read "1/2" as "one half". */
-export const partOfTotal = (part: number, total: number) => `${part} ${uiText('of')} ${total}`
+export const partOfTotal = (part: number, total: number): string => `${part} ${uiText('of')} ${total}`

@@ -19,10 +19,10 @@ export type ValuesOf<F extends Fields> = { [Name in Exclude<keyof F, OptionalNam
  * Inserts a space into separators such as `<@>` that a user has typed. Otherwise, they would shift the fields after the
  * text.
  */
-export const escapeSeparators = (text: string) => text.replace(/<(?=[@_-]+>)/g, '< ').replace(/@(?=_+@)/g, '@ ')
+export const escapeSeparators = (text: string): string => text.replace(/<(?=[@_-]+>)/g, '< ').replace(/@(?=_+@)/g, '@ ')
 
 /** Decodes a percent-encoded text. Returns it unchanged if the encoding is broken. */
-export const safeDecodeUri = (text: string) => {
+export const safeDecodeUri = (text: string): string => {
   try {
     return decodeURIComponent(text)
   } catch {

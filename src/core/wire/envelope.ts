@@ -51,7 +51,7 @@ const fromBase64 = (text: string) => {
 }
 
 /** Encrypts a text. Returns the Base64 of an envelope: "encrypted text@1@vector@2@salt". */
-const encrypt = (passphrase: string, value: string) => {
+const encrypt = (passphrase: string, value: string): string => {
   const salt = globalThis.crypto.getRandomValues(new Uint8Array(8))
   const { key, iv } = deriveKeyAndVector(passphrase, salt)
   const encrypted = toBase64(cbc(key, iv).encrypt(bytesOf(JSON.stringify(value))))
@@ -88,7 +88,7 @@ const decrypt = (passphrase: string, envelope: string): string => {
 const longTextLength = 20_000
 
 /** Decrypts a text like `decrypt`, but faster if it is long. */
-export const decryptResponse = async (passphrase: string, envelope: string) => {
+export const decryptResponse = async (passphrase: string, envelope: string): Promise<string> => {
   // Undefined if the app wasn't loaded over HTTPS.
   const { subtle } = globalThis.crypto
   const isLong = envelope.length >= longTextLength
@@ -110,7 +110,7 @@ const checkDecryption = (text: string) => (text === ERROR_DECRYPTED ? unreadable
 /**
  * Returns the MD5 hash of a text. The app stores hashes to notice changed settings, and to check a code sent by SMS.
  */
-export const md5Hex = (text: string) => toHex(md5(bytesOf(text)))
+export const md5Hex = (text: string): string => toHex(md5(bytesOf(text)))
 
 // The names in the platform's documents.
 export {

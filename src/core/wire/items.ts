@@ -38,7 +38,8 @@ export const furtherPhotosCodec = pictureSlotsCodec('<__>', maxPhotos - 1)
  * Returns the name that the upload server has given to a picture, from the picture's address. Without a name, returns
  * "vide".
  */
-export const uploadedPictureName = (address: string) => address.split('/').at(-1)?.split('_RESIZE.jpg')[0] || 'vide'
+export const uploadedPictureName = (address: string): string =>
+  address.split('/').at(-1)?.split('_RESIZE.jpg')[0] || 'vide'
 
 /** The slots for photos. Undefined if the item no longer exists. */
 const photoList = optional(pictureSlotsCodec('<_>', maxPhotos))

@@ -10,4 +10,4 @@ export type PracticeKind = (typeof practiceKinds)[number]
 export const isPractice = (kind: string): kind is PracticeKind =>
   practiceKinds.some(practiceKind => practiceKind === kind)
 export const isLaboratory = (kind: string) => kind === laboratoryKind
-export const isPracticeOrLaboratory = (kind: string) => professionalKinds.includes(kind)
+export const isPracticeOrLaboratory = (kind: string): boolean => professionalKinds.includes(kind)

@@ -37,7 +37,7 @@ const defaultTransports: Record<Family, Transport> = {
 }
 
 /** Returns the passphrase that encrypts the responses to a request. */
-export const passphraseOf = ({ transport }: Verb, { Divor_CodInstallID, passphrases }: ReleaseSettings) =>
+export const passphraseOf = ({ transport }: Verb, { Divor_CodInstallID, passphrases }: ReleaseSettings): string =>
   transport.passphrase === 'installCode' ? Divor_CodInstallID : passphrases[transport.passphrase]
 
 /** How a request is sent. Each kind of request has a function below, such as `reads`, that sets these rules. */
@@ -171,11 +171,11 @@ export const sessionFieldCounts: Record<Family, number> = { RD: 0, RD1: 3, RD2: 
 export const name_apps = 'apps1'
 
 /** Returns the text of a request, as it is before the encryption. `values` comes from `writeValues`. */
-export const requestText = (family: Family, name: string, values: string) =>
+export const requestText = (family: Family, name: string, values: string): string =>
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
 /** Writes the values of a request as one text, beginning with the session. Undefined values at the end are left out. */
-export const writeValues = <V extends Fields>(verb: Verb<V>, values: ValuesOf<V>, session?: Session) => {
+export const writeValues = <V extends Fields>(verb: Verb<V>, values: ValuesOf<V>, session?: Session): string => {
   const sessionTexts = session ? sessionCodec.write(session).split('<@>') : []
   const allValues: ValuesOf<Fields> = values
   const fields = Object.entries(verb.requestFields)
@@ -220,7 +220,11 @@ export const readResponse = <V extends Verb>(
 }
 
 /** Writes the encrypted part of a response, as a server sends it. Missing values are written as "vide". */
-export const writeResponse = <R extends Fields>(verb: Verb<Fields, R>, code: string, values: Partial<ValuesOf<R>>) => {
+export const writeResponse = <R extends Fields>(
+  verb: Verb<Fields, R>,
+  code: string,
+  values: Partial<ValuesOf<R>>,
+): string => {
   const allValues: ValuesOf<Fields> = values
   const fields = Object.entries(verb.responseFields).map(([name, codec]) =>
     name in allValues ? codec.write(allValues[name]) : 'vide',

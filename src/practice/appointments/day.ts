@@ -77,7 +77,7 @@ const updateTime = () => {
 }
 
 /** Loads the day's appointments, and keeps them and the displayed time up to date. */
-const loadDayAndKeepItCurrent = async () => {
+const loadDayAndKeepItCurrent = async (): Promise<void> => {
   await fetchDay()
   setInterval(updateTime, timeUpdateIntervalMs)
   // Other users may book slots while this screen is open.

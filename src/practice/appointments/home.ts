@@ -73,7 +73,7 @@ const offerNewAccount = () => {
  * Requests the practice's account at the appointment service. If the practice isn't linked to an account yet, the response
  * contains accounts that may be its own. The administrator selects one of them, or creates a new account.
  */
-const loadAppointmentAccount = async (fallback?: () => void) => {
+const loadAppointmentAccount = async (fallback?: () => void): Promise<void> => {
   response = await ask(
     RENDEZVOUS,
     () => ({ account: practiceId, language: persistent.language, name: currentAccount().name }),
@@ -90,7 +90,7 @@ const loadAppointmentAccount = async (fallback?: () => void) => {
 // ---- The section's screens ----
 
 /** Opens a screen of the section. The screen with the appointments shows those of today ("dateday"). */
-const openAppointmentsScreen = (name: AppointmentsScreen) => {
+const openAppointmentsScreen = (name: AppointmentsScreen): void => {
   const accountId = response?.account ?? ''
   if (name === 'appointmentlist') setScreenParams('RENDEZVOUS', accountId, 'dateday')
   else setScreenParams('RENDEZVOUS', accountId)
@@ -133,7 +133,7 @@ const detailsOfNewAccount = () => {
  * Links the practice to an account of the appointment service. If the id is `newAccountId`, the servers create the account
  * first. Shows the result for a moment, and reloads the screen.
  */
-const linkPracticeToAccount = async (selectedId: string) => {
+const linkPracticeToAccount = async (selectedId: string): Promise<void> => {
   // The selection is final, so ignore further taps.
   if (linkState !== 'none') return
   linkState = 'sending'

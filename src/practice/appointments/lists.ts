@@ -113,7 +113,7 @@ let requestToDelete = ''
 let isDeleting = false
 
 /** Asks the user to confirm the deletion of a request: shows a second button, which disappears after three seconds. */
-const askToConfirmDeletion = (requestId: string) => {
+const askToConfirmDeletion = (requestId: string): void => {
   if (isDeleting) return
   // The request's card then shows the button that confirms the deletion.
   requestToDelete = requestId

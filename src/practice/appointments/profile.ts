@@ -478,7 +478,7 @@ const showSection = (name?: SectionName) => {
 }
 
 /** Returns to the list of sections, unless a section is being saved. */
-const closeSection = () => {
+const closeSection = (): void => {
   if (!isSaving) showSection()
 }
 

@@ -79,7 +79,14 @@ interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'>
 }
 
 /** Builds a screen of the section, with its title, icon and menu. Users can only open it from the section's start screen. */
-export const appointmentsScreen = ({ name, load, reopenForm, count, openPanel, view }: AppointmentsScreenOptions) =>
+export const appointmentsScreen = ({
+  name,
+  load,
+  reopenForm,
+  count,
+  openPanel,
+  view,
+}: AppointmentsScreenOptions): ScreenDefinition =>
   defineScreen({
     window: 'framed',
     menu: () => sectionMenu(menuTab.more),

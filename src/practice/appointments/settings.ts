@@ -90,7 +90,7 @@ const formatMinutes = (count: string) =>
   `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(minutesUpToTen)}`
 
 /** Saves the length of an appointment, shows the outcome for a moment, and reloads the screen. */
-const saveAppointmentLength = async (minutes: string) => {
+const saveAppointmentLength = async (minutes: string): Promise<void> => {
   if (isSaving) return
   isSaving = true
   // The icon for a running request.

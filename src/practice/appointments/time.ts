@@ -1,11 +1,11 @@
 // Dates and times in the formats of the appointment service.
 
 /** Returns a date as year-month-day@weekday, without leading zeros. Sunday is 0. */
-export const formatDay = (date = new Date()) =>
+export const formatDay = (date = new Date()): string =>
   `${[date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')}@${date.getDay()}`
 
 /** Returns a time in the format "09:05". */
-export const formatTime = (date = new Date()) =>
+export const formatTime = (date = new Date()): string =>
   [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0')).join(':')
 
 /** Returns the first slot that hasn't begun yet, if any. The service sends both 9:00 and 09:00. */

@@ -24,7 +24,7 @@ const isAvailable = (service: Service): service is 'fichepatient_plus' | 'fichep
   service.startsWith('fichepatient')
 
 /** Opens the invitations or the search for patients. Both screens only open if the parameters are set. */
-const openPatientService = (service: Service) => {
+const openPatientService = (service: Service): void => {
   if (!isAvailable(service)) return
   setScreenParams('PATIENT', 'PAGE_home')
   openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs })

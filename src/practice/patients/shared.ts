@@ -1,5 +1,5 @@
 // What the screens of the patients' section have in common.
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import './patients.css'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -18,7 +18,7 @@ export const requirePatientsSection = requireScreenParams(['PATIENT'], () =>
 )
 
 /** Returns two tabs: one opens the search for patients by name, the other the list of all patients. */
-export const patientListTabs = (active: 'recherche' | 'list') => {
+export const patientListTabs = (active: 'recherche' | 'list'): TemplateResult => {
   const open = (screen: 'recherche' | 'list') => () =>
     openScreen(`HomeAplication_p11-fichepatient_${screen}`, { target: 'content', delayMs: pressEffectMs })
   return tabBar(
@@ -53,7 +53,7 @@ interface PatientCodeCard {
  * Returns a card for a patient, or for a patient who is invited to the patient area. It shows the code that the practice has
  * given to the patient.
  */
-export const patientCodeCard = ({ id, code }: Invitation, { title, text, controls }: PatientCodeCard) =>
+export const patientCodeCard = ({ id, code }: Invitation, { title, text, controls }: PatientCodeCard): TemplateResult =>
   card(
     html`
       ${row({ leading: 'user', title, text })}
