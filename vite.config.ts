@@ -90,6 +90,12 @@ const skipArabicFirstLetters: CSSOptions = {
 /** Disables the `localStorage` of newer Node.js versions, which would replace the one of the simulated browser. */
 const nodeFlags = ['--no-experimental-webstorage'].filter(flag => process.allowedNodeEnvironmentFlags.has(flag))
 
+/**
+ * The folder of a build's scripts. It has a new name for each build, because browsers keep the scripts of earlier builds.
+ * So the scripts themselves can have short names, which many of them contain: names with hashes hardly compress.
+ */
+const scriptFolder = `assets/${Date.now().toString(36)}`
+
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
   plugins: [
@@ -118,19 +124,19 @@ export default defineConfig(({ command, mode }) => ({
       // Removes Capacitor's built-in plugins that the app doesn't use.
       treeshake: { manualPureFunctions: ['registerPlugin'] },
       optimization: { inlineConst: true },
-      // Two chunks for shared modules: those that every screen needs, and those that many need. Smaller chunks compress
-      // less well.
+      // Chunks for shared modules: those that every screen needs, those that many need, and those that most screens for
+      // published items need. Smaller chunks compress less well.
       output: {
         codeSplitting: {
           groups: [
             { name: 'start', tags: ['$initial'], priority: 2 },
-            { name: 'often', minShareCount: 36, priority: 1 },
+            { name: 'often', minShareCount: 45, priority: 1 },
+            { name: 'items', test: /\/src\/items\//, minShareCount: 10 },
           ],
         },
-        // A short name, because all chunks contain it.
-        entryFileNames: 'assets/[hash].js',
-        // Short names, because the table of screens contains all of them. Only the chunks with texts keep a readable name.
-        chunkFileNames: ({ name }) => (/^(General|lang)$/.test(name) ? 'assets/[name]-[hash].js' : 'assets/[hash].js'),
+        entryFileNames: `${scriptFolder}/s.js`,
+        // The build numbers scripts with the same name. Only those with texts keep a readable one.
+        chunkFileNames: ({ name }) => `${scriptFolder}/${/^(General|lang)$/.test(name) ? name : 's'}.js`,
       },
     },
   },
