@@ -10,7 +10,7 @@ if (process.env.VITEST) delete process.env.RELEASE_SETTINGS
 const releaseSettings = readFileSync(process.env.RELEASE_SETTINGS ?? projectFile('release.json'), 'utf8')
 
 // `runnerImport` instead of `import`, which would require file extensions in all imports of these modules.
-const { vitePicturesPlugin } = (
+const { svgToPicturePlugin } = (
   await runnerImport<typeof import('./src/core/pictures/plugin')>(projectFile('src/core/pictures/plugin.ts'))
 ).module
 
@@ -99,7 +99,7 @@ const scriptFolder = `assets/${Date.now().toString(36)}`
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
   plugins: [
-    vitePicturesPlugin(),
+    svgToPicturePlugin(),
     delayFirstPaint,
     separateQrReader,
     addOtherLicenses,

@@ -23,21 +23,21 @@ import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { translateAccountKind } from '../src/core/wire/kindWords'
 import { unknownUserCode } from '../src/core/wire/responseCodes'
-import { storedRightsLayout } from '../src/core/wire/rights'
+import { accessRightsInStoredOrder } from '../src/core/wire/rights'
 import { terminalCommands, terminalQrCode } from './commands'
-import { countWrongCode, hasTooManyWrongCodes, mustWaitAfterWrongCodes } from './deviceUsers'
+import { hasTooManyWrongCodes, mustWaitAfterWrongCodes, recordWrongCode } from './deviceUsers'
 import {
   type Account,
+  createUserAccountLink,
   firstPracticeId,
   fullName,
   isUserRegisteredOnDevice,
-  newAccountLink,
   newId,
   type Session,
   type User,
 } from './people'
-import { type Context, handle, publicAccess, type Requester, writeFailedResponse } from './platform'
-import { anyMember } from './rights'
+import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './platform'
+import { allowAnyMember } from './rights'
 import { findCity } from './startup'
 import type { World } from './world'
 
@@ -229,7 +229,7 @@ const signInCode = (accounts: AccountRow[], session: Session, hasAccountChanged:
 }
 
 // Signs the user in on a phone, and opens their last account there. Returns all their accounts and the general settings.
-handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
+registerHandler(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
   const { world } = context
   const user = identifyUser(context, id)
   if (!user) return { code: context.requester.user ? signInCodes.suspended : unknownUserCode }
@@ -269,7 +269,7 @@ handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut 
 })
 
 // Opens the selected account on the user's phone.
-handle(CompteUser_SelectCOPMTEGENERAL, publicAccess, ({ device, user, account, role, link }, context) => {
+registerHandler(CompteUser_SelectCOPMTEGENERAL, publicAccess, ({ device, user, account, role, link }, context) => {
   const session = sessionOnDevice(identifyUser(context, user), device)
   const selected = accountRowsOf(context.world, user).find(row => row.link === link && row.account === account)
   const isOpen = selected?.role === role && selected.access === 'ON' && selected.ActiveCompte === '1'
@@ -279,7 +279,7 @@ handle(CompteUser_SelectCOPMTEGENERAL, publicAccess, ({ device, user, account, r
 })
 
 // Stores the position that the phone sends after the sign-in.
-handle(CompteUser_sendAUTOLOGINGPRS, anyMember, ({ position }, { requester }) => {
+registerHandler(CompteUser_sendAUTOLOGINGPRS, allowAnyMember, ({ position }, { requester }) => {
   requester.user.position = position
   return { code: positionSavedCode }
 })
@@ -300,7 +300,7 @@ const canOpenAccount = ({ signIn, links, startup }: World, userId: string, kind:
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
   const token = `a${id}`
-  const link = newAccountLink({ id, user: userId, account: id, token })
+  const link = createUserAccountLink({ id, user: userId, account: id, token })
   world.accounts.push({ ...account, id, token, created: link.joined })
   world.store.payments[id] = { cash: true }
   world.links.push(link)
@@ -308,7 +308,7 @@ const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 
 }
 
 // Creates an account for the user and opens it. Patients get a space of the practice that has invited them.
-handle(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, description, patient }, context) => {
+registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, description, patient }, context) => {
   const { world } = context
   const session = sessionOnDevice(identifyUser(context, id), device)
   const { kind, tele1, tele2, city, district, position } = description
@@ -342,7 +342,7 @@ const findPatientInvitation = ({ patients }: World, userId: string, phone: strin
 }
 
 // Accepts a practice's invitation for a patient who has entered its code. The patient then opens their space.
-handle(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: id, phone, code }, context) => {
+registerHandler(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: id, phone, code }, context) => {
   const { world } = context
   const user = identifyUser(context, id)
   if (!user || !sessionOnDevice(user, device) || id === world.startup.guest.user) return { code: unknownUserCode }
@@ -354,7 +354,7 @@ handle(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: id, phone
     return { code: patientInvitationCodes.locked }
   const invitation = findPatientInvitation(world, id, phone, code)
   if (!invitation) {
-    countWrongCode(world, code, guessesByUser, guessesByAll)
+    recordWrongCode(world, code, guessesByUser, guessesByAll)
     return { code: patientInvitationCodes.wrong }
   }
   Object.assign(invitation, { user: id, name: fullName(user), joined: new Date().toISOString() })
@@ -364,7 +364,7 @@ handle(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: id, phone
 // ---- Joining the staff of an account ----
 
 // Adds the user to the staff of the account whose invitation they have scanned.
-handle(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitation: code }, context) => {
+registerHandler(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitation: code }, context) => {
   const { world } = context
   if (!identifyUser(context, id) || id === world.startup.guest.user) return { code: unknownUserCode }
   const invitation = world.signIn.staffInvitations.find(item => item.code === code && !item.member)
@@ -373,9 +373,9 @@ handle(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitati
   invitation.member = id
   const account = world.accounts.find(({ id }) => id === invitation.account)
   // New staff have no rights until the administrator grants them. The administrator's form needs the full list of rights.
-  const permissions = encodeHeldRights(storedRightsLayout(account?.kind ?? ''), new Set())
+  const permissions = encodeHeldRights(accessRightsInStoredOrder(account?.kind ?? ''), new Set())
   world.links.push(
-    newAccountLink({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }),
+    createUserAccountLink({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }),
   )
   return { code: joinAccountCodes.joined }
 })

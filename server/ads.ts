@@ -15,18 +15,18 @@ import type { ScreenName } from '../src/core/wire/screenNames'
 import { type AdSample, jobSamples, secondHandSamples } from './adSamples'
 import { terminalCommands } from './commands'
 import {
-  accessRuleForAuthors,
+  authorOrAdminAccessRule,
   canChangeItem,
   changeOwnItem,
-  emptyPhotoSlots,
+  createEmptyPhotoSlots,
   findOwnItem,
   formatDate,
-  handleItems,
   type Item,
+  registerItemHandlers,
   selectPage,
 } from './items'
 import { type Account, firstUserId, fullName, guestId, newId, samplePeople } from './people'
-import { doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
+import { doneResponse, type Member, nothingToDoResponse, refusedResponse, registerHandler } from './platform'
 import { isAdvertiser, isPracticeOrLaboratoryWith } from './rights'
 import { countryOfCity, findCity } from './startup'
 import type { World } from './world'
@@ -152,7 +152,7 @@ const createAd = (
     // The international number, in which the dial code takes the place of the first 0.
     whatsapp: hasWhatsapp ? `+212${phone.slice(1)}` : '',
     city: isForAllCities ? everywhere : account.city,
-    photos: emptyPhotoSlots().map((_, slot) => sample.photos[slot] ?? ''),
+    photos: createEmptyPhotoSlots().map((_, slot) => sample.photos[slot] ?? ''),
     at,
     end: at + lifetimeMs,
     views: (index * 37) % 240,
@@ -277,12 +277,12 @@ const listSummary = (world: World, requester: Member, kind: AdKind, ads: StoredA
 }
 
 /** Handles the verbs with which users list, open and report the ads of all authors. */
-const handlePublishedAds = (kind: AdKind) => {
+const registerPublishedAdHandlers = (kind: AdKind) => {
   const { verbs } = sections[kind]
   const canEnter = accessRuleForSection(kind)
 
   // Returns a page of the ads in the user's country, the latest first. Blocked users get no ads.
-  handle(verbs.list, canEnter, (paging, { world, requester }) => {
+  registerHandler(verbs.list, canEnter, (paging, { world, requester }) => {
     const ads = currentAds(world, kind)
     const option = listSummary(world, requester, kind, ads)
     if (isBlocked(world, requester, kind)) return { rows: [], option }
@@ -292,7 +292,7 @@ const handlePublishedAds = (kind: AdKind) => {
   })
 
   // Opens an ad.
-  handle(verbs.Article_afiche, canEnter, ({ id }, { world, requester }) => {
+  registerHandler(verbs.Article_afiche, canEnter, ({ id }, { world, requester }) => {
     const ad = findPublishedAd(world, kind, id)
     if (!ad) return {}
     if (ad.account !== requester.account.id) ad.views++
@@ -300,7 +300,7 @@ const handlePublishedAds = (kind: AdKind) => {
   })
 
   // Reports an ad.
-  handle(verbs.Article_Warning, canEnter, ({ id, reason }, { world, requester, showMessage }) => {
+  registerHandler(verbs.Article_Warning, canEnter, ({ id, reason }, { world, requester, showMessage }) => {
     const ad = findPublishedAd(world, kind, id)
     if (!ad) return nothingToDoResponse
     if (isBlocked(world, requester, kind) || !adReasons.includes(reason)) return refusedResponse
@@ -329,14 +329,14 @@ const isCurrentLifetime = ({ shell }: World, kind: AdKind, days: string) =>
   shell.home[`${kind}_OP`].AutoTimeDell === days
 
 /** Handles the verbs with which authors create, edit, publish, renew and delete their ads. */
-const handleOwnAds = (kind: AdKind) => {
+const registerOwnAdHandlers = (kind: AdKind) => {
   const { verbs, ownAdScreens } = sections[kind]
   const adsOfKind = (world: World) => currentAds(world, kind)
   const canEnter = accessRuleForSection(kind)
-  const authorsOnly = accessRuleForAuthors(canEnter, adsOfKind)
+  const authorsOnly = authorOrAdminAccessRule(canEnter, adsOfKind)
 
   // Handles the photos, the review and the deletion of ads.
-  handleItems(verbs, {
+  registerItemHandlers(verbs, {
     canPublish: canEnter,
     itemsOf: adsOfKind,
     deleteItem: ({ ads }, deletedAd) => {
@@ -355,7 +355,7 @@ const handleOwnAds = (kind: AdKind) => {
   })
 
   // Creates a draft, and returns its id.
-  handle(verbs.Article_add, canEnter, ({ ad, autoTimeDell }, { world, requester }) => {
+  registerHandler(verbs.Article_add, canEnter, ({ ad, autoTimeDell }, { world, requester }) => {
     const isAccepted = isValidAd(world, kind, ad) && isCurrentLifetime(world, kind, autoTimeDell)
     if (isBlocked(world, requester, kind) || !isAccepted) return refusedResponse
     const id = newId(world)
@@ -367,7 +367,7 @@ const handleOwnAds = (kind: AdKind) => {
       user: requester.user.id,
       account: requester.account.id,
       state: itemState.draft,
-      photos: emptyPhotoSlots(),
+      photos: createEmptyPhotoSlots(),
       at: now,
       end: now + lifetimeMs,
       views: 0,
@@ -377,13 +377,13 @@ const handleOwnAds = (kind: AdKind) => {
   })
 
   // Lists the requester's ads in one state.
-  handle(verbs.list_myarticle, canEnter, ({ state }, { world, requester }) => {
+  registerHandler(verbs.list_myarticle, canEnter, ({ state }, { world, requester }) => {
     const ads = manageableAds(currentAds(world, kind), requester, state).sort((a, b) => b.at - a.at)
     return { rows: ads.map(ad => adRow(world, ad)) }
   })
 
   // Opens an ad for its owner.
-  handle(verbs.myarticle_afiche, canEnter, ({ id }, { world, requester }) => {
+  registerHandler(verbs.myarticle_afiche, canEnter, ({ id }, { world, requester }) => {
     // A notification can open an ad while its author uses another of their accounts.
     const isOwn = ({ account, user }: StoredAd) => account === requester.account.id || user === requester.user.id
     const ad = currentAds(world, kind).find(ad => ad.id === id && isOwn(ad))
@@ -402,7 +402,7 @@ const handleOwnAds = (kind: AdKind) => {
   })
 
   // Changes the texts of a draft.
-  handle(verbs.myarticle_EditTxt, authorsOnly, ({ id, ad: input }, context) => {
+  registerHandler(verbs.myarticle_EditTxt, authorsOnly, ({ id, ad: input }, context) => {
     const { world } = context
     if (!isValidAd(world, kind, input)) return refusedResponse
     return changeOwnItem(context, currentAds(world, kind), { id, states: [itemState.draft] }, ad => {
@@ -411,7 +411,7 @@ const handleOwnAds = (kind: AdKind) => {
   })
 
   // Renews an ad that expires soon.
-  handle(verbs.myarticle_ADDTIME, authorsOnly, ({ id, autoTimeDell }, context) => {
+  registerHandler(verbs.myarticle_ADDTIME, authorsOnly, ({ id, autoTimeDell }, context) => {
     const { world, requester } = context
     const ads = currentAds(world, kind)
     const ad = findOwnItem(requester, ads, id)
@@ -423,8 +423,8 @@ const handleOwnAds = (kind: AdKind) => {
 }
 
 for (const kind of ['DERIRIRIVERIV', 'JOBESTAGE'] as const) {
-  handlePublishedAds(kind)
-  handleOwnAds(kind)
+  registerPublishedAdHandlers(kind)
+  registerOwnAdHandlers(kind)
 }
 
 // ---- The terminal ----

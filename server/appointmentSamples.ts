@@ -1,6 +1,6 @@
 // Sample data of the appointment service: three accounts, one of them with bookings for today, and patients' comments.
 import { type OpeningHours, type PracticeProfile, practiceProfileCodec } from '../src/core/wire/appointments'
-import { dateDaysAgo, daysAgo, firstPracticeId } from './people'
+import { dateDaysAgo, firstPracticeId, todayMinusDays } from './people'
 
 /** The account of a practice at the appointment service, which knows the practice by another id than the app. */
 export interface AppointmentAccount {
@@ -103,7 +103,8 @@ export const formatDateTime = (date: Date): string =>
   date.toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
 
 /** Formats a date as year-month-day, without leading zeros. */
-export const formatDay = (date: Date): string => [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
+export const formatYearMonthDay = (date: Date): string =>
+  [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
 
 const appointments: [daysFromToday: number, time: string, patient: string, reason: string, confirmed: boolean][] = [
   [0, '09:00', 'Yasmine Alaoui', 'Contrôle annuel', true],
@@ -123,14 +124,16 @@ const appointments: [daysFromToday: number, time: string, patient: string, reaso
 /** Creates the bookings of an account for today and the next days. */
 export const sampleBookings = (accountId: string) => {
   const bookings = appointments.flatMap(([daysFromToday, time, name, reason, confirmed], index): Booking[] => {
-    const date = daysAgo(-daysFromToday)
+    const date = todayMinusDays(-daysFromToday)
     // The practice is closed on Sunday afternoons.
     const isSundayAfternoon = date.getDay() === 0 && time >= '12:00'
     if (isSundayAfternoon) return []
     const phone = `06612034${10 + index}`
-    return [{ id: `${index + 1}`, account: accountId, day: formatDay(date), time, name, phone, reason, confirmed }]
+    return [
+      { id: `${index + 1}`, account: accountId, day: formatYearMonthDay(date), time, name, phone, reason, confirmed },
+    ]
   })
-  return { day: formatDay(new Date()), bookings }
+  return { day: formatYearMonthDay(new Date()), bookings }
 }
 
 const comments: [ageInDays: number, approved: boolean, author: string, words: string][] = [
@@ -188,7 +191,13 @@ export const sampleAppointments = () => ({
     }),
   ),
   browsers: [
-    { id: '1', account: linkedAccountId, date: formatDateTime(daysAgo(2)), user: 'Salma Benali', ip: '105.66.12.40' },
+    {
+      id: '1',
+      account: linkedAccountId,
+      date: formatDateTime(todayMinusDays(2)),
+      user: 'Salma Benali',
+      ip: '105.66.12.40',
+    },
   ] as Browser[],
   /** The IP address of each browser that waits for its login, by the code that it displays. */
   codes: {} as Record<string, string>,

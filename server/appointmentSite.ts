@@ -3,7 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encodeQR } from 'qr'
 import type { OpeningHours } from '../src/core/wire/appointments'
 import type { AppointmentAccount } from './appointmentSamples'
-import { newLoginCode } from './appointments'
+import { createBrowserLoginCode } from './appointments'
 import { escapeHtml, htmlPage, type Language, preferredLanguage } from './pages'
 import type { Platform } from './platform'
 
@@ -110,7 +110,7 @@ export const serveAppointmentSite =
     if (name === 'login') {
       const code = searchParams.get('code')
       if (code) return sendPage(loginPage(platform, code, language))
-      const newCode = newLoginCode(platform.world, request.socket.remoteAddress ?? '')
+      const newCode = createBrowserLoginCode(platform.world, request.socket.remoteAddress ?? '')
       response.writeHead(302, { Location: `/rendezvous/login?code=${newCode}` }).end()
       return
     }

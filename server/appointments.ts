@@ -32,13 +32,20 @@ import {
   type AppointmentAccount,
   createAppointmentAccount,
   formatDateTime,
-  formatDay,
+  formatYearMonthDay,
   noOpeningHours,
   sampleBookings,
 } from './appointmentSamples'
 import { terminalCommands, terminalQrCode } from './commands'
 import { dateDaysAgo, newId } from './people'
-import { type Context, changedResponse, handle, type Member, notAllowedResponse, writeFailedResponse } from './platform'
+import {
+  type Context,
+  changedResponse,
+  type Member,
+  notAllowedResponse,
+  registerHandler,
+  writeFailedResponse,
+} from './platform'
 import { isAdmin, isPracticeWith } from './rights'
 import { findCity } from './startup'
 import type { World } from './world'
@@ -55,7 +62,7 @@ const findOwnAccount = ({ world, requester }: Context, id: string) =>
 /** Creates new sample bookings once a day, so that the first practice always has appointments today. */
 const refreshSampleBookings = ({ appointments }: World) => {
   const { accounts, day } = appointments
-  if (day !== formatDay(new Date())) Object.assign(appointments, sampleBookings(accounts[0]?.id ?? ''))
+  if (day !== formatYearMonthDay(new Date())) Object.assign(appointments, sampleBookings(accounts[0]?.id ?? ''))
 }
 
 /** Responds with the rows of a list. An empty list has a code of its own. */
@@ -69,7 +76,7 @@ const linkableAccounts = ({ appointments }: World, practiceName: string) =>
 
 // Returns the practice's account at the appointment service, with the number of its entries. If the practice has no such
 // account yet, returns the accounts that it can link.
-handle(RENDEZVOUS, isStaff, ({ account: practiceId, name: practiceName }, { world, requester }) => {
+registerHandler(RENDEZVOUS, isStaff, ({ account: practiceId, name: practiceName }, { world, requester }) => {
   refreshSampleBookings(world)
   if (practiceId !== requester.account.id) return notAllowedResponse
   const { accounts, bookings, comments, browsers } = world.appointments
@@ -97,23 +104,27 @@ handle(RENDEZVOUS, isStaff, ({ account: practiceId, name: practiceName }, { worl
 })
 
 // Links the practice to the selected account of the service, or to a new one.
-handle(RENDEZVOUS_selectcompte, isPracticeAdmin, ({ account: practiceId, chosen, ...values }, { world, requester }) => {
-  const { accounts } = world.appointments
-  if (practiceId !== requester.account.id) return { code: linkAccountCodes.failed }
-  // The app repeats the request if the response was lost.
-  if (accounts.some(({ owner }) => owner === practiceId)) return { code: linkAccountCodes.linked }
+registerHandler(
+  RENDEZVOUS_selectcompte,
+  isPracticeAdmin,
+  ({ account: practiceId, chosen, ...values }, { world, requester }) => {
+    const { accounts } = world.appointments
+    if (practiceId !== requester.account.id) return { code: linkAccountCodes.failed }
+    // The app repeats the request if the response was lost.
+    if (accounts.some(({ owner }) => owner === practiceId)) return { code: linkAccountCodes.linked }
 
-  if (chosen === 'new') {
-    const { name, kind, city } = values
-    const { district } = requester.account
-    accounts.push(createAppointmentAccount({ id: newId(world), name, kind, city, district, owner: practiceId }))
+    if (chosen === 'new') {
+      const { name, kind, city } = values
+      const { district } = requester.account
+      accounts.push(createAppointmentAccount({ id: newId(world), name, kind, city, district, owner: practiceId }))
+      return { code: linkAccountCodes.linked }
+    }
+    const account = linkableAccounts(world, requester.account.name).find(({ id }) => id === chosen)
+    if (!account) return { code: linkAccountCodes.failed }
+    account.owner = practiceId
     return { code: linkAccountCodes.linked }
-  }
-  const account = linkableAccounts(world, requester.account.name).find(({ id }) => id === chosen)
-  if (!account) return { code: linkAccountCodes.failed }
-  account.owner = practiceId
-  return { code: linkAccountCodes.linked }
-})
+  },
+)
 
 // ---- Bookings ----
 
@@ -181,7 +192,7 @@ const createAgenda = (world: World, account: AppointmentAccount, day: string, we
 }
 
 // Returns the practice's agenda for one day, or the reason why there are no appointments.
-handle(LIST_appointmentlist, isStaff, ({ account: id, day: dayAndWeekday, language }, context) => {
+registerHandler(LIST_appointmentlist, isStaff, ({ account: id, day: dayAndWeekday, language }, context) => {
   refreshSampleBookings(context.world)
   const account = findOwnAccount(context, id)
   if (!account) return notAllowedResponse
@@ -203,7 +214,7 @@ const formatLongDate = (yearMonthDay: string, language: string) => {
 }
 
 // Lists the appointments that patients have requested and that the practice hasn't confirmed yet.
-handle(LIST_appointmentswaiting, isStaff, ({ account: id, language }, context) => {
+registerHandler(LIST_appointmentswaiting, isStaff, ({ account: id, language }, context) => {
   refreshSampleBookings(context.world)
   if (!findOwnAccount(context, id)) return notAllowedResponse
   const { bookings, day: today } = context.world.appointments
@@ -221,7 +232,7 @@ handle(LIST_appointmentswaiting, isStaff, ({ account: id, language }, context) =
 })
 
 // Confirms an appointment.
-handle(LIST_appointmentswaiting_active, isStaff, ({ id }, context) => {
+registerHandler(LIST_appointmentswaiting_active, isStaff, ({ id }, context) => {
   const booking = context.world.appointments.bookings.find(item => item.id === id)
   const account = booking && findOwnAccount(context, booking.account)
   if (!account) return writeFailedResponse
@@ -231,7 +242,7 @@ handle(LIST_appointmentswaiting_active, isStaff, ({ id }, context) => {
 })
 
 // Deletes an appointment that hasn't been confirmed.
-handle(LIST_appointmentswaiting_dell, isStaff, ({ id }, context) => {
+registerHandler(LIST_appointmentswaiting_dell, isStaff, ({ id }, context) => {
   const { appointments } = context.world
   const booking = appointments.bookings.find(item => item.id === id && !item.confirmed)
   if (!booking || !findOwnAccount(context, booking.account)) return writeFailedResponse
@@ -242,7 +253,7 @@ handle(LIST_appointmentswaiting_dell, isStaff, ({ id }, context) => {
 // ---- Comments ----
 
 // Lists the comments that patients have written about the practice.
-handle(LIST_comments, isPracticeAdmin, ({ account: id }, context) => {
+registerHandler(LIST_comments, isPracticeAdmin, ({ account: id }, context) => {
   if (!findOwnAccount(context, id)) return notAllowedResponse
   return rowsResponse(context.world.appointments.comments.filter(comment => comment.account === id))
 })
@@ -252,7 +263,7 @@ const findOwnComment = (context: Context, id: string, accountId: string) =>
   context.world.appointments.comments.find(comment => comment.id === id && comment.account === accountId)
 
 // Approves a comment, so that it appears on the public page.
-handle(LIST_comments_active, isPracticeAdmin, ({ id, account }, context) => {
+registerHandler(LIST_comments_active, isPracticeAdmin, ({ id, account }, context) => {
   const comment = findOwnComment(context, id, account)
   if (!comment) return writeFailedResponse
   comment.approved = true
@@ -260,7 +271,7 @@ handle(LIST_comments_active, isPracticeAdmin, ({ id, account }, context) => {
 })
 
 // Deletes a comment.
-handle(LIST_comments_dell, isPracticeAdmin, ({ id, account }, context) => {
+registerHandler(LIST_comments_dell, isPracticeAdmin, ({ id, account }, context) => {
   const comment = findOwnComment(context, id, account)
   const { appointments } = context.world
   if (!comment) return writeFailedResponse
@@ -271,7 +282,7 @@ handle(LIST_comments_dell, isPracticeAdmin, ({ id, account }, context) => {
 // ---- Settings ----
 
 // Returns the settings of the practice's account, and how often patients used it.
-handle(LIST_settings, isPracticeAdmin, ({ account: id }, context) => {
+registerHandler(LIST_settings, isPracticeAdmin, ({ account: id }, context) => {
   const account = findOwnAccount(context, id)
   if (!account) return notAllowedResponse
   return {
@@ -292,7 +303,7 @@ handle(LIST_settings, isPracticeAdmin, ({ account: id }, context) => {
 const featureNumbers = { appointments: '1', publicPage: '2' }
 
 // Turns appointments or the public page on or off.
-handle(LIST_settings_Edite, isPracticeAdmin, ({ account: id, value, feature }, context) => {
+registerHandler(LIST_settings_Edite, isPracticeAdmin, ({ account: id, value, feature }, context) => {
   const account = findOwnAccount(context, id)
   if (!account) return writeFailedResponse
   if (feature === featureNumbers.appointments) account.appointments = value
@@ -302,7 +313,7 @@ handle(LIST_settings_Edite, isPracticeAdmin, ({ account: id, value, feature }, c
 })
 
 // Changes the length of appointments. They last from 5 minutes to 4 hours.
-handle(LIST_settings_Edite2, isPracticeAdmin, ({ account: id, minutes }, context) => {
+registerHandler(LIST_settings_Edite2, isPracticeAdmin, ({ account: id, minutes }, context) => {
   const account = findOwnAccount(context, id)
   const isValidLength = Number(minutes) >= 5 && Number(minutes) <= 240
   if (!account || !isValidLength) return writeFailedResponse
@@ -313,14 +324,14 @@ handle(LIST_settings_Edite2, isPracticeAdmin, ({ account: id, minutes }, context
 // ---- The public page ----
 
 // Returns the content of the practice's public page.
-handle(LIST_information, isPracticeAdmin, ({ account: id }, context) => {
+registerHandler(LIST_information, isPracticeAdmin, ({ account: id }, context) => {
   const account = findOwnAccount(context, id)
   return account ? { infodata: account.information } : notAllowedResponse
 })
 
 // Each section of the public page is saved by a verb of its own. Its values are the fields that it changes.
 for (const verb of Object.values<Verb>(profileVerbs))
-  handle(verb, isPracticeAdmin, ({ account: id, ...values }, context) => {
+  registerHandler(verb, isPracticeAdmin, ({ account: id, ...values }, context) => {
     const account = findOwnAccount(context, id)
     if (!account) return writeFailedResponse
     Object.assign(account.information, values)
@@ -328,21 +339,21 @@ for (const verb of Object.values<Verb>(profileVerbs))
   })
 
 // Returns the address of the practice's public page.
-handle(LIST_websitelink, isPracticeAdmin, ({ account: id }, context) =>
+registerHandler(LIST_websitelink, isPracticeAdmin, ({ account: id }, context) =>
   findOwnAccount(context, id) ? { infodata: `${context.host}/rendezvous/${id}` } : notAllowedResponse,
 )
 
 // ---- Browsers ----
 
 /** Creates the code that a browser displays. Scanning it with the app logs the browser in. */
-export const newLoginCode = ({ appointments }: World, ip: string) => {
+export const createBrowserLoginCode = ({ appointments }: World, ip: string) => {
   const code = randomUUID()
   appointments.codes[code] = ip
   return code
 }
 
 // Logs in the browser whose QR code the user has scanned.
-handle(login_QR, isStaff, ({ user: userId, account: practiceId, appointments: id, name, code }, context) => {
+registerHandler(login_QR, isStaff, ({ user: userId, account: practiceId, appointments: id, name, code }, context) => {
   const { world, requester } = context
   const { codes, browsers } = world.appointments
   const isOwnRequest = userId === requester.user.id && practiceId === requester.account.id
@@ -360,7 +371,7 @@ handle(login_QR, isStaff, ({ user: userId, account: practiceId, appointments: id
 })
 
 // Lists the browsers that are logged in to the practice's account.
-handle(LIST_connecteddevices, isStaff, ({ account: id }, context) => {
+registerHandler(LIST_connecteddevices, isStaff, ({ account: id }, context) => {
   if (!findOwnAccount(context, id)) return notAllowedResponse
   return rowsResponse(context.world.appointments.browsers.filter(({ account }) => account === id))
 })
@@ -409,5 +420,5 @@ terminalCommands.add('comment', '[text] – a patient comments on the first prac
 terminalCommands.add(
   'browser',
   'shows the QR code of a browser that wants to log in, as /rendezvous/login does',
-  ({ world }) => terminalQrCode(newLoginCode(world, '127.0.0.1')),
+  ({ world }) => terminalQrCode(createBrowserLoginCode(world, '127.0.0.1')),
 )

@@ -10,8 +10,8 @@ import {
   userRegisteredCode,
 } from '../src/core/wire/deviceUsers'
 import { unknownUserCode } from '../src/core/wire/responseCodes'
-import { fullName, isUserRegisteredOnDevice, newId, newUser, type User } from './people'
-import { handle, publicAccess } from './platform'
+import { createUser, fullName, isUserRegisteredOnDevice, newId, type User } from './people'
+import { publicAccess, registerHandler } from './platform'
 import type { World } from './world'
 
 /** Creates the rules for registering users. At first, there are no wrong PINs, and no phones on which users are known. */
@@ -59,15 +59,15 @@ export const mustWaitAfterWrongCodes = (world: World, target: string): boolean =
 }
 
 /** Adds a wrong code to those of the last hour. */
-const countGuess = (world: World, target: string, code: string) => {
+const addGuess = (world: World, target: string, code: string) => {
   world.deviceUsers.wrongPins[target] = [...guessesOfLastHour(world, target), { at: Date.now(), code }]
 }
 
 /** Counts a wrong code once for each target, even if the app repeats the request. */
-export const countWrongCode = (world: World, code: string, ...targets: string[]): void => {
+export const recordWrongCode = (world: World, code: string, ...targets: string[]): void => {
   for (const target of targets) {
     const isCounted = guessesOfLastHour(world, target).some(guess => guess.code === code)
-    if (!isCounted) countGuess(world, target, code)
+    if (!isCounted) addGuess(world, target, code)
   }
 }
 
@@ -116,7 +116,7 @@ const addDevice = (devices: string[] | undefined, device: string) => [
 ]
 
 // Lists the users of a phone.
-handle(CompteUser_list, publicAccess, (phone, { world }) => {
+registerHandler(CompteUser_list, publicAccess, (phone, { world }) => {
   const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = usersOfPhone(world, phone)
   const { shownOn } = world.deviceUsers
   // Users without a PIN may sign in on every phone that has listed them.
@@ -138,7 +138,7 @@ handle(CompteUser_list, publicAccess, (phone, { world }) => {
 })
 
 // Checks the PIN that was entered for a user of the phone.
-handle(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...phone }, { world }) => {
+registerHandler(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...phone }, { world }) => {
   const { wrongPins, proved } = world.deviceUsers
   const phoneUsers = Object.values(usersOfPhone(world, phone)).flat()
   const guests = world.users.filter(({ id }) => id === world.startup.guest.user)
@@ -157,13 +157,13 @@ handle(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...phone }, {
     proved[id] = addDevice(proved[id], phone.device)
     return { code: pinCodes.correct }
   }
-  if (isSearch) countWrongCode(world, pin, searchTarget)
-  else countGuess(world, id, pin)
+  if (isSearch) recordWrongCode(world, pin, searchTarget)
+  else addGuess(world, id, pin)
   return { code: pinCodes.wrong }
 })
 
 // Registers a new user. They can sign in on this phone at once, because they have just entered their PIN there.
-handle(
+registerHandler(
   CompteUser_NewInscription,
   publicAccess,
   ({ device, phone, mail, perinom, name, datenaissance, pin, sex, city, district, position }, { world }) => {
@@ -171,7 +171,7 @@ handle(
     const { newState: state } = world.deviceUsers
     const { day, month, year } = datenaissance
     world.users.push(
-      newUser({
+      createUser({
         id,
         firstName: perinom,
         name,

@@ -13,7 +13,7 @@ import {
 } from '../src/core/wire/director'
 import { formatDate, itemsInReview } from './items'
 import { fullName } from './people'
-import { type Context, handle } from './platform'
+import { type Context, registerHandler } from './platform'
 import { isPlatformDirector } from './rights'
 import { findCity } from './startup'
 import type { World } from './world'
@@ -37,7 +37,7 @@ const accountsWithAdmin = (world: World) => {
 
 // Returns the numbers of users, of accounts of each kind, of accounts that wait for activation, and of items that wait for
 // review.
-handle(Administration_p1_AutoLoding, isPlatformDirector, (_, { world }) => {
+registerHandler(Administration_p1_AutoLoding, isPlatformDirector, (_, { world }) => {
   const accounts = accountsWithAdmin(world)
   const countOfKind = (kind: string) => String(accounts.filter(account => account.kind === kind).length)
   return {
@@ -58,7 +58,7 @@ handle(Administration_p1_AutoLoding, isPlatformDirector, (_, { world }) => {
 // The lists leave out values that the app doesn't show. Reading an empty row gives these fields their default.
 
 // Lists all users.
-handle(Administration_p2_user, isPlatformDirector, (_, { world }) => {
+registerHandler(Administration_p2_user, isPlatformDirector, (_, { world }) => {
   return {
     LISTEINFO: realUsersOf(world).map(user => ({
       ...userRow.read(''),
@@ -74,7 +74,7 @@ handle(Administration_p2_user, isPlatformDirector, (_, { world }) => {
 })
 
 // Lists all accounts.
-handle(Administration_p2_compte, isPlatformDirector, (_, { world }) => {
+registerHandler(Administration_p2_compte, isPlatformDirector, (_, { world }) => {
   return {
     LISTEINFO: accountsWithAdmin(world).map(({ id, created, admin, name, kind, phones, city }) => ({
       ...accountRow.read(''),
@@ -90,7 +90,7 @@ handle(Administration_p2_compte, isPlatformDirector, (_, { world }) => {
 })
 
 // Lists the ads, products and announcements that wait for review.
-handle(Administration_p3_Advertisinguser, isPlatformDirector, (_, { world }) => {
+registerHandler(Administration_p3_Advertisinguser, isPlatformDirector, (_, { world }) => {
   return {
     rows: itemsInReview(world).map(({ item }) => {
       const account = world.accounts.find(({ id }) => id === item.account)
@@ -147,5 +147,5 @@ const usersActiveWithin =
     }
   }
 
-handle(Administration_p4_Online, isPlatformDirector, usersActiveWithin(5))
-handle(Administration_p4_Online24h, isPlatformDirector, usersActiveWithin(24 * 60))
+registerHandler(Administration_p4_Online, isPlatformDirector, usersActiveWithin(5))
+registerHandler(Administration_p4_Online24h, isPlatformDirector, usersActiveWithin(24 * 60))

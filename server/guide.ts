@@ -2,7 +2,7 @@
 import { isPractice } from '../src/core/wire/professions'
 import { follow, Guide, type GuideSectionName, guideSectionNames, privacy } from '../src/core/wire/settings'
 import { type Language, sitePageUrl, siteText } from './pages'
-import { handle, publicAccess } from './platform'
+import { publicAccess, registerHandler } from './platform'
 
 /** The groups of readers for whom the guide has different questions. */
 type Reader = 'practice' | 'laboratory' | 'supplier' | 'patient' | 'guest' | 'other'
@@ -326,7 +326,7 @@ const guide: Record<GuideSectionName, GuideQuestion[]> = {
 const supportedLanguage = (language: string): Language => (language === 'ar' || language === 'en' ? language : 'fr')
 
 // Returns the questions and answers of the requested sections, for the user's kind of account.
-handle(Guide, publicAccess, ({ kind, language, ...isRequested }) => {
+registerHandler(Guide, publicAccess, ({ kind, language, ...isRequested }) => {
   const reader = readerOf(kind)
   /**
    * Returns the questions of a section that this group of readers sees. A section that the app hasn't requested stays empty.
@@ -352,7 +352,7 @@ const socialPages: [network: string, title: string, followers: string][] = [
 ]
 
 // Lists the pages of MirVale in social networks.
-handle(follow, publicAccess, () => ({
+registerHandler(follow, publicAccess, () => ({
   pages: socialPages.map(([network, title, followers]) => ({
     network,
     picture: '',
@@ -363,7 +363,7 @@ handle(follow, publicAccess, () => ({
 }))
 
 // Returns the text of the privacy policy, without its title.
-handle(privacy, publicAccess, ({ language }) => {
+registerHandler(privacy, publicAccess, ({ language }) => {
   const [, ...paragraphs] = siteText('Privacy-Policy.html', supportedLanguage(language))
   return { id: '1', infodata: encodeURIComponent(paragraphs.join('\n\n')) }
 })

@@ -3,8 +3,15 @@
 import { type ItemState, type ItemVerbs, itemState, maxPhotos } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { terminalCommands } from './commands'
-import { type Context, doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
-import { notificationActionForItem, notifyAuthor } from './shell'
+import {
+  type Context,
+  doneResponse,
+  type Member,
+  nothingToDoResponse,
+  refusedResponse,
+  registerHandler,
+} from './platform'
+import { notificationTapAction, notifyAuthor } from './shell'
 import type { Translations } from './translations'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
@@ -25,7 +32,7 @@ export interface Item {
   photos: string[]
 }
 
-export const emptyPhotoSlots = (): string[] => Array<string>(maxPhotos).fill('')
+export const createEmptyPhotoSlots = (): string[] => Array<string>(maxPhotos).fill('')
 
 export const formatDate = (time: number): string => new Date(time).toLocaleDateString('fr')
 
@@ -41,7 +48,7 @@ export const canChangeItem = ({ user, link }: Member, item: Item): boolean =>
  * Creates the access rule for changing an item: only its author and the account's administrator may, if they may publish at
  * all. Requests for an unknown item pass, because the handlers have a response for them.
  */
-export const accessRuleForAuthors =
+export const authorOrAdminAccessRule =
   (canPublish: (requester: Member) => boolean, itemsOf: (world: World) => Item[]) =>
   (requester: Member, { id }: { id: string }, world: World) => {
     const item = findOwnItem(requester, itemsOf(world), id)
@@ -98,26 +105,26 @@ interface ItemKind<I extends Item> {
 const itemKinds: ItemKind<any>[] = []
 
 /** Handles the verbs that are the same for all kinds of items. Each kind handles its own texts and lists. */
-export const handleItems = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>): void => {
+export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>): void => {
   itemKinds.push(kind)
   const { itemsOf, canPublish, deleteItem, photoStates = [itemState.draft] } = kind
-  const authorsOnly = accessRuleForAuthors(canPublish, itemsOf)
+  const authorsOnly = authorOrAdminAccessRule(canPublish, itemsOf)
   const { draft, inReview, published } = itemState
 
   if (verbs.Article_addFoto_afiche) {
     // Returns the photos of an item.
-    handle(verbs.Article_addFoto_afiche, canPublish, ({ id }, { world, requester }) => ({
+    registerHandler(verbs.Article_addFoto_afiche, canPublish, ({ id }, { world, requester }) => ({
       photos: findOwnItem(requester, itemsOf(world), id)?.photos,
     }))
   }
 
   // Puts an uploaded photo into a slot.
-  handle(verbs.Article_addFoto_up, authorsOnly, ({ id, slot, ...picture }, context) => {
+  registerHandler(verbs.Article_addFoto_up, authorsOnly, ({ id, slot, ...picture }, context) => {
     const items = itemsOf(context.world)
     const url = uploadedPictureUrl(picture)
     const slotIndex = Number(slot) - 1
     // For an unknown item, every slot is accepted here, so that the response says that there is no such item.
-    const slots = findOwnItem(context.requester, items, id)?.photos ?? emptyPhotoSlots()
+    const slots = findOwnItem(context.requester, items, id)?.photos ?? createEmptyPhotoSlots()
     if (!url || !(slotIndex in slots)) return refusedResponse
     return changeOwnItem(context, items, { id, states: photoStates }, item => {
       item.photos[slotIndex] = url
@@ -125,7 +132,7 @@ export const handleItems = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>)
   })
 
   // Sends a draft to review. The app repeats this request if the response was lost, so an item in review is accepted, too.
-  handle(verbs.Article_addFin, authorsOnly, ({ id }, context) =>
+  registerHandler(verbs.Article_addFin, authorsOnly, ({ id }, context) =>
     changeOwnItem(context, itemsOf(context.world), { id, states: [draft, inReview] }, item => {
       if (item.state === draft)
         context.showMessage(`“${item.title}” waits for review. Type "publish" or "refuse ${id}".`)
@@ -135,14 +142,14 @@ export const handleItems = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>)
   )
 
   // Makes a published item a draft again, so that it can be edited.
-  handle(verbs.myarticle_Modifier, authorsOnly, ({ id }, context) =>
+  registerHandler(verbs.myarticle_Modifier, authorsOnly, ({ id }, context) =>
     changeOwnItem(context, itemsOf(context.world), { id, states: [published, draft] }, item => {
       item.state = draft
     }),
   )
 
   // Deletes an item, whatever its state is.
-  handle(verbs.myarticle_Dell, authorsOnly, ({ id }, context) =>
+  registerHandler(verbs.myarticle_Dell, authorsOnly, ({ id }, context) =>
     changeOwnItem(context, itemsOf(context.world), { id, states: [draft, inReview, published] }, item =>
       deleteItem(context.world, item),
     ),
@@ -173,7 +180,7 @@ const finishReview = (world: World, { kind, item }: ReviewableItem, state: Revie
     title: item.title,
     text: reviewNotifications[state],
     target: `${kind.ownItemScreen(world, item)}.html`,
-    action: notificationActionForItem(kind.screenParamsKind, item.id),
+    action: notificationTapAction(kind.screenParamsKind, item.id),
   })
 }
 

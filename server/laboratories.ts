@@ -18,9 +18,9 @@ import {
 import { isLaboratory } from '../src/core/wire/professions'
 import { laboratoryRights } from '../src/core/wire/rights'
 import { type GoodsImage, type GoodsView, goodsImageUrl } from './goods'
-import { priceModeOf } from './laboratoryMenus'
+import { cataloguePriceVisibility } from './laboratoryMenus'
 import { type Account, firstLaboratoryId, fullName, newId } from './people'
-import { type Context, doneResponse, handle, nothingToDoResponse, refusedResponse } from './platform'
+import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './platform'
 import { hasAnyRight, isLaboratoryWith, isPracticeWith } from './rights'
 import { findCity } from './startup'
 import { uploadedPictureUrl } from './uploads'
@@ -106,7 +106,7 @@ const laboratorySummary = (account: Account, { world, requester }: Context) => {
 }
 
 /**
- * Returns the catalogue of a laboratory, with the price mode and the discount for the requester's practice. If the requester
+ * Returns the catalogue of a laboratory, with the price visibility setting and the discount for the requester's practice. If the requester
  * may only see laboratories in their own city, `isVisible` is false for all others, and their catalogue is empty.
  */
 const catalogueForPractice = (
@@ -124,7 +124,7 @@ const catalogueForPractice = (
     products: products.map(product => ({ ...product, photo: 'vide', ...hiddenPrices })),
     // The practice counts as a client of the laboratory if both have a parcel-box plan.
     client: plans[laboratoryId] !== undefined && plans[account.id] !== undefined,
-    mode: priceModeOf(world, laboratoryId, account.kind),
+    mode: cataloguePriceVisibility(world, laboratoryId, account.kind),
     privilege: valueFor(privileges),
     offer: valueFor(specialOffers),
   }
@@ -134,7 +134,7 @@ const canSeeLaboratories = isPracticeWith(laboratoryRights.enter)
 
 // Returns the laboratories of a city and, unless the app requests only the list, the catalogue of one of them. Practices that may
 // only see their own city get its laboratories, whatever city they request.
-handle(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, city }, context) => {
+registerHandler(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, city }, context) => {
   const { world, requester } = context
   const { plans } = world.menus
   const ownPlan = plans[requester.account.id]
@@ -187,12 +187,12 @@ const photoPage = (
 }
 
 // Returns a page of a laboratory's photos to a practice.
-handle(IDLABO_list_gallery, canSeeDetails, ({ laboratory, ...paging }, { world }) =>
+registerHandler(IDLABO_list_gallery, canSeeDetails, ({ laboratory, ...paging }, { world }) =>
   photoPage(world, laboratory, paging),
 )
 
 // Returns a laboratory's working hours to a practice.
-handle(IDLABO_list_worktime, canSeeDetails, ({ laboratory }, { world }) => {
+registerHandler(IDLABO_list_worktime, canSeeDetails, ({ laboratory }, { world }) => {
   const { weeks } = world.laboratories
   return { week: Object.hasOwn(weeks, laboratory) ? weeks[laboratory] : undefined }
 })
@@ -202,19 +202,19 @@ handle(IDLABO_list_worktime, canSeeDetails, ({ laboratory }, { world }) => {
 const canEditGallery = isLaboratoryWith(laboratoryRights.editGallery)
 
 // Returns a page of the photos of the user's laboratory.
-handle(IDLABO_list_LABO_gallery_list, canEditGallery, (paging, { world, requester }) =>
+registerHandler(IDLABO_list_LABO_gallery_list, canEditGallery, (paging, { world, requester }) =>
   photoPage(world, requester.account.id, paging),
 )
 
 // Deletes a photo.
-handle(IDLABO_list_LABO_gallery_dell, canEditGallery, ({ id }, { world, requester }) => {
+registerHandler(IDLABO_list_LABO_gallery_dell, canEditGallery, ({ id }, { world, requester }) => {
   const photo = world.laboratories.photos.find(photo => photo.id === id && photo.laboratory === requester.account.id)
   if (photo) photo.deleted = true
   return {}
 })
 
 // Adds an uploaded photo at the beginning of the gallery.
-handle(IDLABO_list_LABO_gallery_add, canEditGallery, ({ account, name, base }, { world, requester }) => {
+registerHandler(IDLABO_list_LABO_gallery_add, canEditGallery, ({ account, name, base }, { world, requester }) => {
   const address = uploadedPictureUrl({ name, base })
   if (account !== requester.account.id || !address) return refusedResponse
   const { photos } = world.laboratories
@@ -230,7 +230,7 @@ handle(IDLABO_list_LABO_gallery_add, canEditGallery, ({ account, name, base }, {
 const canEditWorkingHours = isLaboratoryWith(laboratoryRights.editWorkingHours)
 
 // Returns the working hours of the user's laboratory.
-handle(IDLABO_list_LABO_worktime_list, canEditWorkingHours, (_, { world, requester }) => {
+registerHandler(IDLABO_list_LABO_worktime_list, canEditWorkingHours, (_, { world, requester }) => {
   const { weeks } = world.laboratories
   const week = weeks[requester.account.id]
   if (week) return { week }
@@ -242,7 +242,7 @@ handle(IDLABO_list_LABO_worktime_list, canEditWorkingHours, (_, { world, request
 const timePattern = /^([01]\d|2[0-3]):[0-5]\d$/
 
 // Saves the working hours of all seven days.
-handle(IDLABO_list_LABO_worktime_edit, canEditWorkingHours, ({ week }, { world, requester }) => {
+registerHandler(IDLABO_list_LABO_worktime_edit, canEditWorkingHours, ({ week }, { world, requester }) => {
   const { weeks } = world.laboratories
   if (!weeks[requester.account.id]) return nothingToDoResponse
   const times = week.flatMap(({ morning, evening }) => [morning.from, morning.to, evening.from, evening.to])

@@ -11,7 +11,7 @@ import {
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,
   lab_list_ClassProduits_optionmenu_edit,
-  priceModes,
+  priceVisibility,
   privilegeVerbs,
   specialOfferVerbs,
 } from '../src/core/wire/laboratoryMenus'
@@ -19,7 +19,7 @@ import { isPractice, isPracticeOrLaboratory, type PracticeKind, practiceKinds } 
 import { laboratoryRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
 import { type Account, firstLaboratoryId, newId } from './people'
-import { type Context, doneResponse, handle, nothingToDoResponse, refusedResponse } from './platform'
+import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './platform'
 import { hasAnyRight, isLaboratoryWith } from './rights'
 import { findCity } from './startup'
 import type { World } from './world'
@@ -109,11 +109,11 @@ const commonClasses: SampleClass[] = [
 
 /** The other laboratories that have a catalogue, and how it shows prices, by the laboratory's id. */
 const otherLaboratories: Record<string, string> = {
-  '201': priceModes.shown,
-  '206': priceModes.shown,
-  '210': priceModes.shown,
-  '213': priceModes.onRequest,
-  '233': priceModes.onRequest,
+  '201': priceVisibility.shown,
+  '206': priceVisibility.shown,
+  '210': priceVisibility.shown,
+  '213': priceVisibility.onRequest,
+  '233': priceVisibility.onRequest,
 }
 
 /**
@@ -165,14 +165,14 @@ const createProducts = (sampleClass: NumberedClass, available: AvailableProduct[
     }),
   )
 
-/** Returns the key of a catalogue in the list of price modes. */
+/** Returns the key of a catalogue in the list of price visibility settings. */
 const modeKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
 
 /**
- * Creates the price modes of the sample catalogues, by `modeKey`. Each laboratory shows prices to all kinds of practices
+ * Creates the price visibility settings of the sample catalogues, by `modeKey`. Each laboratory shows prices to all kinds of practices
  * alike.
  */
-const createPriceModes = (): Record<string, string> =>
+const createPriceVisibilities = (): Record<string, string> =>
   Object.fromEntries(
     Object.entries(otherLaboratories).flatMap(([laboratory, mode]) =>
       practiceKinds.map(client => [modeKey(laboratory, client), mode]),
@@ -180,18 +180,18 @@ const createPriceModes = (): Record<string, string> =>
   )
 
 /**
- * Creates the sample catalogues, their price modes and the products that laboratories can add. No dentist has a discount or a
- * price mode of their own yet.
+ * Creates the sample catalogues, their price visibility settings and the products that laboratories can add. No dentist has a discount or a
+ * price visibility setting of their own yet.
  */
-export const sampleMenus = () => {
+export const sampleLaboratoryCatalogues = () => {
   const offered = createAvailableProducts()
   return {
     /** The products that laboratories can add to their catalogues. */
     offered,
     classes: sampleClasses.map(createClass),
     products: sampleClasses.flatMap(sampleClass => createProducts(sampleClass, offered)),
-    /** The price mode of each catalogue, by `modeKey`. */
-    modes: createPriceModes(),
+    /** The price visibility setting of each catalogue, by `modeKey`. */
+    modes: createPriceVisibilities(),
     privileges: [] as DentistTerm[],
     specialOffers: [] as DentistTerm[],
     /** The active parcel-box plans of laboratories and practices, by the account's id. */
@@ -199,12 +199,15 @@ export const sampleMenus = () => {
   }
 }
 
-/** True for a price mode: prices are hidden, shown, or replaced by a button that asks for them. */
-const isPriceMode = (value: string) => Object.values<string>(priceModes).includes(value)
+/** True for a price visibility setting: prices are hidden, shown, or replaced by a button that asks for them. */
+const isPriceVisibility = (value: string) => Object.values<string>(priceVisibility).includes(value)
 
-/** Returns the price mode of a laboratory's catalogue. By default, prices are hidden. */
-export const priceModeOf = ({ menus: { modes } }: World, laboratoryId: string, practiceKind: string): string =>
-  modes[modeKey(laboratoryId, practiceKind)] ?? priceModes.hidden
+/** Returns the price visibility setting of a laboratory's catalogue. By default, prices are hidden. */
+export const cataloguePriceVisibility = (
+  { menus: { modes } }: World,
+  laboratoryId: string,
+  practiceKind: string,
+): string => modes[modeKey(laboratoryId, practiceKind)] ?? priceVisibility.hidden
 
 // ---- Access ----
 
@@ -225,27 +228,31 @@ const findOwnProduct = (context: Context, id: string) => {
 // ---- The catalogue ----
 
 // Returns the laboratory's catalogue for one kind of practice, and its parcel-box plan. Staff without the right to see the
-// catalogue only get the plan. `privileges` and `offers` contain the number of dentists who have their own price mode or
+// catalogue only get the plan. `privileges` and `offers` contain the number of dentists who have their own price visibility setting or
 // discount.
-handle(lab_list_ClassProduits, isLaboratoryWith(laboratoryRights.enter), ({ client }, { world, requester }) => {
-  const { menus } = world
-  const laboratoryId = requester.account.id
-  const plan = menus.plans[laboratoryId]
-  const planDetails = { plan: plan ? 'y' : 'n', parcels: plan?.parcels ?? '0', planOptions: plan?.options ?? 'vide' }
-  if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return planDetails
+registerHandler(
+  lab_list_ClassProduits,
+  isLaboratoryWith(laboratoryRights.enter),
+  ({ client }, { world, requester }) => {
+    const { menus } = world
+    const laboratoryId = requester.account.id
+    const plan = menus.plans[laboratoryId]
+    const planDetails = { plan: plan ? 'y' : 'n', parcels: plan?.parcels ?? '0', planOptions: plan?.options ?? 'vide' }
+    if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return planDetails
 
-  const classes = menus.classes.filter(item => item.laboratory === laboratoryId && item.client === client)
-  const countTerms = (terms: DentistTerm[]) => String(currentTerms(world, terms, laboratoryId, client).length)
-  return {
-    ...planDetails,
-    classes,
-    products: menus.products.filter(product => classes.some(({ id }) => id === product.class)),
-    offered: [...new Set(menus.offered.map(product => product.class))],
-    mode: priceModeOf(world, laboratoryId, client),
-    privileges: countTerms(menus.privileges),
-    offers: countTerms(menus.specialOffers),
-  }
-})
+    const classes = menus.classes.filter(item => item.laboratory === laboratoryId && item.client === client)
+    const countTerms = (terms: DentistTerm[]) => String(currentTerms(world, terms, laboratoryId, client).length)
+    return {
+      ...planDetails,
+      classes,
+      products: menus.products.filter(product => classes.some(({ id }) => id === product.class)),
+      offered: [...new Set(menus.offered.map(product => product.class))],
+      mode: cataloguePriceVisibility(world, laboratoryId, client),
+      privileges: countTerms(menus.privileges),
+      offers: countTerms(menus.specialOffers),
+    }
+  },
+)
 
 /** Hides a product or a product class if practices see it, and shows it otherwise. */
 const toggleVisibility = (item: { shown: boolean } | undefined) => {
@@ -255,73 +262,89 @@ const toggleVisibility = (item: { shown: boolean } | undefined) => {
 }
 
 // Hides a product class from practices, or shows it again.
-handle(lab_list_ClassProduits_aficheclass_yn, canManageCatalogue, ({ id }, context) =>
+registerHandler(lab_list_ClassProduits_aficheclass_yn, canManageCatalogue, ({ id }, context) =>
   toggleVisibility(findOwnClass(context, id)),
 )
 // Hides a product from practices, or shows it again.
-handle(lab_list_ClassProduits_aficheproduits_yn, canEditProducts, ({ id }, context) =>
+registerHandler(lab_list_ClassProduits_aficheproduits_yn, canEditProducts, ({ id }, context) =>
   toggleVisibility(findOwnProduct(context, id)),
 )
 
 // Adds a product class to a catalogue.
-handle(lab_list_ClassProduits_aficheclass_add, canManageCatalogue, ({ name, client }, { world, requester }) => {
-  const { offered, classes } = world.menus
-  const laboratory = requester.account.id
-  const isAvailable = offered.some(product => product.class === name)
-  if (!isPractice(client) || !isAvailable) return refusedResponse
-  const isAdded = classes.some(item => item.laboratory === laboratory && item.client === client && item.name === name)
-  if (!isAdded) classes.push({ id: newId(world), laboratory, client, name, shown: true })
-  return doneResponse
-})
+registerHandler(
+  lab_list_ClassProduits_aficheclass_add,
+  canManageCatalogue,
+  ({ name, client }, { world, requester }) => {
+    const { offered, classes } = world.menus
+    const laboratory = requester.account.id
+    const isAvailable = offered.some(product => product.class === name)
+    if (!isPractice(client) || !isAvailable) return refusedResponse
+    const isAdded = classes.some(item => item.laboratory === laboratory && item.client === client && item.name === name)
+    if (!isAdded) classes.push({ id: newId(world), laboratory, client, name, shown: true })
+    return doneResponse
+  },
+)
 
-// Changes the price mode of a catalogue.
-handle(lab_list_ClassProduits_optionmenu_edit, canManageCatalogue, ({ client, mode }, { world, requester }) => {
-  if (!isPractice(client) || !isPriceMode(mode)) return refusedResponse
-  world.menus.modes[modeKey(requester.account.id, client)] = mode
-  return doneResponse
-})
+// Changes the price visibility setting of a catalogue.
+registerHandler(
+  lab_list_ClassProduits_optionmenu_edit,
+  canManageCatalogue,
+  ({ client, mode }, { world, requester }) => {
+    if (!isPractice(client) || !isPriceVisibility(mode)) return refusedResponse
+    world.menus.modes[modeKey(requester.account.id, client)] = mode
+    return doneResponse
+  },
+)
 
 /** Finds the product that a laboratory has added to a class, by the id of the available product. */
 const findAddedProduct = ({ menus }: World, classId: string, offeredId: string) =>
   menus.products.find(product => product.class === classId && product.offered === offeredId)
 
 // In spite of its name, this verb adds nothing. It lists the products that can still be added to a class.
-handle(lab_list_ClassProduits_aficheproduits_add, canManageCatalogue, ({ client, class: classId, name }, context) => {
-  const { world } = context
-  const ownClass = findOwnClass(context, classId)
-  if (ownClass?.client !== client || ownClass.name !== name) return {}
-  const productsOfClass = world.menus.offered.filter(product => product.class === name)
-  return { products: productsOfClass.filter(({ id }) => !findAddedProduct(world, classId, id)) }
-})
+registerHandler(
+  lab_list_ClassProduits_aficheproduits_add,
+  canManageCatalogue,
+  ({ client, class: classId, name }, context) => {
+    const { world } = context
+    const ownClass = findOwnClass(context, classId)
+    if (ownClass?.client !== client || ownClass.name !== name) return {}
+    const productsOfClass = world.menus.offered.filter(product => product.class === name)
+    return { products: productsOfClass.filter(({ id }) => !findAddedProduct(world, classId, id)) }
+  },
+)
 
 // Adds a product to a class.
-handle(lab_list_ClassProduits_aficheproduits_addOK, canManageCatalogue, ({ product: request, client }, context) => {
-  const { world } = context
-  const { offered, products } = world.menus
-  const ownClass = findOwnClass(context, request.class)
-  const product = offered.find(({ id }) => id === request.offered)
-  if (!ownClass || !product) return nothingToDoResponse
-  if (product.class !== ownClass.name || client !== ownClass.client) return refusedResponse
-  // If the response was lost, the user may add the product again.
-  const added = findAddedProduct(world, ownClass.id, product.id)
-  if (added) return { ...doneResponse, id: added.id }
-  const id = newId(world)
-  products.push({
-    id,
-    class: ownClass.id,
-    offered: product.id,
-    name: product.name,
-    description: '',
-    price: '0',
-    discount: '0',
-    // The laboratory shows the product after it has set the price.
-    shown: false,
-  })
-  return { ...doneResponse, id }
-})
+registerHandler(
+  lab_list_ClassProduits_aficheproduits_addOK,
+  canManageCatalogue,
+  ({ product: request, client }, context) => {
+    const { world } = context
+    const { offered, products } = world.menus
+    const ownClass = findOwnClass(context, request.class)
+    const product = offered.find(({ id }) => id === request.offered)
+    if (!ownClass || !product) return nothingToDoResponse
+    if (product.class !== ownClass.name || client !== ownClass.client) return refusedResponse
+    // If the response was lost, the user may add the product again.
+    const added = findAddedProduct(world, ownClass.id, product.id)
+    if (added) return { ...doneResponse, id: added.id }
+    const id = newId(world)
+    products.push({
+      id,
+      class: ownClass.id,
+      offered: product.id,
+      name: product.name,
+      description: '',
+      price: '0',
+      discount: '0',
+      // The laboratory shows the product after it has set the price.
+      shown: false,
+    })
+    return { ...doneResponse, id }
+  },
+)
 
 // Changes the price, the discount and the description of a product.
-handle(lab_list_ClassProduits_aficheproduits_edit, canEditProducts, ({ product: input }, context) => {
+registerHandler(lab_list_ClassProduits_aficheproduits_edit, canEditProducts, ({ product: input }, context) => {
   const { id, price, discount, description } = input
   const product = findOwnProduct(context, id)
   if (!product) return nothingToDoResponse
@@ -335,7 +358,7 @@ handle(lab_list_ClassProduits_aficheproduits_edit, canEditProducts, ({ product: 
 
 /**
  * Finds an active practice of the given kind. The practice that guests share isn't included, because it can't get a discount
- * or a price mode of its own.
+ * or a price visibility setting of its own.
  */
 const findDentist = ({ accounts, links, startup }: World, accountId: string, practiceKind: string) => {
   const guestAccountId = links.find(({ user }) => user === startup.guest.user)?.account
@@ -344,7 +367,7 @@ const findDentist = ({ accounts, links, startup }: World, accountId: string, pra
 }
 
 /**
- * Returns the price modes or discounts that a laboratory has set for single dentists of one kind. Those of closed practices
+ * Returns the price visibility settings or discounts that a laboratory has set for single dentists of one kind. Those of closed practices
  * are left out.
  */
 const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, practiceKind: string) =>
@@ -359,7 +382,7 @@ const dentistSummary = (world: World, { name, kind, city, icon }: Account) => ({
 })
 
 /**
- * The two kinds of terms that a laboratory can set for a single dentist are price modes and discounts. This describes what
+ * The two kinds of terms that a laboratory can set for a single dentist are price visibility settings and discounts. This describes what
  * differs between them.
  */
 interface TermKind {
@@ -372,16 +395,16 @@ interface TermKind {
 }
 
 /**
- * Handles the verbs with which laboratories list, add, change and delete the price modes or the discounts of single dentists.
+ * Handles the verbs with which laboratories list, add, change and delete the price visibility settings or the discounts of single dentists.
  * Each of these is called a term.
  */
-const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
+const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKind) => {
   const canSeeCatalogue = isLaboratoryWith(laboratoryRights.seeCatalogue)
   const findOwnTerm = ({ world, requester }: Context, id: string) =>
     world.menus[listName].find(term => term.id === id && term.laboratory === requester.account.id)
 
   // Lists the dentists who have a term of this kind.
-  handle(verbs.List, canSeeCatalogue, ({ client }, { world, requester }) => {
+  registerHandler(verbs.List, canSeeCatalogue, ({ client }, { world, requester }) => {
     const terms = currentTerms(world, world.menus[listName], requester.account.id, client)
     return {
       dentists: terms.map(({ id, account, value }) => ({
@@ -393,7 +416,7 @@ const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
   })
 
   // Lists the dentists who have no term of this kind yet, so that the laboratory can add one.
-  handle(verbs.ListAdd, canSeeCatalogue, ({ client }, { world, requester }) => {
+  registerHandler(verbs.ListAdd, canSeeCatalogue, ({ client }, { world, requester }) => {
     if (!isPractice(client)) return {}
     const terms = currentTerms(world, world.menus[listName], requester.account.id, client)
     const dentists = world.accounts.filter(
@@ -403,7 +426,7 @@ const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
   })
 
   // Adds a term with the initial value for a dentist. The laboratory then changes the value.
-  handle(verbs.add, canManageCatalogue, ({ account, kind }, { world, requester }) => {
+  registerHandler(verbs.add, canManageCatalogue, ({ account, kind }, { world, requester }) => {
     const laboratory = requester.account.id
     const terms = world.menus[listName]
     if (!isPractice(kind) || !findDentist(world, account, kind)) return nothingToDoResponse
@@ -413,7 +436,7 @@ const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
   })
 
   // Changes the value of a term.
-  handle(verbs.edit, canManageCatalogue, ({ id, value }, context) => {
+  registerHandler(verbs.edit, canManageCatalogue, ({ id, value }, context) => {
     const term = findOwnTerm(context, id)
     if (!term) return nothingToDoResponse
     if (!isValid(value)) return refusedResponse
@@ -422,7 +445,7 @@ const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
   })
 
   // Deletes a term, so that the dentist sees the same prices as all others.
-  handle(verbs.dell, canManageCatalogue, ({ id }, context) => {
+  registerHandler(verbs.dell, canManageCatalogue, ({ id }, context) => {
     const deleted = findOwnTerm(context, id)
     if (!deleted) return nothingToDoResponse
     const { menus } = context.world
@@ -431,16 +454,16 @@ const handleTerms = ({ verbs, listName, isValid, initialValue }: TermKind) => {
   })
 }
 
-// A privilege is a price mode for one dentist.
-handleTerms({
+// A privilege is a price visibility setting for one dentist.
+registerTermHandlers({
   verbs: privilegeVerbs,
   listName: 'privileges',
-  isValid: isPriceMode,
-  initialValue: priceModeOf,
+  isValid: isPriceVisibility,
+  initialValue: cataloguePriceVisibility,
 })
 
 // A special offer is a discount for one dentist, in percent.
-handleTerms({
+registerTermHandlers({
   verbs: specialOfferVerbs,
   listName: 'specialOffers',
   // A new offer has no discount yet.

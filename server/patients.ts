@@ -11,11 +11,11 @@ import {
 import { itemGoneCode } from '../src/core/wire/responseCodes'
 import { patientRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
-import { dateDaysAgo, daysAgo, firstPracticeId, fullName, matchesName, newId } from './people'
-import { type Context, doneResponse, handle, refusedResponse } from './platform'
+import { dateDaysAgo, firstPracticeId, fullName, matchesName, newId, todayMinusDays } from './people'
+import { type Context, doneResponse, refusedResponse, registerHandler } from './platform'
 import { portraitUrl } from './portraits'
 import { isPracticeWith } from './rights'
-import { newVerificationCode } from './startup'
+import { createVerificationCode } from './startup'
 import type { World } from './world'
 
 /** An invitation, and the patient who has accepted it. */
@@ -73,7 +73,7 @@ const samplePatient = (index: number): Patient => {
     name: `${firstNames[index % 8]} ${lastNames[index % 5]}`,
     // Female and male first names alternate. Every third patient has no photo.
     photo: index % 3 ? portraitUrl(index % 2 ? 'M' : 'F', index, 'plain') : '',
-    joined: daysAgo(invitedDaysAgo - 1).toISOString(),
+    joined: todayMinusDays(invitedDaysAgo - 1).toISOString(),
   }
 }
 
@@ -111,7 +111,7 @@ const pageSize = 15
 
 // Returns a page of the patients who have opened their space, the latest first. Patients who joined after the time `anchor`
 // are left out, so that the pages don't shift while the user scrolls.
-handle(DENTISTEPATIENT_listPatient, canManagePatients, ({ offset, anchor }, context) => {
+registerHandler(DENTISTEPATIENT_listPatient, canManagePatients, ({ offset, anchor }, context) => {
   const joinedPatients = patientsOf(context)
     .filter(({ account, joined }) => account && (anchor === '0' || joined <= anchor))
     .sort((a, b) => b.joined.localeCompare(a.joined))
@@ -121,7 +121,7 @@ handle(DENTISTEPATIENT_listPatient, canManagePatients, ({ offset, anchor }, cont
 })
 
 // Lists the invitations that nobody has accepted yet, the latest first.
-handle(DENTISTEPATIENT_listNotinstalle, canManagePatients, (_, context) => ({
+registerHandler(DENTISTEPATIENT_listNotinstalle, canManagePatients, (_, context) => ({
   invitations: patientsOf(context)
     .filter(({ user }) => !user)
     .map(({ added, by, ...invitation }) => ({ ...invitation, date: added, name: by }))
@@ -131,7 +131,7 @@ handle(DENTISTEPATIENT_listNotinstalle, canManagePatients, (_, context) => ({
 type WriteResponse = { code?: string; outcome?: WriteOutcome }
 
 // Invites a patient by their phone number, with a code of four digits that the practice has chosen.
-handle(DENTISTEPATIENT_addnew, canManagePatients, ({ phone, code }, context): WriteResponse => {
+registerHandler(DENTISTEPATIENT_addnew, canManagePatients, ({ phone, code }, context): WriteResponse => {
   const { world, requester } = context
   if (patientsOf(context).some(patient => patient.phone === phone)) return { code: alreadyInvitedCode }
   if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return refusedResponse
@@ -148,7 +148,7 @@ handle(DENTISTEPATIENT_addnew, canManagePatients, ({ phone, code }, context): Wr
 })
 
 // Deletes an invitation that hasn't been accepted yet.
-handle(DENTISTEPATIENT_dell, canManagePatients, ({ id }, context): WriteResponse => {
+registerHandler(DENTISTEPATIENT_dell, canManagePatients, ({ id }, context): WriteResponse => {
   const invitation = patientsOf(context).find(patient => patient.id === id && !patient.user)
   if (!invitation) return { code: itemGoneCode }
   context.world.patients = context.world.patients.filter(patient => patient !== invitation)
@@ -158,7 +158,7 @@ handle(DENTISTEPATIENT_dell, canManagePatients, ({ id }, context): WriteResponse
 const maxSearchResults = 30
 
 // Finds patients by their name or phone number.
-handle(DENTISTEPATIENT_listRecherche, canManagePatients, ({ name }, context) => {
+registerHandler(DENTISTEPATIENT_listRecherche, canManagePatients, ({ name }, context) => {
   const matches = patientsOf(context).filter(
     patient => patient.user && matchesName(`${patient.name} ${patient.phone}`, name),
   )
@@ -171,7 +171,7 @@ terminalCommands.add(
   ({ world }) => {
     const pending = world.patients.find(({ user, phone }) => !user && !phone)
     if (pending) return `Code: ${pending.code}`
-    const invitation = sampleInvitation({ id: newId(world), phone: '', code: newVerificationCode() }, 0)
+    const invitation = sampleInvitation({ id: newId(world), phone: '', code: createVerificationCode() }, 0)
     world.patients.push(invitation)
     return `Code: ${invitation.code}`
   },

@@ -76,7 +76,7 @@ export interface AccountLink {
 }
 
 /** Creates an active user who has registered today. The given values replace the defaults. */
-export const newUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
+export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
   firstName: '',
   name: '',
   birth: ['', '', ''],
@@ -101,7 +101,7 @@ export const newUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
 })
 
 /** Links an administrator to their account, starting today. The given values replace the defaults. */
-export const newAccountLink = (
+export const createUserAccountLink = (
   values: Pick<AccountLink, 'id' | 'user' | 'account'> & Partial<AccountLink>,
 ): AccountLink => ({
   role: 'admin',
@@ -113,7 +113,7 @@ export const newAccountLink = (
 })
 
 /** Returns the user responsible for an item of an account: its author or, if they have left, the account's administrator. */
-export const authorOrAdminId = (
+export const authorIdOrElseAdminId = (
   { links }: { links: AccountLink[] },
   { user, account }: Pick<AccountLink, 'user' | 'account'>,
 ): string => {
@@ -257,7 +257,7 @@ const sampleColleague = (
   const seen = Date.now() - (index + 1) ** 2 * 4 * minuteMs
   // One account is inactive, so that the director sees an account that waits for activation.
   const isAccountActive = index !== 17
-  const user = newUser({
+  const user = createUser({
     id,
     firstName,
     name: lastNames.join(' '),
@@ -289,7 +289,7 @@ const sampleColleague = (
     district,
     position,
   }
-  return { user, account, link: newAccountLink({ id: adminLinkId(id), user: id, account: id, joined: created }) }
+  return { user, account, link: createUserAccountLink({ id: adminLinkId(id), user: id, account: id, joined: created }) }
 }
 
 /** Creates the user that all guests share, from the first sample user, and the account that they visit. */
@@ -331,7 +331,7 @@ const createOwnerAccount = ([kind, name]: (typeof ownerAccounts)[number], index:
 
 /** Creates the sample users: the first one with an account of every kind, the guest, and colleagues with one account each. */
 export const samplePeople = () => {
-  const owner = newUser({
+  const owner = createUser({
     id: firstUserId,
     firstName: 'Salma',
     name: 'Benali',
@@ -344,14 +344,14 @@ export const samplePeople = () => {
   })
   const accounts = ownerAccounts.map(createOwnerAccount)
   const links = accounts.map(({ id }) =>
-    newAccountLink({ id: adminLinkId(id), user: owner.id, account: id, joined: ownerCreated }),
+    createUserAccountLink({ id: adminLinkId(id), user: owner.id, account: id, joined: ownerCreated }),
   )
   // Guests visit a copy of the user's second account, a practice.
   const { guest, guestAccount, guestLink } = sampleGuest(owner, accounts[1]!, links[0]!)
   const others = colleagues.map(sampleColleague)
   const staffLinks = staff.map(([user, account, permissions, open = true], index) => {
     const joined = dateDaysAgo(20 - 6 * index)
-    return newAccountLink({ id: `${301 + index}`, user, account, role: 'user', open, joined, permissions })
+    return createUserAccountLink({ id: `${301 + index}`, user, account, role: 'user', open, joined, permissions })
   })
   return {
     users: [owner, guest, ...others.map(({ user }) => user)],
@@ -377,7 +377,7 @@ export const matchesName = (name: string, query: string): boolean =>
   (normalizeName(query).match(/[\p{L}\d]+/gu) ?? []).every(word => normalizeName(name).includes(word))
 
 /** Returns today's date, or an earlier one, in the format "31/12/2026". */
-export const dateDaysAgo = (days = 0): string => daysAgo(days).toLocaleDateString('fr')
+export const dateDaysAgo = (days = 0): string => todayMinusDays(days).toLocaleDateString('fr')
 
 /** Returns a new id. All kinds of data share one counter, so a later item always has a greater id. */
 export const newId = (world: { lastId: number }): string => {
@@ -392,7 +392,7 @@ export const addIds = <T>(items: T[], firstId: number) =>
 /**
  * Returns the date this number of days ago. Sample data use it instead of fixed dates, so that they look recent at any time.
  */
-export const daysAgo = (days: number): Date => {
+export const todayMinusDays = (days: number): Date => {
   const date = new Date()
   date.setDate(date.getDate() - days)
   return date

@@ -9,7 +9,7 @@ import { reads, writesOnce } from '../src/core/wire/verb'
 import { queryString, request } from '../tests/request'
 import { terminalCommands } from './commands'
 import { firstPracticeId } from './people'
-import { createPlatform, handle, publicAccess } from './platform'
+import { createPlatform, publicAccess, registerHandler } from './platform'
 import { createLocalPlatform } from './plugin'
 import { sampleWorld, schemaHash } from './world'
 
@@ -51,7 +51,7 @@ test('doesn’t place an order again when the browser repeats the request', () =
   const platform = createPlatform(sampleWorld(), release)
   const ORDER = writesOnce('RD', 'Test=ORDER', {})
   const placeOrder = vi.fn(() => ({}))
-  handle(ORDER, publicAccess, placeOrder)
+  registerHandler(ORDER, publicAccess, placeOrder)
   // A browser repeats the same query; the app encrypts the request anew.
   const query = queryString(platform, ORDER, {})
   const response = platform.receive(query, 'localhost')

@@ -8,7 +8,7 @@ import {
   Function_checkDataReturn,
   unreadableData,
 } from '../src/core/wire/envelope'
-import { setKnownScreens } from '../src/core/wire/knownScreens'
+import { setValidScreenNames } from '../src/core/wire/knownScreens'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import {
   changedCode,
@@ -19,17 +19,17 @@ import {
 } from '../src/core/wire/responseCodes'
 import { screenNames } from '../src/core/wire/screenNames'
 import {
-  passphraseOf,
+  encodeResponse,
+  responsePassphrase,
   sessionCodec,
   sessionFieldCounts,
   type Verb,
   type VerbResponse,
-  writeResponse,
 } from '../src/core/wire/verb'
 import type { Account, AccountLink, Session, User } from './people'
 import type { World } from './world'
 
-setKnownScreens(screenNames)
+setValidScreenNames(screenNames)
 
 /**
  * The user who sent a request, and the account in which they work. Fields are missing if the user isn't signed in. The
@@ -109,7 +109,7 @@ export const isRequestAllowed = (
  *
  * Guests can't use verbs that change something, unless `guestsMayWrite` is true.
  */
-export const handle = <
+export const registerHandler = <
   V extends Fields,
   R extends Fields,
   P extends Fields,
@@ -224,13 +224,13 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
    * Encrypts a response (`ajx`), and adds the change tokens and the fields that the verb sends unencrypted. `ajxER` would contain
    * an error; "vide" means none.
    */
-  const encodeResponse = (verb: Verb, { code = successCode, ...data }: AnyResponse, requester: Requester) => {
+  const encryptResponse = (verb: Verb, { code = successCode, ...data }: AnyResponse, requester: Requester) => {
     const plainFields = Object.entries(verb.plainFields).map(([name, codec]) => [
       name,
       name in data ? codec.write(data[name]) : 'vide',
     ])
     return {
-      ajx: encrypted_replace_b64(passphraseOf(verb, release), writeResponse(verb, code, data)),
+      ajx: encrypted_replace_b64(responsePassphrase(verb, release), encodeResponse(verb, code, data)),
       ajxER: 'vide',
       ...tokens(requester),
       ...Object.fromEntries(plainFields),
@@ -243,7 +243,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
    */
   const rejectWithoutAccount = (verb: Verb, requester: Requester) => {
     printRefusal(verb.name, 'the user isn’t signed in to an account')
-    const refusal = encrypted_replace_b64(passphraseOf(verb, release), `off<@>${notAllowedCode}`)
+    const refusal = encrypted_replace_b64(responsePassphrase(verb, release), `off<@>${notAllowedCode}`)
     return { ajx: refusal, ajxER: 'vide', ...tokens(requester) }
   }
 
@@ -277,7 +277,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     const isAllowed = isRequestAllowed(route, context.requester, values, world)
     const response: AnyResponse = isAllowed ? route.handler(values as never, context) : notAllowedResponse
     if (response.code === notAllowedCode) printRefusal(name, 'the user has no right to it')
-    return encodeResponse(verb, response, requester)
+    return encryptResponse(verb, response, requester)
   }
 
   /** Logs a decrypted request and responds to it, unless a test simulates a failure. */

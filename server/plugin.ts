@@ -15,7 +15,7 @@ import { serveGoodsImages } from './goods'
 import { serveSitePages } from './pages'
 import { createPlatform, type Platform } from './platform'
 import { servePortraits } from './portraits'
-import { servePush } from './push'
+import { startRealTimeServer } from './realTime'
 import { serveUploads } from './uploads'
 import { sampleWorld, schemaHash, type World } from './world'
 
@@ -138,7 +138,7 @@ export const createLocalPlatform = (file?: string, show = file ? print : undefin
     if (http) {
       // Requests carry their values in the address, where a long Arabic text takes several kilobytes.
       http.maxHeaderSize = 65_536
-      servePush(http, platform)
+      startRealTimeServer(http, platform)
       catchRequestErrors(http)
       if (!file) http.on('close', () => rmSync(photoFolder, { recursive: true, force: true }))
     }

@@ -9,11 +9,11 @@ import {
 } from '../src/core/wire/accounts'
 import { LIST_appointmentswaiting_active } from '../src/core/wire/appointments'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
-import { encodeHeldRights, parentRight } from '../src/core/wire/heldRights'
+import { encodeHeldRights, parentAccessRight } from '../src/core/wire/heldRights'
 import { allLaboratoriesId, IDLABO_list_ClassProduits } from '../src/core/wire/laboratories'
 import { lab_list_ClassProduits_aficheproduits_edit } from '../src/core/wire/laboratoryMenus'
 import { DENTISTEPATIENT_dell } from '../src/core/wire/patients'
-import { storedRightsLayout } from '../src/core/wire/rights'
+import { accessRightsInStoredOrder } from '../src/core/wire/rights'
 import {
   Gistion_G1_AccountProtection_edit,
   Gistion_G2_Relocate_edit,
@@ -23,15 +23,15 @@ import {
 import { Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../src/core/wire/store'
 import { productVerbs } from '../src/core/wire/suppliers'
 import {
-  joinableUnionKind,
   SYNDICATS_actualiteslist,
   SYNDICATS_SyndicatsDL_List,
   SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE,
+  tradeUnionKindForAccount,
 } from '../src/core/wire/unions'
 import type { Verb } from '../src/core/wire/verb'
 import { request } from '../tests/request'
 import { terminalCommands } from './commands'
-import { newUser } from './people'
+import { createUser } from './people'
 import {
   createPlatform,
   isRequestAllowed,
@@ -54,9 +54,9 @@ const createMember = (kind: string, ...rights: string[] | ['admin']): Member => 
   if (rights[0] === 'admin')
     return { user, session, account, link: { ...link, role: 'admin', permissions: 'admin' }, isGuest: false }
   // A right only counts together with the one that it depends on.
-  const layout = storedRightsLayout(kind)
+  const layout = accessRightsInStoredOrder(kind)
   const heldRights = new Set(rights)
-  for (const right of heldRights) heldRights.add(parentRight(layout, right) ?? right)
+  for (const right of heldRights) heldRights.add(parentAccessRight(layout, right) ?? right)
   const permissions = encodeHeldRights(layout, heldRights)
   return { user, session, account, link: { ...link, role: 'user', permissions }, isGuest: false }
 }
@@ -72,12 +72,12 @@ const accountKinds = {
 }
 
 const isAllowed = (route: Route, member: Member) =>
-  isRequestAllowed(route, member, { kind: joinableUnionKind(member.account.kind), id: '' }, world)
+  isRequestAllowed(route, member, { kind: tradeUnionKindForAccount(member.account.kind), id: '' }, world)
 
 const membersByKind = Object.entries(accountKinds).map(([name, kind]) => {
-  const layout = storedRightsLayout(kind)
+  const layout = accessRightsInStoredOrder(kind)
   const rights = layout.flat(2).map(right => {
-    const parent = parentRight(layout, right)
+    const parent = parentAccessRight(layout, right)
     return {
       right,
       withRight: createMember(kind, right),
@@ -418,8 +418,8 @@ test('transfers an account to the active user who was last to register the given
   const { world } = platform
   const nadia = '202'
   const phone = '0661200202'
-  world.users.unshift(newUser({ id: 'earlier', phone }))
-  world.users.push(newUser({ id: 'suspended', phone, state: '2' }))
+  world.users.unshift(createUser({ id: 'earlier', phone }))
+  world.users.push(createUser({ id: 'suspended', phone, state: '2' }))
   const ad = Object.assign(world.ads.all.find(({ account }) => account === '2')!, { state: 'n' })
   const token = signIn(salma, '2')
   const { invitation } = request(platform, Gistion_Supervisors_AddUserbyQR, { invitation: 'new' }, token)

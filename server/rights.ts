@@ -1,15 +1,18 @@
 // The access rules of the platform. The app hides what a user may not do; the platform refuses it.
 import { isLaboratory, isPractice, isPracticeOrLaboratory } from '../src/core/wire/professions'
-import { isRightOn, type RightName, readPermissions, storedRightsLayout } from '../src/core/wire/rights'
+import { accessRightsInStoredOrder, isRightGranted, type RightName, readPermissions } from '../src/core/wire/rights'
 import type { Member } from './platform'
 
 /** True for an account's administrator, and for staff with at least one of these rights. */
 export const hasAnyRight = ({ account, link }: Pick<Member, 'account' | 'link'>, ...names: RightName[]): boolean => {
-  const flags: Partial<Record<RightName, string>> = readPermissions(storedRightsLayout(account.kind), link.permissions)
-  return link.permissions === 'admin' || names.some(name => isRightOn(flags[name]))
+  const flags: Partial<Record<RightName, string>> = readPermissions(
+    accessRightsInStoredOrder(account.kind),
+    link.permissions,
+  )
+  return link.permissions === 'admin' || names.some(name => isRightGranted(flags[name]))
 }
 
-export const anyMember = (): boolean => true
+export const allowAnyMember = (): boolean => true
 
 /** True for an account's administrator. A patient's space has nothing to manage. */
 export const isAdmin = ({ account, link }: Member): boolean =>

@@ -1,7 +1,7 @@
 // The settings of users and their accounts, and the staff of an account.
 import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
 import { nothingFoundCode, unknownUserCode } from '../src/core/wire/responseCodes'
-import { storedRightsLayout } from '../src/core/wire/rights'
+import { accessRightsInStoredOrder } from '../src/core/wire/rights'
 import {
   Gistion_G1_AccountProtection_edit,
   Gistion_G1_ContactInfo_AutoLoding,
@@ -31,19 +31,19 @@ import {
   wrongCurrentPinCode,
 } from '../src/core/wire/settings'
 import { addStaffInvitation, summarizeAccount } from './accounts'
-import { countWrongCode, hasTooManyWrongCodes } from './deviceUsers'
+import { hasTooManyWrongCodes, recordWrongCode } from './deviceUsers'
 import { fullName, newId } from './people'
 import {
   type Context,
   changedResponse,
   doneResponse,
-  handle,
   type Member,
   nothingToDoResponse,
   refusedResponse,
+  registerHandler,
   writeFailedResponse,
 } from './platform'
-import { anyMember, isAdmin } from './rights'
+import { allowAnyMember, isAdmin } from './rights'
 import { findCity } from './startup'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
@@ -51,7 +51,7 @@ import type { World } from './world'
 // ---- The user ----
 
 // Returns the user's name, sex, address, photo and date of birth.
-handle(Gistion_G1_PersonalInfo_AutoLoding, anyMember, (_, { world, requester }) => {
+registerHandler(Gistion_G1_PersonalInfo_AutoLoding, allowAnyMember, (_, { world, requester }) => {
   const { user } = requester
   const { id, firstName: perinom, name, sex, district, avatar } = user
   const [day, month, year] = user.birth
@@ -60,7 +60,7 @@ handle(Gistion_G1_PersonalInfo_AutoLoding, anyMember, (_, { world, requester }) 
 })
 
 // Changes the user's name, district, sex and date of birth.
-handle(Gistion_G1_PersonalInfo_edit, anyMember, ({ person }, { requester }) => {
+registerHandler(Gistion_G1_PersonalInfo_edit, allowAnyMember, ({ person }, { requester }) => {
   const { id, perinom: firstName, name, district, sex, day, month, year } = person
   if (requester.user.id !== id) return writeFailedResponse
   Object.assign(requester.user, { firstName, name, district, sex, birth: [day, month, year] })
@@ -68,7 +68,7 @@ handle(Gistion_G1_PersonalInfo_edit, anyMember, ({ person }, { requester }) => {
 })
 
 // Changes the user's photo.
-handle(Gistion_G1_PersonalInfoavatar_edit, anyMember, ({ picture }, { requester }) => {
+registerHandler(Gistion_G1_PersonalInfoavatar_edit, allowAnyMember, ({ picture }, { requester }) => {
   const url = uploadedPictureUrl(picture)
   if (requester.user.id !== picture.id || !url) return refusedResponse
   requester.user.avatar = url
@@ -76,14 +76,14 @@ handle(Gistion_G1_PersonalInfoavatar_edit, anyMember, ({ picture }, { requester 
 })
 
 // Sets a new PIN. Users who have one must enter it first.
-handle(Gistion_G1_AccountProtection_edit, anyMember, ({ pins }, { world, requester }) => {
+registerHandler(Gistion_G1_AccountProtection_edit, allowAnyMember, ({ pins }, { world, requester }) => {
   const { user, session } = requester
   const { wrongPins, proved } = world.deviceUsers
   const wrongPinResponse = { code: wrongCurrentPinCode }
   // After too many wrong PINs, even the right one is refused.
   if (hasTooManyWrongCodes(world, user.id)) return wrongPinResponse
   if (user.pin && user.pin !== pins.current) {
-    countWrongCode(world, pins.current, user.id)
+    recordWrongCode(world, pins.current, user.id)
     return wrongPinResponse
   }
   if (!/^\d{6}$/.test(pins.next)) return writeFailedResponse
@@ -97,10 +97,12 @@ handle(Gistion_G1_AccountProtection_edit, anyMember, ({ pins }, { world, request
 })
 
 // Tells whether the lists of users on phones hide this user.
-handle(Gistion_HideAccount_AutoLoding, anyMember, (_, { requester }) => ({ hidden: requester.user.hidden }))
+registerHandler(Gistion_HideAccount_AutoLoding, allowAnyMember, (_, { requester }) => ({
+  hidden: requester.user.hidden,
+}))
 
 // Hides the user in the list of a phone's users. This needs a PIN, because only the PIN finds hidden users.
-handle(Gistion_HideAccount_yn, anyMember, ({ hidden }, { requester }) => {
+registerHandler(Gistion_HideAccount_yn, allowAnyMember, ({ hidden }, { requester }) => {
   const { user } = requester
   if (hidden && !user.pin) return writeFailedResponse
   user.hidden = hidden
@@ -108,7 +110,7 @@ handle(Gistion_HideAccount_yn, anyMember, ({ hidden }, { requester }) => {
 })
 
 // Returns the user's phone number and e-mail address. The platform only stores verified ones.
-handle(Gistion_G1_ContactInfo_AutoLoding, anyMember, (_, { requester }) => {
+registerHandler(Gistion_G1_ContactInfo_AutoLoding, allowAnyMember, (_, { requester }) => {
   const { mail, phone } = requester.user
   return { code: settingsFoundCode, record: { mail, mailProved: mail !== '', phone, phoneProved: phone !== '' } }
 })
@@ -116,7 +118,7 @@ handle(Gistion_G1_ContactInfo_AutoLoding, anyMember, (_, { requester }) => {
 // ---- The account ----
 
 // Returns the name, the phone numbers and the address of the account.
-handle(Gistion_G2_Info_AutoLoding, isAdmin, (_, { world, requester }) => {
+registerHandler(Gistion_G2_Info_AutoLoding, isAdmin, (_, { world, requester }) => {
   const { account } = requester
   const { id: idx, name, kind, district, position } = account
   const [tele1 = '', tele2 = ''] = account.phones
@@ -125,14 +127,14 @@ handle(Gistion_G2_Info_AutoLoding, isAdmin, (_, { world, requester }) => {
 })
 
 // Changes the phone numbers and the district of the account.
-handle(Gistion_G2_Info_edit, isAdmin, ({ account: { idx, tele1, tele2, district } }, { requester }) => {
+registerHandler(Gistion_G2_Info_edit, isAdmin, ({ account: { idx, tele1, tele2, district } }, { requester }) => {
   if (requester.account.id !== idx) return writeFailedResponse
   Object.assign(requester.account, { phones: [tele1, tele2], district })
   return changedResponse
 })
 
 // Changes the position of the account, such as "33.5731,-7.5898".
-handle(Gistion_G2_Info_editGPRS, isAdmin, ({ place: { idx, position } }, { requester }) => {
+registerHandler(Gistion_G2_Info_editGPRS, isAdmin, ({ place: { idx, position } }, { requester }) => {
   const isPosition = /^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(position)
   if (requester.account.id !== idx || !isPosition) return writeFailedResponse
   requester.account.position = position
@@ -140,7 +142,7 @@ handle(Gistion_G2_Info_editGPRS, isAdmin, ({ place: { idx, position } }, { reque
 })
 
 // Returns the icon and the logo of the account.
-handle(Gistion_G2_LogoAvatar_AutoLoding, isAdmin, (_, { requester }) => {
+registerHandler(Gistion_G2_LogoAvatar_AutoLoding, isAdmin, (_, { requester }) => {
   const { id, icon, logo } = summarizeAccount(requester.account)
   return { record: { account: id, icon, logo } }
 })
@@ -150,7 +152,7 @@ for (const [verb, field] of [
   [Gistion_G2_LogoAvatar_iconavatar_edit, 'icon'],
   [Gistion_G2_LogoAvatar_logoheder_edit, 'logo'],
 ] as const)
-  handle(verb, isAdmin, ({ picture }, { requester }) => {
+  registerHandler(verb, isAdmin, ({ picture }, { requester }) => {
     const url = uploadedPictureUrl(picture)
     if (requester.account.id !== picture.id || !url) return refusedResponse
     requester.account[field] = url
@@ -159,7 +161,7 @@ for (const [verb, field] of [
 
 // Transfers the account to the active user with this phone number, or to the last registered one if several have it. The
 // previous administrator loses access, and staff invitations that are still open become invalid.
-handle(Gistion_G2_Relocate_edit, isAdmin, ({ phone }, { world, requester }) => {
+registerHandler(Gistion_G2_Relocate_edit, isAdmin, ({ phone }, { world, requester }) => {
   const { account } = requester
   const newAdmin = world.users
     .filter(user => user.state === '1' && user !== requester.user && phone !== '' && user.phone === phone)
@@ -187,7 +189,7 @@ const findStaffLink = ({ world, requester }: Context, linkId: string, userId?: s
   staffLinksOf(world, requester).find(link => link.id === linkId && (userId === undefined || link.user === userId))
 
 // Lists the staff of the account.
-handle(Gistion_Supervisors_AutoLoding, canManageStaff, (_, { world, requester }) => {
+registerHandler(Gistion_Supervisors_AutoLoding, canManageStaff, (_, { world, requester }) => {
   const members = staffLinksOf(world, requester).flatMap(({ id: link, joined, user: id, role, open }) => {
     const user = world.users.find(user => user.id === id)
     if (!user) return []
@@ -199,20 +201,24 @@ handle(Gistion_Supervisors_AutoLoding, canManageStaff, (_, { world, requester })
 
 // Returns the state of an invitation to join the staff. If the request says "new", returns an invitation that nobody has accepted
 // yet, and creates it if there is none.
-handle(Gistion_Supervisors_AddUserbyQR, canManageStaff, ({ invitation: code }, { world, requester: { account } }) => {
-  const ownInvitations = world.signIn.staffInvitations.filter(invitation => invitation.account === account.id)
-  if (code === 'new') {
-    const openInvitation = ownInvitations.find(({ member }) => !member)
-    const invitation = openInvitation ?? addStaffInvitation(world, account.id)
-    return { code: staffInvitationCodes.waiting, invitation: invitation.code }
-  }
-  const invitation = ownInvitations.find(invitation => invitation.code === code)
-  if (!invitation) return { code: staffInvitationCodes.unknown }
-  return { code: invitation.member ? staffInvitationCodes.joined : staffInvitationCodes.waiting, invitation: code }
-})
+registerHandler(
+  Gistion_Supervisors_AddUserbyQR,
+  canManageStaff,
+  ({ invitation: code }, { world, requester: { account } }) => {
+    const ownInvitations = world.signIn.staffInvitations.filter(invitation => invitation.account === account.id)
+    if (code === 'new') {
+      const openInvitation = ownInvitations.find(({ member }) => !member)
+      const invitation = openInvitation ?? addStaffInvitation(world, account.id)
+      return { code: staffInvitationCodes.waiting, invitation: invitation.code }
+    }
+    const invitation = ownInvitations.find(invitation => invitation.code === code)
+    if (!invitation) return { code: staffInvitationCodes.unknown }
+    return { code: invitation.member ? staffInvitationCodes.joined : staffInvitationCodes.waiting, invitation: code }
+  },
+)
 
 // Suspends a staff member, or ends the suspension. The request names the old state, so repeating it changes nothing.
-handle(Gistion_Supervisors_onoffUser, canManageStaff, ({ member }, context) => {
+registerHandler(Gistion_Supervisors_onoffUser, canManageStaff, ({ member }, context) => {
   const link = findStaffLink(context, member.link, member.user)
   if (!link) return { code: unknownUserCode }
   link.open = member.state !== 'ON'
@@ -221,7 +227,7 @@ handle(Gistion_Supervisors_onoffUser, canManageStaff, ({ member }, context) => {
 })
 
 // Removes a staff member from the account.
-handle(Gistion_Supervisors_DellUser, canManageStaff, ({ member }, context) => {
+registerHandler(Gistion_Supervisors_DellUser, canManageStaff, ({ member }, context) => {
   const link = findStaffLink(context, member.link, member.user)
   if (!link) return { code: unknownUserCode }
   context.world.links = context.world.links.filter(other => other !== link)
@@ -229,17 +235,17 @@ handle(Gistion_Supervisors_DellUser, canManageStaff, ({ member }, context) => {
 })
 
 // Returns the rights of a staff member.
-handle(supervisorspermissions_Aficheinfo, canManageStaff, ({ link: id }, context) => {
+registerHandler(supervisorspermissions_Aficheinfo, canManageStaff, ({ link: id }, context) => {
   const link = findStaffLink(context, id)
   if (!link) return { code: staffGoneCode }
   return { permissions: link.permissions, plan: context.requester.account.id in context.world.menus.plans }
 })
 
 // Changes the rights of a staff member.
-handle(supervisorspermissions_Saveinfo, canManageStaff, ({ link: id, permissions }, context) => {
+registerHandler(supervisorspermissions_Saveinfo, canManageStaff, ({ link: id, permissions }, context) => {
   const link = findStaffLink(context, id)
   if (!link) return nothingToDoResponse
-  const layout = storedRightsLayout(context.requester.account.kind)
+  const layout = accessRightsInStoredOrder(context.requester.account.kind)
   link.permissions = encodeHeldRights(layout, readHeldRights(layout, permissions))
   // With a new token, the staff member's phone signs in again and loads the new rights.
   link.token = `l${newId(context.world)}`

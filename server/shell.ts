@@ -29,9 +29,9 @@ import {
 } from '../src/core/wire/shell'
 import { terminalCommands } from './commands'
 import { practiceOfPatient } from './patients'
-import { authorOrAdminId, newId } from './people'
-import { handle, type Requester } from './platform'
-import { anyMember, isPracticeOrLaboratoryWith } from './rights'
+import { authorIdOrElseAdminId, newId } from './people'
+import { type Requester, registerHandler } from './platform'
+import { allowAnyMember, isPracticeOrLaboratoryWith } from './rights'
 import { findCity } from './startup'
 import { type Translations, translate } from './translations'
 import type { World } from './world'
@@ -119,7 +119,7 @@ interface Advertisement {
 }
 
 /** Creates the data of the shell. At first, there are no notifications and advertisements. */
-export const sampleConfigurationAndNews = () => ({
+export const sampleHomeScreenData = () => ({
   /** The configuration that applies to all accounts. */
   home: sampleHome(),
   /** The parts of the configuration that differ for single accounts, by the account's id. */
@@ -155,7 +155,7 @@ const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof p
 
 // Returns the configuration of the account's home screen, in which some sections have options (`…_OP`). Patients also get the
 // logo and the contact details of their practice (`…Patientdentiste`).
-handle(Gistion_Config_home, anyMember, (_, { world, requester: { account, link } }) => {
+registerHandler(Gistion_Config_home, allowAnyMember, (_, { world, requester: { account, link } }) => {
   const home = homeOf(world, account.id)
   const practice = account.kind === 'patientdentiste' ? practiceOfPatient(world, account.id) : undefined
   return {
@@ -207,7 +207,7 @@ export const latestNewsIds = (world: World, requester: Requester) => ({
  * The action of a notification that opens a screen for one item, such as an order. The app stores this value in the session
  * before it opens the screen, which then reads the kind and the id.
  */
-export const notificationActionForItem = (kind: string, id: string): string =>
+export const notificationTapAction = (kind: string, id: string): string =>
   storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `${kind}<@@>${id}` })
 
 type NewNotification = Pick<Notification, 'title'> & Partial<Omit<Notification, 'id' | 'user'>>
@@ -230,7 +230,7 @@ export const notifyAuthor = (
   item: { user: string; account: string },
   { text, ...notification }: NewNotification & { text: Translations },
 ): void => {
-  const userId = authorOrAdminId(world, { user: item.user, account: item.account })
+  const userId = authorIdOrElseAdminId(world, { user: item.user, account: item.account })
   const hasSeveralAccounts = world.links.filter(link => link.user === userId).length > 1
   const account = world.accounts.find(({ id }) => id === item.account)
   const suffix = hasSeveralAccounts ? ` – ${account?.name}` : ''
@@ -241,7 +241,7 @@ export const notifyAuthor = (
 }
 
 // Returns the user's notifications that this phone hasn't received yet.
-handle(NOTIFICATION, anyMember, (_, { world, requester, language }) => {
+registerHandler(NOTIFICATION, allowAnyMember, (_, { world, requester, language }) => {
   const { user, session } = requester
   // Ids are numbers that increase, so later notifications have greater ones.
   const notificationsAfter = (lastId: number) =>
@@ -262,14 +262,14 @@ handle(NOTIFICATION, anyMember, (_, { world, requester, language }) => {
 })
 
 // Returns the latest advertisement that the phone hasn't shown yet.
-handle(ADS, anyMember, ({ audience, seen }, { world, requester }) => {
+registerHandler(ADS, allowAnyMember, ({ audience, seen }, { world, requester }) => {
   const ads = currentAdvertisements(world, requester, audience)
   const ad = ads.filter(({ id }) => !seen.includes(id)).at(-1)
   return { key: lastIdOf(ads), kind: ad?.kind, id: ad?.id, data: ad?.data }
 })
 
 // Counts a tap on an advertisement.
-handle(ADSCountClick, anyMember, ({ id, audience }, { world }) => {
+registerHandler(ADSCountClick, allowAnyMember, ({ id, audience }, { world }) => {
   const ad = world.shell.advertisements.find(ad => ad.id === id && ad.audience === audience)
   if (!ad) return { code: advertisementGoneCode }
   ad.clicks++
@@ -277,7 +277,7 @@ handle(ADSCountClick, anyMember, ({ id, audience }, { world }) => {
 })
 
 // Returns the text of a full-page advertisement.
-handle(GOPAGEPUB, anyMember, ({ page }, { world }) =>
+registerHandler(GOPAGEPUB, allowAnyMember, ({ page }, { world }) =>
   Object.hasOwn(world.shell.pages, page) ? { ...world.shell.pages[page] } : { code: nothingFoundCode },
 )
 
@@ -300,7 +300,7 @@ export const addLoyaltyPoints = ({ shell: { loyalty } }: World, userId: string, 
 }
 
 // Returns the user's loyalty points, if the account's home screen offers them.
-handle(POINTSFIDELIO, isPracticeOrLaboratoryWith(storeRights.enter), (_, { world, requester }) => {
+registerHandler(POINTSFIDELIO, isPracticeOrLaboratoryWith(storeRights.enter), (_, { world, requester }) => {
   const isOffered = homeOf(world, requester.account.id).POINTSFIDELIO_OP.Afiche === 'y'
   return isOffered ? { record: world.shell.loyalty[requester.user.id] } : {}
 })
@@ -356,7 +356,7 @@ const addSampleAdvertisement: Record<string, (world: World, title: string) => vo
         page: 'all',
         option: { seconds: '5', content: title, fullScreen: '' },
         // A tap opens a screen of the app, here the guide.
-        action: `data<_-_>Gistion_page_Guide.html<___>${notificationActionForItem('ADS', id)}`,
+        action: `data<_-_>Gistion_page_Guide.html<___>${notificationTapAction('ADS', id)}`,
       }),
     ),
   page: (world, title) =>

@@ -19,7 +19,7 @@ import {
 } from '../src/core/wire/install'
 import { MiseAjour } from '../src/core/wire/update'
 import { terminalCommands } from './commands'
-import { type Context, handle, publicAccess, type Requester, writeFailedResponse } from './platform'
+import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './platform'
 import type { World } from './world'
 
 /** Gives each city of a country a key. The keys of the other cities follow `firstKey`. */
@@ -54,7 +54,7 @@ interface PhoneQrCode {
 }
 
 /** Creates the countries and the rules for installing the app on a new phone. */
-export const sampleCountriesAndInstallRules = () => ({
+export const sampleInstallationSettings = () => ({
   version: '1.0.0',
   countries: [
     {
@@ -121,7 +121,7 @@ const guestAccess = ({ startup, users }: World) => {
 
 // Returns what a new phone needs for the installation: the countries and languages, the guests' account, and blocks. Fields
 // that begin with "GENERAL" say what the user can select, and contain the defaults.
-handle(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => {
+registerHandler(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => {
   const { countries, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
   const defaultCountry = countries[0]!
   return {
@@ -153,7 +153,7 @@ handle(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => 
 })
 
 // Returns the servers, the currency and the required verifications of the country that the user has selected.
-handle(InstallDivor_Reglement_Serverpays, publicAccess, ({ country: name }, { world, host, installCode }) => {
+registerHandler(InstallDivor_Reglement_Serverpays, publicAccess, ({ country: name }, { world, host, installCode }) => {
   const { countries } = world.startup
   const country = countries.find(({ country }) => country === name) ?? countries[0]
   return {
@@ -174,7 +174,7 @@ handle(InstallDivor_Reglement_Serverpays, publicAccess, ({ country: name }, { wo
 const secondsToNextCode = '30'
 
 /** Creates a random code of four digits. */
-export const newVerificationCode = (): string => String(randomInt(10_000)).padStart(4, '0')
+export const createVerificationCode = (): string => String(randomInt(10_000)).padStart(4, '0')
 
 /**
  * Creates the handler that sends a verification code to a phone number or an e-mail address, unless it is blocked. The
@@ -191,7 +191,7 @@ const sendCode =
       return { code, sentCode: blockedUntil, wait: '' }
     }
     // The app repeats the request if the response was lost. Then the user must not get a second code.
-    const sentCode = codes[contact] ?? newVerificationCode()
+    const sentCode = codes[contact] ?? createVerificationCode()
     codes[contact] = sentCode
     showMessage(`Code for ${contact}: ${sentCode}`)
     return { code: responseCodes.sent, sentCode, wait: secondsToNextCode }
@@ -205,14 +205,14 @@ const resendCode = ({ contact }: { contact: string }, { world, showMessage }: Co
   return { code: codeResentCode, wait: secondsToNextCode }
 }
 
-handle(InstallDivor_CodActivationCompte_telephonne, publicAccess, sendCode(phoneVerificationCodes))
-handle(InstallDivor_CodActivationCompte_mail, publicAccess, sendCode(mailVerificationCodes))
-handle(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, publicAccess, resendCode)
-handle(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, publicAccess, resendCode)
+registerHandler(InstallDivor_CodActivationCompte_telephonne, publicAccess, sendCode(phoneVerificationCodes))
+registerHandler(InstallDivor_CodActivationCompte_mail, publicAccess, sendCode(mailVerificationCodes))
+registerHandler(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, publicAccess, resendCode)
+registerHandler(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, publicAccess, resendCode)
 
 // Returns the QR code that a new phone displays, and creates it at the first request. The phone repeats this request until the
 // code is activated.
-handle(InstallDivor_CodActivationCompte_QR, publicAccess, ({ device }, { world, showMessage }) => {
+registerHandler(InstallDivor_CodActivationCompte_QR, publicAccess, ({ device }, { world, showMessage }) => {
   const { qr: qrCodes } = world.startup
   const existing = qrCodes.find(qrCode => qrCode.device === device)
   const qrCode = existing ?? { device, id: String(qrCodes.length + 1), active: false }
@@ -228,7 +228,7 @@ handle(InstallDivor_CodActivationCompte_QR, publicAccess, ({ device }, { world, 
   return {
     code: responseCode(),
     id: qrCode.id,
-    key: newVerificationCode(),
+    key: createVerificationCode(),
     time: qrTimeCodec.write({ made: String(Math.floor(Date.now() / 1000)), refresh: '10' }),
   }
 })
@@ -248,7 +248,7 @@ const releaseNotes: Record<string, [note: string, text: string]> = {
 }
 
 // Describes the next release of the app.
-handle(MiseAjour, publicAccess, ({ language }, { world }) => {
+registerHandler(MiseAjour, publicAccess, ({ language }, { world }) => {
   const [note = '', text = ''] = releaseNotes[language] ?? releaseNotes.fr ?? []
   return {
     // The install code of the next release. It differs from the code of the running app, so the app offers an update.

@@ -24,10 +24,17 @@ import {
 import { terminalCommands } from './commands'
 import { goodsImageUrl } from './goods'
 import { firstUserId, fullName, newId } from './people'
-import { type Context, doneResponse, handle, type Member, nothingToDoResponse, refusedResponse } from './platform'
+import {
+  type Context,
+  doneResponse,
+  type Member,
+  nothingToDoResponse,
+  refusedResponse,
+  registerHandler,
+} from './platform'
 import { type ProductOption, type StoreProduct, sampleProducts } from './productSamples'
 import { hasAnyRight, isPracticeOrLaboratoryWith } from './rights'
-import { addLoyaltyPoints, notificationActionForItem, notifyAuthor } from './shell'
+import { addLoyaltyPoints, notificationTapAction, notifyAuthor } from './shell'
 import { type Translations, translate } from './translations'
 import type { World } from './world'
 
@@ -153,7 +160,7 @@ const productSummary = (product: StoreProduct, { world, language }: Context) => 
 })
 
 // Returns the classes of products, and all discounted products.
-handle(Mirvale_list_Stors, canEnterStore, (_, context) => {
+registerHandler(Mirvale_list_Stors, canEnterStore, (_, context) => {
   const { classes, products } = context.world.store
   return {
     classes: classes.map(({ id, names, picture }) => ({
@@ -169,7 +176,7 @@ handle(Mirvale_list_Stors, canEnterStore, (_, context) => {
 const pageSize = 6
 
 // Returns a page of the products in a class, the latest first.
-handle(Mirvale_list_Stors_listProduits, canEnterStore, ({ class: classId, offset, anchor }, context) => {
+registerHandler(Mirvale_list_Stors_listProduits, canEnterStore, ({ class: classId, offset, anchor }, context) => {
   const start = Number(offset) || 0
   const page = context.world.store.products
     .filter(product => product.class === classId)
@@ -182,7 +189,7 @@ handle(Mirvale_list_Stors_listProduits, canEnterStore, ({ class: classId, offset
 })
 
 // Returns a product with its photos and options.
-handle(Mirvale_list_Stors_Produit, canSeeProducts, ({ id, option: optionId }, context) => {
+registerHandler(Mirvale_list_Stors_Produit, canSeeProducts, ({ id, option: optionId }, context) => {
   const { world, language } = context
   const product = findProduct(world, id)
   if (!product) return {}
@@ -220,7 +227,7 @@ const savedProduct = (product: StoreProduct, context: Context, option?: ProductO
 })
 
 // Adds a product to the user's favourites, and returns how many there are.
-handle(
+registerHandler(
   Mirvale_list_Stors_Article_Favorite,
   canSeeProducts,
   ({ id }, context) => {
@@ -234,14 +241,14 @@ handle(
 )
 
 // Lists the user's favourites, the latest first.
-handle(Mirvale_list_Stors_listProduitsFavorite, canEnterStore, (_, context) => {
+registerHandler(Mirvale_list_Stors_listProduitsFavorite, canEnterStore, (_, context) => {
   const latestFirst = ownFavourites(context).reverse()
   const products = latestFirst.flatMap(({ product }) => findProduct(context.world, product) ?? [])
   return { favourites: products.map(product => savedProduct(product, context)), count: String(products.length) }
 })
 
 // Removes a product from the user's favourites.
-handle(Mirvale_list_Stors_listProduitsFavoriteDell, canEnterStore, ({ favouriteId }, context) => {
+registerHandler(Mirvale_list_Stors_listProduitsFavoriteDell, canEnterStore, ({ favouriteId }, context) => {
   const { store } = context.world
   const deleted = ownFavourites(context).find(({ id }) => id === favouriteId)
   if (!deleted) return nothingToDoResponse
@@ -260,7 +267,7 @@ const priceCartLine = (line: CartLine, { world }: Context) => {
 }
 
 // Returns the current prices of the products in the user's cart. The cart itself is stored on the phone.
-handle(Mirvale_list_Stors_listProduitsPanier, canBuy, ({ cart }, context) => {
+registerHandler(Mirvale_list_Stors_listProduitsPanier, canBuy, ({ cart }, context) => {
   const lines = storedCart.read(cart).flatMap(line => priceCartLine(line, context) ?? [])
   const updatedCart = lines.map(({ product, quantity, option }) => ({
     product: product.id,
@@ -285,7 +292,7 @@ handle(Mirvale_list_Stors_listProduitsPanier, canBuy, ({ cart }, context) => {
 // ---- Payment ----
 
 // Returns the payment modes that the account can use.
-handle(Mirvale_list_Stors_InfoListModPayementCompteGeneral, canBuy, (_, { world, requester }) => {
+registerHandler(Mirvale_list_Stors_InfoListModPayementCompteGeneral, canBuy, (_, { world, requester }) => {
   const payments = world.store.payments[requester.account.id]
   if (!payments) return { code: noPaymentModesCodes.none }
   if (payments.suspended) return { code: noPaymentModesCodes.suspended }
@@ -317,7 +324,7 @@ const payOrder = (payments: Payments | undefined, mode: string, total: number) =
 const currentDateTime = () => new Date().toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
 
 // Places an order, if the product is in stock, its price is still the same and the account can pay it.
-handle(Mirvale_list_Stors_Produit_commandProduit, canBuy, (request, { world, requester }) => {
+registerHandler(Mirvale_list_Stors_Produit_commandProduit, canBuy, (request, { world, requester }) => {
   const product = findProduct(world, request.id)
   if (!product) return nothingToDoResponse
 
@@ -383,7 +390,7 @@ const orderFlags = (requester: Member) => {
 }
 
 // Lists the orders that the requester may see, the latest first.
-handle(Mirvale_list_Stors_Produit_ListcommandProduit, canSeeOrders, ({ rights }, context) => {
+registerHandler(Mirvale_list_Stors_Produit_ListcommandProduit, canSeeOrders, ({ rights }, context) => {
   const { world, requester, language } = context
   // The app sends the rights that it has stored. They differ if an administrator has changed them since.
   if (rights !== orderFlags(requester)) return { code: notAllowedCode }
@@ -412,7 +419,7 @@ handle(Mirvale_list_Stors_Produit_ListcommandProduit, canSeeOrders, ({ rights },
 })
 
 // Cancels an order that isn't being prepared yet. The product returns to the stock, and its price to the credit.
-handle(Mirvale_list_Stors_Produit_ListcommandProduitDELL, canSeeOrders, ({ id }, { world, requester }) => {
+registerHandler(Mirvale_list_Stors_Produit_ListcommandProduitDELL, canSeeOrders, ({ id }, { world, requester }) => {
   const { store } = world
   const order = findVisibleOrder(world, requester, id)
   if (!order) return nothingToDoResponse
@@ -428,7 +435,7 @@ handle(Mirvale_list_Stors_Produit_ListcommandProduitDELL, canSeeOrders, ({ id },
 })
 
 // Confirms a delivery. The app sends this request after the user has scanned the courier's QR code.
-handle(Mirvale_list_Stors_Produit_ListcommandProduitQR, canSeeOrders, ({ id }, { world, requester }) => {
+registerHandler(Mirvale_list_Stors_Produit_ListcommandProduitQR, canSeeOrders, ({ id }, { world, requester }) => {
   const order = findVisibleOrder(world, requester, id)
   if (!order) return { outcome: deliveryOutcomes.unknownOrder }
   if (order.state === orderStates.inDelivery && canReceiveOrder(order, requester)) deliverOrder(world, order)
@@ -469,7 +476,7 @@ terminalCommands.add(
       title: `N° ${order.id}`,
       text: stage,
       target: 'HomeAplication_p2_HistoryListCommand.html',
-      action: notificationActionForItem('NOTIFICATION', order.id),
+      action: notificationTapAction('NOTIFICATION', order.id),
     })
     const isInDelivery = order.state === orderStates.inDelivery
     const codeHint = isInDelivery ? ` Its courier shows the code at /site/courier.html?${order.id}` : ''

@@ -14,16 +14,16 @@ import {
 import { terminalCommands } from './commands'
 import { type GoodsView, goodsImageUrl } from './goods'
 import {
-  accessRuleForAuthors,
+  authorOrAdminAccessRule,
   changeOwnItem,
-  emptyPhotoSlots,
+  createEmptyPhotoSlots,
   findOwnItem,
   formatDate,
-  handleItems,
   type Item,
+  registerItemHandlers,
 } from './items'
 import { type Account, firstUserId, fullName, newId, samplePeople } from './people'
-import { type Context, doneResponse, handle, refusedResponse } from './platform'
+import { type Context, doneResponse, refusedResponse, registerHandler } from './platform'
 import { type ProductClass, type StoreProduct, sampleProducts } from './productSamples'
 import { isPracticeOrLaboratoryWith, isSupplier } from './rights'
 import { countryOfCity, findCity } from './startup'
@@ -50,11 +50,11 @@ interface Shop {
 
 const dayMs = 86_400_000
 
-const formatDay = (time: number) => new Date(time).toISOString().slice(0, 10)
+const formatIsoDate = (time: number) => new Date(time).toISOString().slice(0, 10)
 
 /** Adds 1 to the count of today. */
 const addToToday = (counts: DailyCounts) => {
-  const today = formatDay(Date.now())
+  const today = formatIsoDate(Date.now())
   counts[today] = (counts[today] ?? 0) + 1
 }
 
@@ -72,7 +72,7 @@ type SampleLanguage = 'fr' | 'ar'
 const sampleCounts = ({ highest }: { highest: number }): DailyCounts =>
   Object.fromEntries(
     Array.from({ length: 60 }, (_, daysAgo) => {
-      const day = formatDay(Date.now() - daysAgo * dayMs)
+      const day = formatIsoDate(Date.now() - daysAgo * dayMs)
       return [day, (daysAgo * 7 + 3) % (highest + 1)]
     }),
   )
@@ -127,7 +127,7 @@ const createProduct = (
     discount: hasDiscount ? String(Math.round(price * 0.1)) : '0',
     section: hasSection ? sectionId(shop.index, classId) : '',
     state: ownState ?? itemState.published,
-    photos: emptyPhotoSlots().map((_, slot) =>
+    photos: createEmptyPhotoSlots().map((_, slot) =>
       slot < photoCount ? goodsImageUrl(picture, (slot + 1) as GoodsView) : '',
     ),
     at: Date.now() - index * 2 * dayMs,
@@ -222,7 +222,7 @@ const productDetails = (world: World, product: Product) => {
 const morePhotos = '4'
 
 // Handles the photos, the review and the deletion of products.
-handleItems(productVerbs, {
+registerItemHandlers(productVerbs, {
   canPublish: isSupplier,
   itemsOf: productsOf,
   deleteItem: ({ suppliers }, deleted) => {
@@ -233,10 +233,10 @@ handleItems(productVerbs, {
 })
 
 // Returns the supplier's shop, with the visits of today, this month, this year and all time.
-handle(productVerbs.infoBoutique, isSupplier, (_, { world, requester: { account } }) => {
+registerHandler(productVerbs.infoBoutique, isSupplier, (_, { world, requester: { account } }) => {
   const shop = getOrCreateShop(world, account.id)
   const { visits, views, suspended } = shop
-  const today = formatDay(Date.now())
+  const today = formatIsoDate(Date.now())
   const [month, year] = [today.slice(0, 7), today.slice(0, 4)]
   return {
     shop: { ...shopSummary(world, account, shop), place: account.position },
@@ -258,7 +258,7 @@ handle(productVerbs.infoBoutique, isSupplier, (_, { world, requester: { account 
 
 // Returns what the form for a new product needs: the sections of the shop, whether the supplier has a subscription, and the
 // WhatsApp number of the customer service.
-handle(productVerbs.infoBoutiqueAdd, isSupplier, (_, { world, requester }) => {
+registerHandler(productVerbs.infoBoutiqueAdd, isSupplier, (_, { world, requester }) => {
   const { sections, suspended } = getOrCreateShop(world, requester.account.id)
   return { sections, subscription: !suspended, service: '+212661000012', morePhotos }
 })
@@ -273,7 +273,7 @@ const isValidProduct = ({ world, requester }: Context, { title, price, discount,
 }
 
 // Creates a product as a draft, and returns its id.
-handle(productVerbs.Article_add, isSupplier, ({ product }, context) => {
+registerHandler(productVerbs.Article_add, isSupplier, ({ product }, context) => {
   const { world, requester } = context
   const { user, account } = requester
   if (!isValidProduct(context, product) || getOrCreateShop(world, account.id).suspended) return refusedResponse
@@ -284,7 +284,7 @@ handle(productVerbs.Article_add, isSupplier, ({ product }, context) => {
     account: account.id,
     user: user.id,
     state: itemState.draft,
-    photos: emptyPhotoSlots(),
+    photos: createEmptyPhotoSlots(),
     at: Date.now(),
     views: 0,
   })
@@ -292,16 +292,16 @@ handle(productVerbs.Article_add, isSupplier, ({ product }, context) => {
 })
 
 // Opens a product for its supplier.
-handle(productVerbs.myarticle_afiche, isSupplier, ({ id }, { world, requester }) => {
+registerHandler(productVerbs.myarticle_afiche, isSupplier, ({ id }, { world, requester }) => {
   const product = findOwnItem(requester, productsOf(world), id)
   const { sections, suspended } = getOrCreateShop(world, requester.account.id)
   return { product: product && productDetails(world, product), subscription: !suspended, morePhotos, sections }
 })
 
-const authorsOnly = accessRuleForAuthors(isSupplier, productsOf)
+const authorsOnly = authorOrAdminAccessRule(isSupplier, productsOf)
 
 // Changes the texts and the price of a draft.
-handle(productVerbs.myarticle_EditTxt, authorsOnly, ({ id, product: input }, context) => {
+registerHandler(productVerbs.myarticle_EditTxt, authorsOnly, ({ id, product: input }, context) => {
   if (!isValidProduct(context, input)) return refusedResponse
   return changeOwnItem(context, productsOf(context.world), { id, states: [itemState.draft] }, product => {
     Object.assign(product, input)
@@ -313,19 +313,19 @@ const ownProducts = ({ world, requester }: Context) =>
   productsOf(world).filter(({ account }) => account === requester.account.id)
 
 // Lists the products of the supplier's shop that are in the given state and section.
-handle(productVerbs.list_myarticle, isSupplier, ({ state, section }, context) => {
+registerHandler(productVerbs.list_myarticle, isSupplier, ({ state, section }, context) => {
   const products = ownProducts(context).filter(product => product.state === state && isInSection(product, section))
   const { sections } = getOrCreateShop(context.world, context.requester.account.id)
   return { products: products.map(productRow), sections }
 })
 
 // Lists the discounted products of the supplier's shop.
-handle(productVerbs.list_myarticleoffre, isSupplier, (_, context) => ({
+registerHandler(productVerbs.list_myarticleoffre, isSupplier, (_, context) => ({
   products: ownProducts(context).filter(isDiscounted).map(productRow),
 }))
 
 // Adds a section to the shop.
-handle(productVerbs.Article_addClassProduits, isSupplier, ({ name }, { world, requester }) => {
+registerHandler(productVerbs.Article_addClassProduits, isSupplier, ({ name }, { world, requester }) => {
   const { sections } = getOrCreateShop(world, requester.account.id)
   if (!name || sections.some(section => section.name === name)) return refusedResponse
   const section = { id: newId(world), name }
@@ -346,7 +346,7 @@ const openShops = (world: World) =>
 const isOpenShop = (world: World, shopId: string) => openShops(world).some(({ id }) => id === shopId)
 
 // Lists the shops in a city, those with the most stars first.
-handle(VENDEUR_list_boutique, canVisitShops, ({ city }, { world, requester }) => {
+registerHandler(VENDEUR_list_boutique, canVisitShops, ({ city }, { world, requester }) => {
   // In a country without a list of cities, the app sends "TousVilles". The response then contains all shops of the country.
   const isCityKnown = findCity(world, city) !== undefined
   const userCountry = countryOfCity(world, requester.user.city)
@@ -363,7 +363,7 @@ handle(VENDEUR_list_boutique, canVisitShops, ({ city }, { world, requester }) =>
 })
 
 // Lists the products of a shop: those in a section, or those with a discount.
-handle(VENDEUR_boutique_listarticle, canVisitShops, ({ shop: shopId, tab, section }, { world }) => {
+registerHandler(VENDEUR_boutique_listarticle, canVisitShops, ({ shop: shopId, tab, section }, { world }) => {
   if (!isOpenShop(world, shopId)) return { code: shopUnavailable }
   const { visits, sections } = getOrCreateShop(world, shopId)
   // A visit begins with all products. Further requests follow when the visitor selects a section or the offers.
@@ -373,7 +373,7 @@ handle(VENDEUR_boutique_listarticle, canVisitShops, ({ shop: shopId, tab, sectio
 })
 
 // Returns a product for a customer who opens it, and counts the view.
-handle(VENDEUR_boutique_Getarticle, canVisitShops, ({ shop: shopId, id }, { world }) => {
+registerHandler(VENDEUR_boutique_Getarticle, canVisitShops, ({ shop: shopId, id }, { world }) => {
   if (!isOpenShop(world, shopId)) return { code: shopUnavailable }
   const product = publishedProducts(world, shopId).find(product => product.id === id)
   if (!product) return {}

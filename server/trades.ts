@@ -2,10 +2,10 @@
 import { tradeRights } from '../src/core/wire/rights'
 import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoicesCodec } from '../src/core/wire/trades'
 import { addIds } from './people'
-import { handle } from './platform'
+import { registerHandler } from './platform'
 import { portraitUrl } from './portraits'
 import { isPracticeOrLaboratoryWith } from './rights'
-import { findCity, sampleCountriesAndInstallRules } from './startup'
+import { findCity, sampleInstallationSettings } from './startup'
 import { type Translations, translate } from './translations'
 
 /** The names of the trades, by the file name of their picture. */
@@ -113,7 +113,7 @@ const createTradesperson = (city: string, trade: string, index: number): Omit<Tr
 
 /** Creates the sample tradespeople in all cities of both countries. Small cities don't have all trades. */
 export const sampleTradespeople = () => {
-  const cities = sampleCountriesAndInstallRules().countries.flatMap(country => country.cities)
+  const cities = sampleInstallationSettings().countries.flatMap(country => country.cities)
   const people = cities.flatMap(({ key: city }) =>
     trades.flatMap(trade =>
       Array.from({ length: countInCity(city, trade) }, (_, index) => createTradesperson(city, trade, index)),
@@ -133,7 +133,7 @@ const canSeeTrades = isPracticeOrLaboratoryWith(tradeRights.enter)
 const tradeId = (city: string, trade: string) => `${city}-${trade}`
 
 // Lists all trades, with the number of people who have them in a city.
-handle(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) => {
+registerHandler(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) => {
   const countPeople = (trade: string) =>
     world.trades.people.filter(person => person.city === city && person.trade === trade).length
   const rows = Object.entries(tradeNames).map(([trade, names]) => ({
@@ -151,7 +151,7 @@ handle(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) => {
 })
 
 // Lists the people who have a trade in a city.
-handle(BRICOLAGE_list_listPersons, canSeeTrades, ({ trade: id }, { world }) => {
+registerHandler(BRICOLAGE_list_listPersons, canSeeTrades, ({ trade: id }, { world }) => {
   const people = world.trades.people.filter(({ city, trade }) => tradeId(city, trade) === id)
   return {
     people: people.map(({ phones: [phone = '', phone2 = ''], ...person }) => ({

@@ -6,7 +6,6 @@ import {
   type Announcement,
   alreadyRequestedCode,
   announcementVerbs,
-  joinableUnionKind,
   maxAttachments,
   type NewsRow,
   SYNDICATS_Anonncelist,
@@ -18,17 +17,18 @@ import {
   SYNDICATS_SyndicatsDL_Recherche,
   SYNDICATS_syndicatslist,
   SYNDICATS_syndicatslist_addAbonne,
+  tradeUnionKindForAccount,
   type UnionKind,
 } from '../src/core/wire/unions'
 import { terminalCommands } from './commands'
 import { documentUrl } from './documents'
 import { goodsImageUrl } from './goods'
-import { findOwnItem, formatDate, handleItems, type Item, selectPage } from './items'
+import { findOwnItem, formatDate, type Item, registerItemHandlers, selectPage } from './items'
 import { type AnnouncementSample, newsSamples } from './newsSamples'
 import {
   type Account,
   addIds,
-  authorOrAdminId,
+  authorIdOrElseAdminId,
   firstUserId,
   fullName,
   guestId,
@@ -36,7 +36,7 @@ import {
   newId,
   samplePeople,
 } from './people'
-import { doneResponse, handle, type Member, refusedResponse } from './platform'
+import { doneResponse, type Member, refusedResponse, registerHandler } from './platform'
 import { isPracticeOrLaboratoryWith, isUnion } from './rights'
 import { findCity } from './startup'
 import type { World } from './world'
@@ -160,7 +160,7 @@ export const sampleUnions = () => {
   const unionsOfKind = (unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
   /** Returns the laboratories or practices that can join unions of this kind. Guests can't join any. */
   const possibleMembers = (unionKind: UnionKind) =>
-    accounts.filter(({ id, kind }) => id !== guestId && joinableUnionKind(kind) === unionKind)
+    accounts.filter(({ id, kind }) => id !== guestId && tradeUnionKindForAccount(kind) === unionKind)
 
   const news = unionKinds.flatMap(kind => createAnnouncements(kind, unionsOfKind(kind)))
   const members = unionKinds.flatMap(kind => createMemberships(unionsOfKind(kind), possibleMembers(kind)))
@@ -176,7 +176,7 @@ const canSeeUnions = isPracticeOrLaboratoryWith(unionRights.enter)
 
 /** Professionals only see the unions that they can join. */
 const canSeeUnionsOfKind = (requester: Member, { kind }: { kind: string }) =>
-  joinableUnionKind(requester.account.kind) === kind && canSeeUnions(requester)
+  tradeUnionKindForAccount(requester.account.kind) === kind && canSeeUnions(requester)
 
 // ---- Announcements ----
 
@@ -202,13 +202,13 @@ const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRo
 }
 
 // Lists the announcements of the requester's union.
-handle(SYNDICATS_Anonncelist, isUnion, (paging, { world, requester }) => {
+registerHandler(SYNDICATS_Anonncelist, isUnion, (paging, { world, requester }) => {
   const ownAnnouncements = world.unions.news.filter(({ account }) => account === requester.account.id)
   return { rows: selectPage(ownAnnouncements, paging, pageSize).map(item => announcementRow(world, item)) }
 })
 
 // Lists what all unions of a kind have published.
-handle(SYNDICATS_actualiteslist, canSeeUnionsOfKind, ({ kind, ...paging }, { world }) => {
+registerHandler(SYNDICATS_actualiteslist, canSeeUnionsOfKind, ({ kind, ...paging }, { world }) => {
   const published = world.unions.news.filter(
     ({ state, account }) => state === itemState.published && findAccount(world, account)?.kind === kind,
   )
@@ -218,7 +218,7 @@ handle(SYNDICATS_actualiteslist, canSeeUnionsOfKind, ({ kind, ...paging }, { wor
 })
 
 // Opens an announcement for its union.
-handle(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { world, requester }) => {
+registerHandler(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { world, requester }) => {
   const stored = findOwnItem(requester, world.unions.news, id)
   const union = stored && findAccount(world, stored.account)
   if (!stored || !union) return {}
@@ -238,7 +238,7 @@ handle(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { world, reques
 })
 
 // Handles the photos, the review and the deletion of announcements.
-handleItems(announcementVerbs, {
+registerItemHandlers(announcementVerbs, {
   canPublish: isUnion,
   itemsOf: ({ unions }) => unions.news,
   deleteItem: ({ unions }, deleted) => {
@@ -261,7 +261,7 @@ const ownMemberships = (world: World, { account }: Member) =>
     .filter(({ union }) => union === account.id)
     .map(membership => {
       // The user who has sent the request or, if they have left the account, its administrator.
-      const userId = authorOrAdminId(world, membership)
+      const userId = authorIdOrElseAdminId(world, membership)
       const user = world.users.find(({ id }) => id === userId)
       return { ...membership, user: userId, name: fullName(user), avatar: user?.avatar ?? '' }
     })
@@ -280,7 +280,7 @@ const placeOfMember = (world: World, membership: Membership) => {
 }
 
 // Returns a page of the union's members, the latest first.
-handle(SYNDICATS_SyndicatsDL_List, isUnion, (paging, { world, requester }) => ({
+registerHandler(SYNDICATS_SyndicatsDL_List, isUnion, (paging, { world, requester }) => ({
   rows: selectPage(acceptedMembers(world, requester), paging, pageSize).map(member => ({
     ...member,
     place: placeOfMember(world, member),
@@ -289,7 +289,7 @@ handle(SYNDICATS_SyndicatsDL_List, isUnion, (paging, { world, requester }) => ({
 }))
 
 // Finds members of the union by their name.
-handle(SYNDICATS_SyndicatsDL_Recherche, isUnion, ({ text }, { world, requester }) => ({
+registerHandler(SYNDICATS_SyndicatsDL_Recherche, isUnion, ({ text }, { world, requester }) => ({
   members: acceptedMembers(world, requester)
     .filter(({ name }) => matchesName(name, text))
     .map(member => ({
@@ -301,7 +301,7 @@ handle(SYNDICATS_SyndicatsDL_Recherche, isUnion, ({ text }, { world, requester }
 }))
 
 // Lists the requests to join the union.
-handle(SYNDICATS_SyndicatsDL_ListWaiting, isUnion, (_, { world, requester }) => {
+registerHandler(SYNDICATS_SyndicatsDL_ListWaiting, isUnion, (_, { world, requester }) => {
   const requests = ownMemberships(world, requester).filter(({ waits }) => waits)
   return {
     requests: requests.map(request => ({
@@ -314,7 +314,7 @@ handle(SYNDICATS_SyndicatsDL_ListWaiting, isUnion, (_, { world, requester }) => 
 })
 
 // Accepts a request to join the union.
-handle(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, isUnion, ({ id }, { world, requester }) => {
+registerHandler(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, isUnion, ({ id }, { world, requester }) => {
   const request = world.unions.members.find(item => item.id === id && item.union === requester.account.id)
   if (!request) return { code: itemGoneCode }
   request.waits = false
@@ -336,7 +336,7 @@ const membershipCode = (membership?: Membership) => {
 }
 
 // Lists the unions of a kind, and says for each one whether the requester's account is a member.
-handle(SYNDICATS_syndicatslist, canSeeUnionsOfKind, ({ kind }, { world, requester }) => {
+registerHandler(SYNDICATS_syndicatslist, canSeeUnionsOfKind, ({ kind }, { world, requester }) => {
   const unions = world.accounts.filter(account => account.kind === kind && account.state === '1')
   const countMembers = (unionId: string) =>
     world.unions.members.filter(({ union, waits }) => union === unionId && !waits).length
@@ -354,7 +354,7 @@ handle(SYNDICATS_syndicatslist, canSeeUnionsOfKind, ({ kind }, { world, requeste
 })
 
 // Asks a union to accept the requester's account.
-handle(SYNDICATS_syndicatslist_addAbonne, canSeeUnionsOfKind, ({ kind, union }, { world, requester }) => {
+registerHandler(SYNDICATS_syndicatslist_addAbonne, canSeeUnionsOfKind, ({ kind, union }, { world, requester }) => {
   const { user, account } = requester
   if (findAccount(world, union)?.kind !== kind) return refusedResponse
   if (findMembership(world, union, requester)) return { code: alreadyRequestedCode }

@@ -6,11 +6,11 @@ import { sampleAds } from './ads'
 import { sampleAppointments } from './appointmentSamples'
 import { sampleDeviceUsers } from './deviceUsers'
 import { sampleLaboratoryDetails } from './laboratories'
-import { sampleMenus } from './laboratoryMenus'
+import { sampleLaboratoryCatalogues } from './laboratoryMenus'
 import { samplePatients } from './patients'
 import { samplePeople } from './people'
-import { sampleConfigurationAndNews } from './shell'
-import { sampleCountriesAndInstallRules } from './startup'
+import { sampleHomeScreenData } from './shell'
+import { sampleInstallationSettings } from './startup'
 import { sampleProductsAndOrders } from './store'
 import { sampleSuppliers } from './suppliers'
 import { sampleTradespeople } from './trades'
@@ -30,11 +30,11 @@ const createWorld = () => ({
   /** The id that `newId` returned last. */
   lastId: 1000,
   ...samplePeople(),
-  startup: sampleCountriesAndInstallRules(),
+  startup: sampleInstallationSettings(),
   deviceUsers: sampleDeviceUsers(),
   signIn: sampleSignInRules(),
-  shell: sampleConfigurationAndNews(),
-  menus: sampleMenus(),
+  shell: sampleHomeScreenData(),
+  menus: sampleLaboratoryCatalogues(),
   suppliers: sampleSuppliers(),
   laboratories: sampleLaboratoryDetails(),
   appointments: sampleAppointments(),

@@ -1,12 +1,12 @@
 // Opens the screen that the address names.
 // Nearly every screen sends requests, so the code for them is part of the first script.
-import './core/request/ask'
+import './core/request/sendRequest'
 import { readDeviceInfo } from './core/device/info'
 import { loadTexts } from './core/langjs'
 import { reloadWithBackoff } from './core/navigation'
-import { runScreen } from './core/screen'
+import { loadAndShowScreen } from './core/screen'
 import { persistent } from './core/storage/stores'
-import { setKnownScreens, toScreenName } from './core/wire/knownScreens'
+import { setValidScreenNames, toScreenName } from './core/wire/knownScreens'
 import { screens } from './screens'
 
 /**
@@ -19,11 +19,14 @@ const loadArabicFont = () =>
     new Promise(resolve => setTimeout(resolve, 3000)),
   ])
 
-setKnownScreens(Object.keys(screens))
+setValidScreenNames(Object.keys(screens))
 const name = toScreenName(window.location.search.slice(1)) ?? 'index'
 
 // Load what every screen needs at the same time as the screen's own module.
 void readDeviceInfo()
 loadTexts(persistent.language, 'general').catch(() => {})
 const fontReady = persistent.language === 'ar' ? loadArabicFont() : undefined
-void Promise.all([screens[name](), fontReady]).then(([module]) => runScreen(name, module.default), reloadWithBackoff)
+void Promise.all([screens[name](), fontReady]).then(
+  ([module]) => loadAndShowScreen(name, module.default),
+  reloadWithBackoff,
+)

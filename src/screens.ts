@@ -1,7 +1,7 @@
 // All screens, and the module of each one. A module is loaded when its screen opens.
 import type { ScreenDefinition } from './core/screen'
 import type { ScreenName } from './core/wire/screenNames'
-import { itemListScreen, itemScreens, ownItemSuffixes } from './items/screens'
+import { itemListScreenLoader, itemScreenLoaders, ownItemSuffixes } from './items/screens'
 
 type ScreenLoader = () => Promise<{ default: ScreenDefinition }>
 
@@ -150,7 +150,7 @@ export const screens = {
   HomeAplication_p2_HistoryListCommand_QR: () => import('./store/deliveryScan'),
   // Suppliers
   HomeAplication_fournisseur_p1: () => import('./suppliers/home'),
-  ...itemScreens(
+  ...itemScreenLoaders(
     'HomeAplication_fournisseur_p1-',
     () => import('./suppliers/products').then(m => m.productPublication),
     ownItemSuffixes,
@@ -161,32 +161,32 @@ export const screens = {
   'HomeAplication_p8-fournisseur_Boutique': () => import('./suppliers/shop'),
   // Ads
   HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1: () => import('./ads/home'),
-  HomeAplication_Anonnce_bonne_occasion_p1: itemListScreen(secondHandAds('advertiserPublication')),
-  ...itemScreens('HomeAplication_Anonnce_bonne_occasion_p1-', secondHandAds('advertiserPublication'), [
+  HomeAplication_Anonnce_bonne_occasion_p1: itemListScreenLoader(secondHandAds('advertiserPublication')),
+  ...itemScreenLoaders('HomeAplication_Anonnce_bonne_occasion_p1-', secondHandAds('advertiserPublication'), [
     'afiche',
     'myarticle_yne',
     ...ownItemSuffixes,
   ]),
-  HomeAplication_p4: itemListScreen(secondHandAds('professionalPublication')),
-  ...itemScreens('HomeAplication_p4-DerirIriverivArticle_', secondHandAds('professionalPublication'), [
+  HomeAplication_p4: itemListScreenLoader(secondHandAds('professionalPublication')),
+  ...itemScreenLoaders('HomeAplication_p4-DerirIriverivArticle_', secondHandAds('professionalPublication'), [
     'afiche',
     ...ownItemSuffixes,
   ]),
-  HomeAplication_Anonnce_jobe_stage_p1: itemListScreen(jobAds('advertiserPublication')),
-  ...itemScreens('HomeAplication_Anonnce_jobe_stage_p1-', jobAds('advertiserPublication'), [
+  HomeAplication_Anonnce_jobe_stage_p1: itemListScreenLoader(jobAds('advertiserPublication')),
+  ...itemScreenLoaders('HomeAplication_Anonnce_jobe_stage_p1-', jobAds('advertiserPublication'), [
     'afiche',
     'myarticle_yne',
     ...ownItemSuffixes,
   ]),
-  HomeAplication_p7: itemListScreen(jobAds('professionalPublication')),
-  ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobAds('professionalPublication'), [
+  HomeAplication_p7: itemListScreenLoader(jobAds('professionalPublication')),
+  ...itemScreenLoaders('HomeAplication_p7-JobeStageArticle_', jobAds('professionalPublication'), [
     'afiche',
     ...ownItemSuffixes,
   ]),
   // Unions
   HomeAplication_SyndicatsDL_p1: () => import('./unions/home'),
   'HomeAplication_SyndicatsDL_p2-Anonnce': () => import('./unions/announcements'),
-  ...itemScreens(
+  ...itemScreenLoaders(
     'HomeAplication_SyndicatsDL_p2-Anonnce_',
     () => import('./unions/announcement').then(m => m.announcementPublication),
     ['myarticle_afiche', 'addFotoUPP'],

@@ -4,7 +4,7 @@ import type { Platform } from '../server/platform'
 import type { StoredPersistentName, StoredSessionName } from '../src/core/storage/keys'
 import { CompteUser_Login } from '../src/core/wire/accounts'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { writeResponse } from '../src/core/wire/verb'
+import { encodeResponse } from '../src/core/wire/verb'
 import {
   choosePin,
   consent,
@@ -441,7 +441,7 @@ test('shows no message about lost access if the servers have changed the account
   const device = await page.evaluate(() => localStorage._capuid)
   const values = { device, user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' }
   const reply = request(platform, CompteUser_Login, values)
-  const renamed = writeResponse(CompteUser_Login, reply.code, {
+  const renamed = encodeResponse(CompteUser_Login, reply.code, {
     ...reply,
     defaultLink: { account: '77', role: 'admin' },
   })

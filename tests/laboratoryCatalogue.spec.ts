@@ -1,4 +1,4 @@
-// A laboratory's catalogue: categories, products and prices, the rights of staff, and price modes and discounts for single
+// A laboratory's catalogue: categories, products and prices, the rights of staff, and price visibility settings and discounts for single
 // dentists.
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'

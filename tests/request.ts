@@ -3,12 +3,12 @@ import type { Platform } from '../server/platform'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
 import {
-  passphraseOf,
-  readResponse,
-  requestText,
+  buildRequestText,
+  decodeResponse,
+  encodeRequestValues,
+  responsePassphrase,
   type Verb,
   type VerbResponse,
-  writeValues,
 } from '../src/core/wire/verb'
 
 /** Returns the query of a request, which follows "Apps.php?" in its URL. */
@@ -19,7 +19,7 @@ export const queryString = <V extends Fields>(
   token = '',
 ) => {
   const session = { token, language: 'fr', install: release.Divor_CodInstallID }
-  const text = requestText(verb.family, verb.name, writeValues(verb, values, session))
+  const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, session))
   return encrypted_replace_b64(release.passphrases.envelope, text)
 }
 
@@ -32,6 +32,6 @@ export const request = <V extends Fields, R extends Fields, P extends Fields>(
 ): VerbResponse<R, P> => {
   const reply = platform.receive(queryString(platform, verb, values, token), 'localhost')
   if (typeof reply === 'number') throw new Error(`${verb.name} was answered with ${reply}.`)
-  const payload = b64_replace_decrypted(passphraseOf(verb, platform.release), reply.ajx ?? '')
-  return readResponse(verb, payload.split('<@>'), reply)
+  const payload = b64_replace_decrypted(responsePassphrase(verb, platform.release), reply.ajx ?? '')
+  return decodeResponse(verb, payload.split('<@>'), reply)
 }

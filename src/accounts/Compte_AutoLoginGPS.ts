@@ -1,26 +1,26 @@
 // Sends the phone's position, if the servers require it before the account opens.
-import { positionCaptureScreen } from '../core/capture/positionCapture'
+import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { logOutButton } from '../core/exitButtons'
 import { openScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
 import { Logout_compte as leaveAccount } from '../core/request/logouts'
+import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
 import { CompteUser_sendAUTOLOGINGPRS, positionSavedCode } from '../core/wire/accounts'
 import { writeFailedCode } from '../core/wire/responseCodes'
 
 /** Sends the position, and opens the account. If the servers reject the position, the user has to leave the account. */
 const sendPosition = async (position: string) => {
-  // If saving has failed, `ask` repeats the request.
+  // If saving has failed, `sendRequest` repeats the request.
   const isFinalResponse = ({ code }: { code: string }) => code !== writeFailedCode
-  const { code } = await ask(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), { codes: isFinalResponse })
+  const { code } = await sendRequest(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), { codes: isFinalResponse })
   if (code !== positionSavedCode) return leaveAccount()
   session.needsPosition = 'n'
   session.sentPosition = position
   openScreen('Home', { delayMs: 500 })
 }
 
-export default positionCaptureScreen({
+export default gpsPositionScreen({
   section: logSection.signIn,
   showsDataNotice: true,
   cancelButton: () => logOutButton('quiet'),

@@ -9,34 +9,34 @@ import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import {
   openScreen,
-  openScreenByName,
+  openScreenIfExists,
   pressEffectMs,
   reloadScreen,
   runAfterTapFeedback,
-  waitForNextScreen,
+  waitUntilScreenCloses,
 } from '../core/navigation'
-import { ask } from '../core/request/ask'
 import { Logout_user as logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
-import { findScreenToCheck } from '../core/request/unanswered'
+import { sendRequest } from '../core/request/sendRequest'
+import { findScreenToCheckChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload, discardUnsavedInput } from '../core/request/unsavedInput'
-import { defineScreen, draw, type Guard } from '../core/screen'
+import { defineScreen, type Guard, redrawScreen } from '../core/screen'
 import {
   vide_Storage_Temp2 as clearAccountData,
   vide_localStorage_LS as clearInstallation,
 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
-import { card, iconButton, pageHeader, row, showPressedThen, tabBar } from '../core/ui'
+import { card, iconButton, pageHeader, row, runAfterPressEffect, tabBar } from '../core/ui'
 import { CompteUser_list, type DeviceUser, deviceUser, userListCodes } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { md5Hex } from '../core/wire/envelope'
 import { guestRecord } from '../core/wire/install'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ResponseOf } from '../core/wire/verb'
-import { hiddenAccountsSearch, hiddenPinFieldId } from './hiddenAccounts'
-import { focusField, pinBox, pinFieldId } from './pinBox'
+import { createHiddenAccountsView, hiddenPinFieldId } from './hiddenAccounts'
+import { createPinSignInView, focusField, pinFieldId } from './pinSignIn'
 import { registrationForm } from './registrationForm'
-import { phoneRequestValues, signInWithoutPin, userCard } from './userCard'
+import { deviceAndContactDetails, signInWithoutPin, userCard } from './userCard'
 
 interface ListedUser {
   user: DeviceUser
@@ -56,7 +56,7 @@ let canCloseContent = false
 /** The registration form. Undefined once it is sent, so that the next new user gets an empty one. */
 let form: ReturnType<typeof registrationForm> | undefined
 /** Whether a registration may have succeeded although the response was lost. The new user is then in the list. */
-const mayHaveRegistered = findScreenToCheck() !== undefined
+const mayHaveRegistered = findScreenToCheckChange() !== undefined
 
 /** Shows new content below the tabs, such as the list of users. `canClose` adds an arrow that closes the content. */
 const showContent = (newContent: Content, { canClose = false, tab = selectedTab } = {}) => {
@@ -65,7 +65,7 @@ const showContent = (newContent: Content, { canClose = false, tab = selectedTab 
   content = newContent
   canCloseContent = canClose
   selectedTab = tab
-  draw()
+  redrawScreen()
 }
 
 /** On a phone without users, the first tab shows the registration form, too. */
@@ -76,7 +76,7 @@ const isRegistering = () => selectedTab === 'registration' || content === form
 /** Asks for the user's PIN, if they have one, and signs them in. */
 const askForPinAndSignIn = (user: DeviceUser) => {
   if (!user.pin) return signInWithoutPin(user)
-  showContent(pinBox(user), { canClose: true })
+  showContent(createPinSignInView(user), { canClose: true })
   focusField(pinFieldId)
 }
 
@@ -91,13 +91,13 @@ const openRegistration = () => {
 /** Asks for a PIN, and then lists the hidden users who have this PIN. */
 const openHiddenAccounts = () =>
   setTimeout(() => {
-    showContent(hiddenAccountsSearch(AryyLISTCOMPTEHide, openHiddenAccounts), { tab: 'hidden' })
+    showContent(createHiddenAccountsView(AryyLISTCOMPTEHide, openHiddenAccounts), { tab: 'hidden' })
     focusField(hiddenPinFieldId)
   }, pressEffectMs)
 
 const newUserRow = () => {
   const title = Lang_txt_G[txtG.newUser]
-  const onTap = showPressedThen(openRegistration)
+  const onTap = runAfterPressEffect(openRegistration)
   return card(row({ leading: 'user-plus', title, trailing: nothing, onTap }), { class: 'new_person' })
 }
 
@@ -131,7 +131,7 @@ const returnToUserList = (unsentForm: NonNullable<typeof form>) => {
   const hasUsers = listedUsers.length > 0
   showContent(hasUsers ? userList : unsentForm, { tab: 'users' })
   const keepListIfRefreshFails = () => {}
-  void loadUsers(keepListIfRefreshFails).then(draw)
+  void loadUsers(keepListIfRefreshFails).then(redrawScreen)
 }
 
 /** Opens the list of users. Reloads the screen, unless that would clear what the user has typed in the registration form. */
@@ -161,7 +161,7 @@ const loadGuest = () => {
   const isActive = ActiveCompte === activation.active
   if (isActive && automatic) {
     signInWithoutPin(guest)
-    return waitForNextScreen()
+    return waitUntilScreenCloses()
   }
   listedUsers = [{ user: guest }]
   content = userList
@@ -213,7 +213,7 @@ const loadUsers = async (fallback?: () => void) => {
   const isRefresh = fallback !== undefined
   // A refresh is only for the list of users. If the user has opened something else, ignore the response.
   const isStillWanted = () => !isRefresh || content === userList
-  const response = await ask(CompteUser_list, phoneRequestValues, {
+  const response = await sendRequest(CompteUser_list, deviceAndContactDetails, {
     // A blocked phone and a guest don't need the users in the response, so they accept any code.
     codes: response => isPhoneBlocked(response) || isGuest() || [...noUserCodes, ...userCodes].includes(response.code),
     fallback,
@@ -222,7 +222,7 @@ const loadUsers = async (fallback?: () => void) => {
   if (!isStillWanted()) return
   if (isPhoneBlocked(response)) {
     openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
-    return waitForNextScreen()
+    return waitUntilScreenCloses()
   }
   if (isGuest()) return loadGuest()
 
@@ -253,7 +253,7 @@ const requireSignedOut: Guard = () => {
 /** Opens this screen only if it is stored as the start screen. Otherwise, opens the stored start screen. */
 const requireStartScreen: Guard = name => {
   if (toScreenName(persistent.startScreen) === name) return true
-  if (!openScreenByName(persistent.startScreen)) openScreen('index', { delayMs: 100 })
+  if (!openScreenIfExists(persistent.startScreen)) openScreen('index', { delayMs: 100 })
   return false
 }
 
@@ -329,7 +329,7 @@ export default defineScreen({
     storeVerificationSettings()
     await loadUsers()
     // The servers may take a day to activate a new user. Refresh the list when the app returns to the foreground.
-    refreshOnResume(fallback => loadUsers(fallback).then(draw))
+    refreshOnResume(fallback => loadUsers(fallback).then(redrawScreen))
   },
   reopenForm: () => {
     // Without users, the screen shows the form anyway.
@@ -340,7 +340,7 @@ export default defineScreen({
     ${pageHeader(Lang_txt_G[txtG.userAccount], {
       id: 'txt_1',
       leading: canCloseContent
-        ? iconButton('back', Lang_txt_G[txtG.cancel], showPressedThen(closeContent), { id: 'btn_anullinstalation' })
+        ? iconButton('back', Lang_txt_G[txtG.cancel], runAfterPressEffect(closeContent), { id: 'btn_anullinstalation' })
         : undefined,
     })}
     ${tabs()}

@@ -13,16 +13,16 @@ import { Lang_txt_G, localized } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { isWebAddress, openScreen, pressEffectMs, reloadScreen, waitForNextScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
+import { isWebAddress, openScreen, pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { Logout_compte as leaveAccount, Logout_user as logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
-import { findScreenToCheck } from '../core/request/unanswered'
+import { sendRequest } from '../core/request/sendRequest'
+import { findScreenToCheckChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload } from '../core/request/unsavedInput'
-import { defineScreen, draw, type Guard } from '../core/screen'
+import { defineScreen, type Guard, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { isWindowSignedIn } from '../core/storage/userStorage'
-import { card, emptyState, notice, pageHeader, row, showPressedThen, withLineBreaks } from '../core/ui'
+import { isUserSignedIn } from '../core/storage/userStorage'
+import { card, emptyState, notice, pageHeader, row, runAfterPressEffect, withLineBreaks } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import {
   type AccountRow,
@@ -42,14 +42,14 @@ import {
   hasSelectedAccount,
   function_Login_CompteGeneral as storeSelectedAccount,
 } from './accountList'
-import { cannotEnterAccountMessage, openHomeOfAccount, readingTimeMs, storeCurrentAccount } from './enterAccount'
+import { cannotEnterAccountMessage, openCurrentAccountHome, readingTimeMs, storeCurrentAccount } from './enterAccount'
 import {
   function_new_COPMTEGENERAL as createAccount,
   kindFieldId,
   newAccountForm,
   function_chowconfig1 as readKindGroups,
 } from './newAccount'
-import { isCheckingPatientCode, patientCodeEntry } from './patientCode'
+import { isCheckingPatientCode, patientCodeInputCard } from './patientCode'
 
 type SignInResponse = ResponseOf<typeof CompteUser_Login>
 type NewAccountForm = ReturnType<typeof newAccountForm>
@@ -77,7 +77,7 @@ let options = { canCreate: false, canJoinAsStaff: false, canEnterPatientArea: fa
 /** The kind of account that the user was creating when the screen was closed. */
 let restoredKind: string | undefined
 /** Whether an account may have been created although the response was lost. Then it is in the list. */
-const mayHaveCreatedAccount = findScreenToCheck() !== undefined
+const mayHaveCreatedAccount = findScreenToCheckChange() !== undefined
 
 /** Called when the user begins to type, so that a refresh doesn't replace what they see. */
 const stopRefreshing = () => {
@@ -184,7 +184,7 @@ const enterDefaultAccount = (response: SignInResponse) => {
   storeCurrentAccount({ ...defaultLink, accountToken, linkToken, summary })
   const account = findDefaultAccount(response)
   if (!account) return refuseUser(noInformationCode)
-  if (account.access === 'ON' && account.ActiveCompte === activation.active) return openHomeOfAccount()
+  if (account.access === 'ON' && account.ActiveCompte === activation.active) return openCurrentAccountHome()
   setTimeout(leaveAccount, readingTimeMs)
   const heading = Lang_txt_G[txtG.pleaseWait]
   return cannotEnterAccountMessage(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
@@ -248,7 +248,7 @@ const processSignIn = (response: SignInResponse) => {
  */
 const signInAndShowAccounts = async (fallback?: () => void) => {
   const isRefresh = fallback !== undefined
-  const response = await ask(
+  const response = await sendRequest(
     CompteUser_Login,
     () => ({
       device: deviceInfo(deviceField.id),
@@ -267,7 +267,7 @@ const signInAndShowAccounts = async (fallback?: () => void) => {
     },
   )
   // Don't interrupt what the user has begun since the request was sent.
-  if (state.status !== 'selecting' || isCheckingPatientCode()) return waitForNextScreen()
+  if (state.status !== 'selecting' || isCheckingPatientCode()) return waitUntilScreenCloses()
   return processSignIn(response)
 }
 
@@ -279,7 +279,7 @@ const showResult = async (request: Promise<unknown>) => {
     // Don't show the stored message as well: this one explains better why the user has left their account.
     persistent.flashMessage = ''
   }
-  draw()
+  redrawScreen()
   setPageVisible(true)
 }
 
@@ -311,14 +311,14 @@ const createAndEnterAccount = (account: Parameters<typeof createAccount>[0]) => 
 
 const openForm = () => {
   state = { status: 'typing', form: newAccountForm(readKindGroups(), createAndEnterAccount, restoredKind) }
-  draw()
+  redrawScreen()
 }
 
 /**
  * Returns what the back key and the arrow do while the form for a new account is open: they return to the kinds of
  * accounts, and then to the list. Returns undefined if no form is open.
  */
-const formCloseAction = () => {
+const closeFormAction = () => {
   const form = currentForm()
   if (!form) return undefined
   return () => {
@@ -345,7 +345,7 @@ const newAccountCard = () =>
       leading: 'home',
       title: Lang_txt_G[txtG.newAccount],
       text: withLineBreaks(Lang_txt_G[txtG.newAccountHint]),
-      onTap: showPressedThen(openForm),
+      onTap: runAfterPressEffect(openForm),
     }),
     { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
   )
@@ -359,7 +359,7 @@ const staffInvitationCard = () =>
       tone: 'violet',
       title: Lang_txt_G[txtG.qrInvitation],
       text: withLineBreaks(Lang_txt_G[txtG.qrInvitationHint]),
-      onTap: showPressedThen(() => openScreen('Compte_UserLogin_QR', { delayMs: pressEffectMs })),
+      onTap: runAfterPressEffect(() => openScreen('Compte_UserLogin_QR', { delayMs: pressEffectMs })),
     }),
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
@@ -370,7 +370,7 @@ const otherOptions = () => html`
   ${options.canJoinAsStaff ? staffInvitationCard() : nothing}`
 
 const patientAreaCard = () =>
-  patientCodeEntry({
+  patientCodeInputCard({
     onInput: stopRefreshing,
     onAccepted: patient => createAndEnterAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
   })
@@ -405,7 +405,7 @@ const requireNoAccount: Guard = () => {
   const hasAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
   if (hasAccount && toScreenName(persistent.startScreen) === 'Home') {
     // Another browser window is using the account, so keep it stored, and let the user sign in here as well.
-    if (!isWindowSignedIn()) return true
+    if (!isUserSignedIn()) return true
     openScreen('Home', { delayMs: 100 })
     return false
   }
@@ -435,7 +435,7 @@ export default defineScreen({
   section: logSection.signIn,
   showsFlashMessages: true,
   onBackKey: goBackInShell,
-  getCloseAction: formCloseAction,
+  getCloseAction: closeFormAction,
   guards: [requireUser, requireNoAccount],
   isHiddenUntilLoaded: true,
   load,
@@ -446,7 +446,7 @@ export default defineScreen({
     if (state.status !== 'refused' && options.canCreate && !mustCheckList) openForm()
   },
   view: () => html`
-    ${pageHeader(Lang_txt_G[txtG.userLogin], { back: formCloseAction() })}
+    ${pageHeader(Lang_txt_G[txtG.userLogin], { back: closeFormAction() })}
     ${state.status === 'refused' ? state.message : (currentForm()?.view() ?? accountsAndOptions())}`,
 })
 

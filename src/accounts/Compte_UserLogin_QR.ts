@@ -4,8 +4,8 @@ import { qrScannerScreen } from '../core/capture/qrScanner'
 import { logSection } from '../core/console'
 import { releaseSettings } from '../core/constants'
 import { openScreen, reloadScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
-import { loadLogoutFunctions } from '../core/request/changeTokens'
+import { runWithLogoutFunctions } from '../core/request/changeTokens'
+import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { Gistion_CompteGeneral_VirificationQR, joinAccountCodes } from '../core/wire/accounts'
 import { b64_replace_decrypted as decrypt, ERROR_DECRYPTED } from '../core/wire/envelope'
@@ -23,9 +23,9 @@ export default qrScannerScreen({
       show('img/webp/imgscan_inconu.webp')
       return reloadScreen(1500)
     }
-    // If saving has failed, `ask` repeats the request.
+    // If saving has failed, `sendRequest` repeats the request.
     const isFinalResponse = ({ code }: { code: string }) => code !== writeFailedCode
-    const { code } = await ask(
+    const { code } = await sendRequest(
       Gistion_CompteGeneral_VirificationQR,
       () => ({ user: persistent.userId, language: persistent.language, invitation }),
       // If there is no response, the user can see in the list of accounts whether they have joined the account.
@@ -36,7 +36,7 @@ export default qrScannerScreen({
       return reloadScreen(1500)
     }
     // With any other code, the user has to sign in again.
-    if (code !== joinAccountCodes.joined) return loadLogoutFunctions(({ Logout_user }) => Logout_user())
+    if (code !== joinAccountCodes.joined) return runWithLogoutFunctions(({ Logout_user }) => Logout_user())
     show('img/webp/imgscan_check.png')
     setTimeout(() => {
       stop()

@@ -1,25 +1,25 @@
 // The list of the user's accounts. A tap stores the selected account and reloads the screen, which then enters it.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { accountKindLabel, accountPicture } from '../core/account'
+import { accountKindLabel, accountPictureUrl } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pressEffectMs, reloadScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
 import { Logout_user as logOutUser } from '../core/request/logouts'
+import { sendRequest } from '../core/request/sendRequest'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, card, icon, row, showPressedThen } from '../core/ui'
+import { avatar, card, icon, row, runAfterPressEffect } from '../core/ui'
 import { type AccountRow, accountEnteredCode, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
-import { rawText, record } from '../core/wire/codec'
+import { rawText, separatedFields } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
 import { unknownUserCode } from '../core/wire/responseCodes'
-import { cannotEnterAccountMessage, openHomeOfAccount, readingTimeMs, storeCurrentAccount } from './enterAccount'
+import { cannotEnterAccountMessage, openCurrentAccountHome, readingTimeMs, storeCurrentAccount } from './enterAccount'
 import { inactiveReasons } from './inactiveReasons'
 
 /** The format in which the selected account is stored while the screen reloads. */
-const selectedAccountCodec = record('<@>', {
+const selectedAccountCodec = separatedFields('<@>', {
   account: rawText,
   role: rawText,
   token: rawText,
@@ -58,7 +58,7 @@ const storeSelectedAccount = ({ summary, ...account }: AccountRow): void => {
 const enterSelectedAccount = async () => {
   const { token, ...selected } = selectedAccountCodec.read(session.chosenAccount)
   const { account, role, link } = selected
-  const { code } = await ask(
+  const { code } = await sendRequest(
     CompteUser_SelectCOPMTEGENERAL,
     () => ({
       device: deviceInfo(deviceField.id),
@@ -78,7 +78,7 @@ const enterSelectedAccount = async () => {
   session.sessionToken = token
   storeCurrentAccount(selected)
   persistent.isEnteringAccount = 'OFF'
-  return openHomeOfAccount()
+  return openCurrentAccountHome()
 }
 
 const suspended = { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
@@ -100,11 +100,11 @@ export const accountCard = (account: AccountRow, onTap: () => void): TemplateRes
   return card(
     row({
       id: `Connectez_${account.link}`,
-      leading: avatar('', accountPicture(summary?.icon)),
+      leading: avatar('', accountPictureUrl(summary?.icon)),
       title: summary?.name ?? role,
       text: html`${state}<small>${summary ? `${role} · ` : nothing}<bdi>${account.account}</bdi></small>`,
       trailing: icon(obstacle?.icon ?? 'chevron-right'),
-      onTap: obstacle ? undefined : showPressedThen(onTap),
+      onTap: obstacle ? undefined : runAfterPressEffect(onTap),
     }),
     { class: 'account' },
   )

@@ -1,10 +1,10 @@
 // Entering an account: what the phone stores, and the message for an account that the user can't enter.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './generalAccounts.css'
-import { accountPicture } from '../core/account'
+import { accountPictureUrl } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, waitForNextScreen } from '../core/navigation'
+import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { clearPreviousAccountData } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
@@ -31,7 +31,7 @@ export const storeCurrentAccount = ({ account, role, accountToken, linkToken, su
 }
 
 /** Opens the home screen of the stored account. Never resolves, so that the caller does nothing more. */
-export const openHomeOfAccount = (): Promise<never> => {
+export const openCurrentAccountHome = (): Promise<never> => {
   // Also clears the data of the previous account.
   const hasSwitchedAccount = clearPreviousAccountData()
   persistent.startScreen = 'Home'
@@ -42,7 +42,7 @@ export const openHomeOfAccount = (): Promise<never> => {
   // The message says that the user may have lost the account. That isn't true if the same account opens again.
   if (!hasSwitchedAccount && persistent.flashMessage === 'account') persistent.flashMessage = ''
   openScreen('Home', { delayMs: 500 })
-  return waitForNextScreen()
+  return waitUntilScreenCloses()
 }
 
 /** How long a message is shown before the user is led out of an account or logged out. */
@@ -61,7 +61,7 @@ export const cannotEnterAccountMessage = (
   { heading = '', icon = '' }: CannotEnterAccountOptions = {},
 ): TemplateResult => html`
   <section id="Page_COPMTEGENERAL_MSG" class="account_message" role="alert">
-    <img class="avatar" src=${accountPicture(icon)} alt="">
+    <img class="avatar" src=${accountPictureUrl(icon)} alt="">
     <small>${Lang_txt_G[txtG.identificationCode]}</small>
     <strong>${accountId}</strong>
     ${heading ? html`<p>${heading}</p>` : nothing}

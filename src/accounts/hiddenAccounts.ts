@@ -2,13 +2,13 @@
 import { html, type TemplateResult } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { ask } from '../core/request/ask'
-import { draw } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
 import { button, defaultAvatar, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
-import { pinEntry, pinLockedNotice, pinResponseCodes } from './pinBox'
-import { isElementOnScreen } from './stillOnScreen'
-import { phoneRequestValues, signInWithoutPin, userCard } from './userCard'
+import { pinLockedNotice, pinResponseCodes, userAndPinField } from './pinSignIn'
+import { pageHasElement } from './stillOnScreen'
+import { deviceAndContactDetails, signInWithoutPin, userCard } from './userCard'
 
 const boxId = 'Page_Hide'
 export const hiddenPinFieldId = 'input_HidePIN_pass'
@@ -17,7 +17,7 @@ export const hiddenPinFieldId = 'input_HidePIN_pass'
  * Returns the view that asks for a PIN, and then lists the hidden users who have this PIN. `onRetry` is called when the
  * user wants to enter another PIN.
  */
-export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => void): (() => TemplateResult) => {
+export const createHiddenAccountsView = (hiddenUsers: DeviceUser[], onRetry: () => void): (() => TemplateResult) => {
   let isChecking = false
   /** Undefined until the PIN is checked. */
   let foundUsers: DeviceUser[] | undefined
@@ -29,22 +29,22 @@ export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => v
   /** Tries the PIN for each hidden user who has one, and shows those for whom it is correct. */
   const function_ListCompte_Hide = async (pin: string) => {
     isChecking = true
-    draw()
+    redrawScreen()
     // A set, because a user can be in the list several times: found by the phone, the phone number and the e-mail address.
     const idsWithPin = new Set(hiddenUsers.filter(user => user.pin).map(user => user.id))
     const foundIds = new Set<string>()
     for (const id of idsWithPin) {
-      const values = () => ({ ...phoneRequestValues(), user: id, pin })
-      const { code, wait } = await ask(CompteUser_VerificationPIN, values, {
+      const values = () => ({ ...deviceAndContactDetails(), user: id, pin })
+      const { code, wait } = await sendRequest(CompteUser_VerificationPIN, values, {
         codes: pinResponseCodes,
-        isStillWanted: () => isElementOnScreen(boxId),
+        isStillWanted: () => pageHasElement(boxId),
       })
       if (code === pinCodes.correct) foundIds.add(id)
       else if (code === pinCodes.locked) lockMessage = pinLockedNotice(code, wait)
       else hasWrongPin = true
     }
     foundUsers = hiddenUsers.filter(user => foundIds.has(user.id))
-    draw()
+    redrawScreen()
   }
 
   /**
@@ -76,7 +76,7 @@ export const hiddenAccountsSearch = (hiddenUsers: DeviceUser[], onRetry: () => v
    * placeholders.
    */
   const entry = () =>
-    pinEntry({
+    userAndPinField({
       id: hiddenPinFieldId,
       user: { avatar: defaultAvatar, name: Lang_txt_G[txtG.hiddenAccount], created: '* * * * * * *' },
       isChecking,

@@ -5,12 +5,12 @@ import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { pressEffectMs, reloadScreen, waitForNextScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
+import { pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { Logout_compte as leaveAccount } from '../core/request/logouts'
-import { draw } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, field, pageFooter, row, select, showPressedThen, tile, tileGrid } from '../core/ui'
+import { button, card, field, pageFooter, row, runAfterPressEffect, select, tile, tileGrid } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import {
   accountClassListCodec,
@@ -22,7 +22,7 @@ import {
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
 import type { ResponseOf } from '../core/wire/verb'
-import { cannotEnterAccountMessage, openHomeOfAccount, readingTimeMs, storeCurrentAccount } from './enterAccount'
+import { cannotEnterAccountMessage, openCurrentAccountHome, readingTimeMs, storeCurrentAccount } from './enterAccount'
 import { isValidName, nameError } from './names'
 
 interface NewAccount {
@@ -65,7 +65,7 @@ const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccou
   // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
   const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
   storeCurrentAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
-  return openHomeOfAccount()
+  return openCurrentAccountHome()
 }
 
 /**
@@ -75,7 +75,7 @@ const createAccountAndEnter = async (newAccount: NewAccount) => {
   // `patient` identifies the patient, and is only set for the patient area of a practice.
   const { name, kind, details, patient = '' } = newAccount
   setPageVisible(false)
-  const { account } = await ask(
+  const { account } = await sendRequest(
     CompteUser_NewCOPMTEGENERAL,
     () => ({
       device: deviceInfo(deviceField.id),
@@ -91,7 +91,7 @@ const createAccountAndEnter = async (newAccount: NewAccount) => {
   if (isPatientArea) {
     // The servers name a patient area after the practice. To get this name, the reloaded screen signs the user in again.
     reloadScreen()
-    return waitForNextScreen()
+    return waitUntilScreenCloses()
   }
   return enterNewAccount(account, newAccount)
 }
@@ -149,7 +149,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
   /** Opens the form for this kind of account. */
   const fonction_klikselecte = (kind: Kind) => {
     selectedKind = kind
-    draw()
+    redrawScreen()
     window.scrollTo(0, 0)
   }
 
@@ -194,7 +194,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
       hint: isPhone && tooShortHint(typedDetails[key]),
       onInput: typed => {
         typedDetails[key] = isPhone ? toNationalNumber(typed) : typed
-        draw()
+        redrawScreen()
       },
     })
   }
@@ -202,7 +202,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
   const submitButton = (kind: Kind) =>
     button(
       Lang_txt_G[txtG.createAccount],
-      showPressedThen(() => submit(kind)),
+      runAfterPressEffect(() => submit(kind)),
       { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(name) },
     )
 
@@ -222,7 +222,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
       error: nameError(name),
       onInput: typed => {
         name = typed
-        draw()
+        redrawScreen()
       },
     })}
     ${detailField('idselecttele1', 'tele1', Lang_txt_G[txtG.firstPhoneNumber])}
@@ -258,7 +258,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
     returnToKinds: () => {
       if (!selectedKind) return false
       selectedKind = undefined
-      draw()
+      redrawScreen()
       return true
     },
   }

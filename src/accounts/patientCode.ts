@@ -4,13 +4,22 @@ import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { ask } from '../core/request/ask'
-import { draw } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, codeInput, notice, requestStateIcon, row, showPressedThen, withLineBreaks } from '../core/ui'
+import {
+  button,
+  card,
+  codeInput,
+  iconForRequestState,
+  notice,
+  row,
+  runAfterPressEffect,
+  withLineBreaks,
+} from '../core/ui'
 import { Patientdentiste_VerificationCOD, patientInvitationCodes } from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
-import { isElementOnScreen, reloadIfElementRemains } from './stillOnScreen'
+import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
 
 const codeLength = 4
 const cardId = 'Page_BtnPatientdentisteCOPMTEGENERAL'
@@ -25,7 +34,7 @@ let errorMessage = ''
 /** Whether a code is being checked. Then other taps are ignored, because a correct code opens another screen. */
 export const isCheckingPatientCode = (): boolean => state === 'checking'
 
-interface PatientCodeEntry {
+interface PatientCodeInputOptions {
   /** Called when the user types. */
   onInput: () => void
   /** Called when the code is correct. `patient` identifies the patient in the request for the new account. */
@@ -34,7 +43,7 @@ interface PatientCodeEntry {
 
 /** Asks the servers whether the typed code is correct. */
 const requestCodeCheck = () =>
-  ask(
+  sendRequest(
     Patientdentiste_VerificationCOD,
     () => ({
       language: persistent.language,
@@ -51,20 +60,20 @@ const requestCodeCheck = () =>
         unknownUserCode,
         notAllowedCode,
       ],
-      isStillWanted: () => isElementOnScreen(cardId),
+      isStillWanted: () => pageHasElement(cardId),
     },
   )
 
 /** Checks the code that the patient has typed. If it's wrong, shows the reason, and reloads the screen after two seconds. */
-const checkPatientCode = async (onAccepted: PatientCodeEntry['onAccepted']): Promise<void> => {
+const checkPatientCode = async (onAccepted: PatientCodeInputOptions['onAccepted']): Promise<void> => {
   state = 'checking'
-  draw()
+  redrawScreen()
   const response = await requestCodeCheck()
-  if (!isElementOnScreen(cardId)) return
+  if (!pageHasElement(cardId)) return
   if (response.code === patientInvitationCodes.accepted) return onAccepted(response.patient)
   state = 'rejected'
   errorMessage = messageForCode(response.code)
-  draw()
+  redrawScreen()
   // The reloaded screen shows an empty field for the code.
   reloadIfElementRemains(cardId, 2000)
 }
@@ -73,15 +82,15 @@ const checkPatientCode = async (onAccepted: PatientCodeEntry['onAccepted']): Pro
  * Returns a card with a field for the patient's code. When the code is complete, a button to confirm it appears. If the code
  * is rejected, a message replaces the card.
  */
-export const patientCodeEntry = ({ onInput, onAccepted }: PatientCodeEntry): TemplateResult => {
+export const patientCodeInputCard = ({ onInput, onAccepted }: PatientCodeInputOptions): TemplateResult => {
   if (state === 'rejected') return notice(errorMessage, 'red', { id: cardId })
   const confirmCode = () => checkPatientCode(onAccepted)
   const confirmButton = () =>
-    button(Lang_txt_G[txtG.confirm], showPressedThen(confirmCode), { id: 'id_CODPatientdentiste_clickGo' })
+    button(Lang_txt_G[txtG.confirm], runAfterPressEffect(confirmCode), { id: 'id_CODPatientdentiste_clickGo' })
   const onCodeInput = (typed: string) => {
     onInput()
     typedCode = typed
-    draw()
+    redrawScreen()
     // The keyboard may cover the button.
     if (typedCode.length === codeLength) document.getElementById(confirmationId)?.scrollIntoView({ block: 'nearest' })
   }
@@ -90,7 +99,7 @@ export const patientCodeEntry = ({ onInput, onAccepted }: PatientCodeEntry): Tem
       ${row({ leading: 'tooth', tone: 'pink', title: withLineBreaks(Lang_txt_G[txtG.patientArea]) })}
       ${codeInput({ id: 'id_CODPatientdentiste', length: codeLength, label: Lang_txt_G[txtG.secretCode], onInput: onCodeInput })}
       <div id=${confirmationId} ?hidden=${typedCode.length < codeLength}>
-        ${state === 'checking' ? requestStateIcon('ajax2') : confirmButton()}
+        ${state === 'checking' ? iconForRequestState('ajax2') : confirmButton()}
       </div>`,
     { id: cardId },
   )

@@ -10,21 +10,21 @@ import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { pinMismatchText } from '../core/pinMismatchText'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { restoredState } from '../core/request/unsavedInput'
-import { draw } from '../core/screen'
+import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, field, pageFooter, showPressedThen } from '../core/ui'
+import { button, codeInput, field, pageFooter, runAfterPressEffect } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
-import { hiddenValue } from '../core/ui/hiddenValue'
+import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { consentCheckboxes, hasAcceptedTerms, textDirectionClass } from '../core/ui/legal'
 import { textOrVide } from '../core/wire/codec'
 import { CompteUser_NewInscription, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './names'
-import { focusField } from './pinBox'
+import { focusField } from './pinSignIn'
 import { reloadIfElementRemains } from './stillOnScreen'
-import { phoneRequestValues, function_goto_UserLogin as signIn, storeUserProfile, userAvatar } from './userCard'
+import { deviceAndContactDetails, function_goto_UserLogin as signIn, storeUserProfile, userAvatar } from './userCard'
 
 const personalFields = ['perinom', 'name', 'datenaissance', 'sex'] as const
 type PersonalField = (typeof personalFields)[number]
@@ -86,7 +86,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
    */
   const onNameInput = (name: 'perinom' | 'name') => (typed: string) => {
     values[name] = typed
-    draw()
+    redrawScreen()
   }
 
   /**
@@ -98,7 +98,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     const isCorrection = isPersonalDataComplete() || restoredState.fillNextField !== undefined
     values[name] = selected
     isPersonalDataFolded = !isCorrection && personalFields.every(isRequired) && isPersonalDataComplete()
-    draw()
+    redrawScreen()
     if (isPersonalDataFolded) focusField('input_pin')
   }
 
@@ -141,7 +141,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
   const foldPersonalData = () => {
     if (isPersonalDataFolded) return
     isPersonalDataFolded = true
-    draw()
+    redrawScreen()
   }
 
   /** Called when all digits are typed. The user has to repeat the first PIN, and starts again if the two differ. */
@@ -150,7 +150,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     isPinMismatched = isRepetition && pin !== firstEntry.pin
     if (isRepetition && !isPinMismatched) values.pin = pin
     firstEntry = { pin: isRepetition ? '' : pin }
-    draw()
+    redrawScreen()
     focusField('input_pin')
   }
 
@@ -190,7 +190,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
       [Lang_txt_G[txtG.name], isPersonalDataFolded && fullName],
       [Lang_txt_G[txtG.birthDate], isPersonalDataFolded && birthDateText],
       [Lang_txt_G[txtG.sex], isPersonalDataFolded && values.sex && sexLabel(values.sex)],
-      [Lang_txt_G[txtG.pin], values.pin && hiddenValue('•'.repeat(pinLength))],
+      [Lang_txt_G[txtG.pin], values.pin && hiddenValuePlaceholder('•'.repeat(pinLength))],
     ] as const
     const filledRows = rows.filter(([, value]) => value)
     if (!filledRows.length) return nothing
@@ -218,10 +218,10 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
   /** Registers the user and signs them in. If the servers haven't activated the user, shows a message instead. */
   const function_new_inscription = async ({ day, month, year, ...otherValues }: typeof values) => {
     setPageVisible(false)
-    const { user } = await ask(
+    const { user } = await sendRequest(
       CompteUser_NewInscription,
       () => ({
-        ...phoneRequestValues(),
+        ...deviceAndContactDetails(),
         ...otherValues,
         datenaissance: { day, month, year },
         platform: deviceInfo(deviceField.platform),
@@ -246,12 +246,12 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     setTimeout(function_new_inscription, pressEffectMs, { ...values })
   }
 
-  const submitButton = () => button(Lang_txt_G[txtG.register], showPressedThen(submit), { id: 'idInscrption' })
+  const submitButton = () => button(Lang_txt_G[txtG.register], runAfterPressEffect(submit), { id: 'idInscrption' })
 
   const view = () => html`
     <section id="Page_inscrption">
       <h2 id="txt_2">${Lang_txt_G[txtG.completeAllFields]}</h2>
-      ${summary()} ${personalData()} ${pinSection()} ${consentCheckboxes(draw)}
+      ${summary()} ${personalData()} ${pinSection()} ${consentCheckboxes(redrawScreen)}
     </section>
     ${hasAcceptedTerms() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
 

@@ -8,12 +8,12 @@ import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, runAfterTapFeedback } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, defaultAvatar, icon, row, showPressedThen } from '../core/ui'
+import { avatar, card, defaultAvatar, icon, row, runAfterPressEffect } from '../core/ui'
 import type { DeviceUser } from '../core/wire/deviceUsers'
 import { inactiveReasons } from './inactiveReasons'
 
 /** Returns the request values with which the servers find the users of this phone. */
-export const phoneRequestValues = () => ({
+export const deviceAndContactDetails = () => ({
   device: deviceInfo(deviceField.id),
   phone: {
     contact: persistent.phoneNumber,
@@ -83,7 +83,7 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
       title,
       text: html`${state}<br>${lock}`,
       trailing: icon(inactiveReason?.icon ?? accessIcon),
-      onTap: inactiveReason ? undefined : showPressedThen(select),
+      onTap: inactiveReason ? undefined : runAfterPressEffect(select),
     }),
   )
 }

@@ -3,9 +3,9 @@ import { html, type TemplateResult } from 'lit-html'
 import './ads.css'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
-import { card, factList, icon, withLineBreaks } from '../core/ui'
+import { card, icon, labelledValueList, withLineBreaks } from '../core/ui'
 import {
   type Ad,
   type AdInput,
@@ -20,7 +20,7 @@ import {
   type OwnAdRow,
   type secondHandVerbs,
 } from '../core/wire/ads'
-import type { ItemForm, Kind, Place, SaveChanges } from '../items/publication'
+import type { ItemDefinition, ItemForm, ItemScreenOptions, SaveChanges } from '../items/publication'
 
 /** Where the phone stores which kinds of ads the account has, and the settings of each kind. */
 export const adStorageKeys = {
@@ -28,7 +28,7 @@ export const adStorageKeys = {
   JOBESTAGE: { config: 'jobsConfig', section: 'hasJobs' },
 } as const
 
-export interface AdPlace extends Place {
+export interface AdScreenOptions extends ItemScreenOptions {
   /** Advertisers also see the author of each ad. */
   isForAdvertisers?: boolean
 }
@@ -65,7 +65,7 @@ const authorFact = ({ author }: AdDetails) => ({ label: Lang_txt[txt.author], va
 /** Returns the list of details that everybody sees on an ad's page. */
 const publicFacts = (ad: AdDetails, showsAuthor: boolean) =>
   card(
-    factList([
+    labelledValueList([
       ...commonFacts(ad),
       ...(showsAuthor ? [authorFact(ad)] : []),
       { label: Lang_txt[txt.adEndDate], value: ad.end, id: 'txt_dateDell' },
@@ -78,7 +78,7 @@ const publicFacts = (ad: AdDetails, showsAuthor: boolean) =>
  */
 const ownFacts = (ad: AdDetails, { phone, whatsapp }: Pick<OwnAd, 'phone' | 'whatsapp'>) =>
   card(
-    factList([
+    labelledValueList([
       ...commonFacts(ad),
       authorFact(ad),
       { label: 'N°', value: ad.id, id: 'txt_tid' },
@@ -107,13 +107,13 @@ export const saveEditedAd = ({ verbs, id, save, enteredNumbers }: AdUpdate) => {
     const numbers = hasNumber ? {} : enteredNumbers()
     return { id, ad: { ...(mergedAd as AdInput), ...numbers } }
   }
-  return save(toRequestValues, getValues => ask(verbs.myarticle_EditTxt, getValues))
+  return save(toRequestValues, getValues => sendRequest(verbs.myarticle_EditTxt, getValues))
 }
 
 // ---- The kind ----
 
 /** What differs between second-hand ads and job ads. */
-interface AdKindOptions extends Pick<Kind, 'previewWithoutPhotos' | 'picture'> {
+interface AdKindOptions extends Pick<ItemDefinition, 'previewWithoutPhotos' | 'picture'> {
   verbs: typeof secondHandVerbs | typeof jobVerbs
   title: () => string
   card: (row: AdRow) => TemplateResult
@@ -127,10 +127,10 @@ interface AdKindOptions extends Pick<Kind, 'previewWithoutPhotos' | 'picture'> {
  * Returns what the shared screens for published items need to know about second-hand ads or job ads: the requests, and
  * how an ad is displayed in lists and on its page.
  */
-export const createAdKind = (
+export const defineAds = (
   code: AdKind,
   { verbs, title, card, ownCard, mainContent, createForm, picture, previewWithoutPhotos }: AdKindOptions,
-): Kind<AdRow, Ad, OwnAdRow, OwnAd> => ({
+): ItemDefinition<AdRow, Ad, OwnAdRow, OwnAd> => ({
   code,
   sectionKey: adStorageKeys[code].section,
   uploadScript: `up_Mirvale_${code}`,
@@ -143,27 +143,27 @@ export const createAdKind = (
     rowCodec: adRowByKind[code],
     anchor: row => row.time,
     card,
-    requestPage: async (offset, anchor, { isForAdvertisers }: AdPlace) => {
+    requestPage: async (offset, anchor, { isForAdvertisers }: AdScreenOptions) => {
       // Only the requests of advertisers contain the setting for how long ads are displayed.
       const autoDell = isForAdvertisers ? lifetimeSettings(code).AutoDell : undefined
-      const { rows, option } = await ask(verbs.list, () => ({ offset, anchor, autoDell }))
+      const { rows, option } = await sendRequest(verbs.list, () => ({ offset, anchor, autoDell }))
       const { Block_general, Block_user, ...counts } = adListSummaryCodec.read(option)
       const isSectionBlocked = Block_general !== 'n'
       const isUserBlocked = Block_user !== 'n'
       return { rows, option, counts, isBlocked: isSectionBlocked || isUserBlocked }
     },
-    loadItem: async id => (await ask(verbs.Article_afiche, () => ({ id }))).ad,
-    pageContent: (ad, { isForAdvertisers = false }: AdPlace) =>
+    loadItem: async id => (await sendRequest(verbs.Article_afiche, () => ({ id }))).ad,
+    pageContent: (ad, { isForAdvertisers = false }: AdScreenOptions) =>
       html`${mainContent(ad)} ${publicFacts(ad, isForAdvertisers)}`,
-    report: (id, reason) => ask(verbs.Article_Warning, () => ({ id, reason })),
+    report: (id, reason) => sendRequest(verbs.Article_Warning, () => ({ id, reason })),
   },
   ownItems: {
-    loadList: async state => (await ask(verbs.list_myarticle, () => ({ state }))).rows,
+    loadList: async state => (await sendRequest(verbs.list_myarticle, () => ({ state }))).rows,
     card: ownCard,
     loadItem: async (id, use) => {
       // If the request contains this setting, the response says whether the user can postpone the expiry date.
       const renewable = use === 'page' ? lifetimeSettings(code).AficheRenouvelableDell : undefined
-      return (await ask(verbs.myarticle_afiche, () => ({ id, renewable }))).ad
+      return (await sendRequest(verbs.myarticle_afiche, () => ({ id, renewable }))).ad
     },
     pageContent: ownAd => {
       // Own ads contain the city with its key and its label, but `mainContent` and `ownFacts` expect a text.
@@ -171,6 +171,6 @@ export const createAdKind = (
       const ad = { ...ownAd, city: key === everywhere ? everywhere : label }
       return html`${mainContent(ad)} ${ownFacts(ad, ownAd)}`
     },
-    postponeExpiry: id => ask(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: adLifetime(code) })),
+    postponeExpiry: id => sendRequest(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: adLifetime(code) })),
   },
 })

@@ -4,7 +4,7 @@ import { live } from 'lit-html/directives/live.js'
 import { capitalize } from '../core/formats/capitalize'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
 import { card, select } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
@@ -44,7 +44,7 @@ const stylePicker = (selectedStyle: string, onSelect: (style: string) => void) =
  * Creates the form for a job ad: its type, city, description and colour, and the author's contact numbers. The fields
  * only store what the user enters, because the screen is re-rendered after each change.
  */
-export const createJobForm = (): ItemForm<OwnAd> => {
+export const jobAdForm = (): ItemForm<OwnAd> => {
   /** The title of a job ad is the type of ad, in its author's language. */
   const adTypes: string[] = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
   let title: string = Lang_txt[txt.job]
@@ -114,7 +114,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
       session.jobAdLook = jobAdLooks.card
       session.jobAdCard = firstStepCodec.write({ title, style, city: cityField.value() })
       session.jobAdText = description
-      return ask(jobVerbs.Article_add, () => ({ ad: values(), autoTimeDell: adLifetime('JOBESTAGE') }), options)
+      return sendRequest(jobVerbs.Article_add, () => ({ ad: values(), autoTimeDell: adLifetime('JOBESTAGE') }), options)
     },
     values,
     update: (id, save) => saveEditedAd({ verbs: jobVerbs, id, save, enteredNumbers: contactFields.values }),

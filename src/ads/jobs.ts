@@ -8,17 +8,17 @@ import { jobVerbs } from '../core/wire/ads'
 import { jobRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
-import { createAdKind } from './adKind'
+import { defineAds } from './adKind'
 import { jobCard, jobCardPreview, ownJobCard } from './jobCard'
-import { advertiserAdScreens, professionalAdScreens } from './places'
+import { advertiserAdScreenOptions, professionalAdScreenOptions } from './places'
 
-const jobs = createAdKind('JOBESTAGE', {
+const jobs = defineAds('JOBESTAGE', {
   verbs: jobVerbs,
   title: () => Lang_txt[txt.jobAds],
   picture: 'img/plus/jobestage.png',
   card: jobCard,
   ownCard: ownJobCard,
-  createForm: async () => (await import('./jobForm')).createJobForm(),
+  createForm: async () => (await import('./jobForm')).jobAdForm(),
   previewWithoutPhotos: jobCardPreview,
   mainContent: ({ title, description, figure, photo, photos: otherPhotos }) => {
     // Next to photos, the text always has the first colour. Without photos, it has the colour that the author chose.
@@ -32,13 +32,13 @@ const jobs = createAdKind('JOBESTAGE', {
 
 export const advertiserPublication: Publication = {
   kind: jobs,
-  place: advertiserAdScreens('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
+  place: advertiserAdScreenOptions('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
   listTitle: () => Lang_txt[txt.latestAds],
 }
 
 export const professionalPublication: Publication = {
   kind: jobs,
-  place: professionalAdScreens({
+  place: professionalAdScreenOptions({
     homeScreen: 'HomeAplication_p7',
     screenPrefix: 'HomeAplication_p7-JobeStageArticle_',
   }),

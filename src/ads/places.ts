@@ -1,15 +1,18 @@
 // Where ads are shown: on the advertisers' own screens, and in a section of the app for laboratories and practices.
 import { menuTab, function_MENU2 as publisherMenu, function_MENU as sectionMenu } from '../core/menus'
-import { requireOpenSection } from '../core/screen'
+import { requireSectionToBeOpen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { type AdKind, adsConfigCodec } from '../core/wire/ads'
-import { type AdPlace, adStorageKeys } from './adKind'
+import { type AdScreenOptions, adStorageKeys } from './adKind'
 
 /**
  * Describes the screens where advertisers see and manage their ads: the screens' names, the tab bar and the buttons. If
  * `jobs` is true, the tab bar leads to job ads, and otherwise to second-hand ads.
  */
-export const advertiserAdScreens = (homeScreen: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({
+export const advertiserAdScreenOptions = (
+  homeScreen: AdScreenOptions['homeScreen'],
+  { jobs = false } = {},
+): AdScreenOptions => ({
   homeScreen,
   screenPrefix: `${homeScreen}-`,
   menu: activeTab => publisherMenu(activeTab, { jobs }),
@@ -29,10 +32,12 @@ const isSectionOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorage
  * Describes the screens where laboratories and practices see and manage ads: the screens' names, the tab bar and the
  * buttons. They can't open an ad while the platform has closed the section to them.
  */
-export const professionalAdScreens = (names: Pick<AdPlace, 'homeScreen' | 'screenPrefix'>): AdPlace => ({
+export const professionalAdScreenOptions = (
+  names: Pick<AdScreenOptions, 'homeScreen' | 'screenPrefix'>,
+): AdScreenOptions => ({
   ...names,
   menu: () => sectionMenu(menuTab.more),
   // Also show buttons for the public list and for a new ad, because this tab bar doesn't lead to them.
   navButtons: 'all',
-  publicPageGuard: ({ kind }) => requireOpenSection(() => isSectionOpen(kind.code as AdKind)),
+  publicPageGuard: ({ kind }) => requireSectionToBeOpen(() => isSectionOpen(kind.code as AdKind)),
 })

@@ -8,8 +8,8 @@ import { photoGallery } from '../core/ui/photoGallery'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
 import { secondHandRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
-import { cityTag, createAdKind, descriptionCard } from './adKind'
-import { advertiserAdScreens, professionalAdScreens } from './places'
+import { cityTag, defineAds, descriptionCard } from './adKind'
+import { advertiserAdScreenOptions, professionalAdScreenOptions } from './places'
 
 const price = (amount: string, label: unknown = nothing) =>
   html`<strong class="ad_price">${label}${formatPriceOrDash(amount)}</strong>`
@@ -39,13 +39,13 @@ const ownSecondHandCard = (ad: OwnAdRow) => html`
     <span class="ad_card_text"><span class="ad_title">${withLtrNumbers(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}</span>
   </span>`
 
-const secondHand = createAdKind('DERIRIRIVERIV', {
+const secondHand = defineAds('DERIRIRIVERIV', {
   verbs: secondHandVerbs,
   title: () => Lang_txt[txt.buyAndSell],
   picture: 'img/plus/deriririveriv.png',
   card: secondHandCard,
   ownCard: ownSecondHandCard,
-  createForm: async () => (await import('./secondHandForm')).createSecondHandForm(),
+  createForm: async () => (await import('./secondHandForm')).secondHandAdForm(),
   mainContent: ad => html`
     ${photoGallery({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
     <h2 id="txt_name" class="ad_name">${withLtrNumbers(ad.title)}</h2>
@@ -54,13 +54,13 @@ const secondHand = createAdKind('DERIRIRIVERIV', {
 
 export const advertiserPublication: Publication = {
   kind: secondHand,
-  place: advertiserAdScreens('HomeAplication_Anonnce_bonne_occasion_p1'),
+  place: advertiserAdScreenOptions('HomeAplication_Anonnce_bonne_occasion_p1'),
   listTitle: () => Lang_txt[txt.latestAds],
 }
 
 export const professionalPublication: Publication = {
   kind: secondHand,
-  place: professionalAdScreens({
+  place: professionalAdScreenOptions({
     homeScreen: 'HomeAplication_p4',
     screenPrefix: 'HomeAplication_p4-DerirIriverivArticle_',
   }),

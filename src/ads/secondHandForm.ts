@@ -1,10 +1,10 @@
 // The form for a second-hand ad.
 import { html } from 'lit-html'
 import { currencySymbol } from '../core/account'
-import { isZeroOrMissing, normalizeAmount } from '../core/formats/amounts'
+import { isZeroOrMissing, toPlainNumberText } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { card } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
@@ -17,7 +17,7 @@ import { createCityField, createContactFields, descriptionField } from './fields
  * Creates the form for a second-hand ad: title, description, price, city, and the author's contact numbers. The fields
  * only store what the user enters, because the screen is re-rendered after each change.
  */
-export const createSecondHandForm = (): ItemForm<OwnAd> => {
+export const secondHandAdForm = (): ItemForm<OwnAd> => {
   let title = ''
   let description = ''
   let price = ''
@@ -29,7 +29,7 @@ export const createSecondHandForm = (): ItemForm<OwnAd> => {
     title,
     description,
     // The price. "0" stands for none.
-    figure: isZeroOrMissing(price) ? '0' : normalizeAmount(price),
+    figure: isZeroOrMissing(price) ? '0' : toPlainNumberText(price),
     city: cityField.value(),
     ...contactFields.values(),
   })
@@ -43,7 +43,11 @@ export const createSecondHandForm = (): ItemForm<OwnAd> => {
       cityField.fill(ad)
     },
     create: options =>
-      ask(secondHandVerbs.Article_add, () => ({ ad: values(), autoTimeDell: adLifetime('DERIRIRIVERIV') }), options),
+      sendRequest(
+        secondHandVerbs.Article_add,
+        () => ({ ad: values(), autoTimeDell: adLifetime('DERIRIRIVERIV') }),
+        options,
+      ),
     values,
     update: (id, save) => saveEditedAd({ verbs: secondHandVerbs, id, save, enteredNumbers: contactFields.values }),
     view: showsErrors => [

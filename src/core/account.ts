@@ -1,14 +1,14 @@
 // The account that the user works in, and the country of the installation.
-import { openScreenByName } from './navigation'
+import { openScreenIfExists } from './navigation'
 import { guestMode } from './storage/keys'
 import { persistent, session } from './storage/stores'
-import { record, textOrVide } from './wire/codec'
+import { separatedFields, textOrVide } from './wire/codec'
 import { accountAccess, accountKindListCodec, accountSummary } from './wire/enteredAccount'
 
 export const currentAccount = () => accountSummary.read(persistent.accountSummary)
 
 /** Returns the account's id, and the user's role in the account: "admin" or "user". */
-export const currentAccess = () => accountAccess.read(persistent.accountAccess)
+export const currentAccountIdAndRole = () => accountAccess.read(persistent.accountAccess)
 
 /**
  * Returns the displayed name of a kind of account, such as "Dentist", or undefined if the servers don't list this kind.
@@ -21,7 +21,8 @@ export const accountKindLabel = (kind: string): string | undefined =>
     .at(-1)?.label
 
 /** Returns the account's picture, or a default one. */
-export const accountPicture = (icon = ''): string => textOrVide.read(icon) || 'img/webp/admin-settings-male-80x80.png'
+export const accountPictureUrl = (icon = ''): string =>
+  textOrVide.read(icon) || 'img/webp/admin-settings-male-80x80.png'
 
 /**
  * Screens that belong to certain kinds of accounts. If several kinds have a screen, each has its own version. The values
@@ -47,10 +48,10 @@ export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
  * Opens the version of a screen that belongs to the account's kind. For the gallery of a laboratory, for example, that
  * is `HomeAplication_laboratoire_dentaire_p1_gallery`.
  */
-export const openAccountScreen = (nameEnding: AccountScreen, delayMs?: number): boolean =>
-  openScreenByName(`HomeAplication${session.screenInfix}${nameEnding}`, { target: 'content', delayMs })
+export const openScreenForAccountKind = (nameEnding: AccountScreen, delayMs?: number): boolean =>
+  openScreenIfExists(`HomeAplication${session.screenInfix}${nameEnding}`, { target: 'content', delayMs })
 
-const countryRecord = record(',', 'country', 'dialCode', 'digits', 'example')
+const countryRecord = separatedFields(',', 'country', 'dialCode', 'digits', 'example')
 
 /**
  * Returns the country, its dial code, and the length and an example of its phone numbers. For guests, only the country

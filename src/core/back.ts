@@ -1,8 +1,8 @@
 // Going back, with the phone's back key or the arrow in a title. This closes the open dialog or panel. If nothing is
 // open, it opens the parent screen, up to the account's start screen.
-import { contentFrame, openScreen, redirectApp } from './navigation'
-import { shell } from './shell'
-import { currentAccountScreens } from './startScreens'
+import { findContentFrame, openScreen, replaceAppWithScreen } from './navigation'
+import { mainWindow } from './shell'
+import { currentAccountScreenNames } from './startScreens'
 import { session } from './storage/stores'
 import { dismissDialog } from './ui/dismissDialog'
 import { toScreenName } from './wire/knownScreens'
@@ -16,11 +16,11 @@ export interface BackOptions {
 }
 
 /** Whether the user came to the current screen by going back. */
-export const isReturning = shell().isReturning
+export const isReturning = mainWindow().isReturning
 
 let currentScreen: BackOptions & { name: ScreenName }
 
-const startScreen = () => currentAccountScreens().startScreen
+const startScreen = () => currentAccountScreenNames().startScreen
 
 // ---- The hierarchy of screens ----
 
@@ -76,7 +76,7 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
  * Opens a screen from which the user comes back to the current one, even if another screen is its parent. The current
  * screen then shows the same item as before.
  */
-export const openScreenWithWayBack = (name: ScreenName, options?: Parameters<typeof openScreen>[1]): void => {
+export const openScreenThatReturnsHere = (name: ScreenName, options?: Parameters<typeof openScreen>[1]): void => {
   const opener = toScreenName(session.contentScreen)
   if (opener && needsReturnScreen(name, opener)) {
     session.returnScreen = opener
@@ -103,7 +103,7 @@ const clearReturnScreen = () => {
 }
 
 /**
- * Returns the screen that has opened the current one by `openScreenWithWayBack`, and deletes it from the store, so that
+ * Returns the screen that has opened the current one by `openScreenThatReturnsHere`, and deletes it from the store, so that
  * going back leads there only once. Returns undefined if the current screen was opened in another way.
  */
 const takeReturnScreen = (currentName: ScreenName) => {
@@ -137,27 +137,27 @@ const clearOutdatedReturnScreen = (name: ScreenName) => {
 // ---- Going back ----
 
 /** Returns the function that closes the topmost dialog or the open panel, or undefined if nothing is open. */
-export const topmostCloseAction = (): (() => void) | undefined => {
+export const closeTopmostAction = (): (() => void) | undefined => {
   const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
   return dialog ? () => dismissDialog(dialog) : currentScreen.getCloseAction?.()
 }
 
 /** Closes the topmost dialog or the open panel. Returns false if nothing was open. */
 export const closeTopmostDialogOrPanel = (): boolean => {
-  const close = topmostCloseAction()
+  const close = closeTopmostAction()
   close?.()
   return close !== undefined
 }
 
 /**
  * Leaves the current screen, even if a dialog or panel is open. Opens the screen that has opened the current one by
- * `openScreenWithWayBack`, or else the parent screen. Does nothing on the start screen.
+ * `openScreenThatReturnsHere`, or else the parent screen. Does nothing on the start screen.
  */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
   if (name === startScreen()) return
   // The shell then restores the scroll position.
-  shell().isReturning = true
+  mainWindow().isReturning = true
   openScreen(takeReturnScreen(name) ?? parentScreen?.() ?? parentOf(name), { target: 'content' })
 }
 
@@ -186,8 +186,8 @@ export const initBackNavigation = (
 
 /** Goes back in the shell's content frame. If the frame shows no screen yet, opens the quick menu. */
 export const onBackKeyDown = () => {
-  const content = contentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
-  if (!session.contentScreen || !content) return redirectApp('PageEvents_backbutton', 500)
+  const content = findContentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
+  if (!session.contentScreen || !content) return replaceAppWithScreen('PageEvents_backbutton', 500)
   content.fonction_onBackKeyDown?.()
 }
 

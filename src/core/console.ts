@@ -1,6 +1,6 @@
 // A log for developers, which the servers can turn on for an installation. Never log passphrases, PINs, codes or
 // session tokens.
-import { logKey } from './storage/keys'
+import { logSectionStorageKey } from './storage/keys'
 import { persistent, session } from './storage/stores'
 
 /** The sections of the log, by the numbers that the server uses to choose which one is printed. */
@@ -33,7 +33,9 @@ const readSettings = () => {
  */
 const writeLog = (section: LogSection, text: string): void => {
   if (!readSettings().isOn || !isSection(section)) return
-  session[logKey(section)] = `${session[logKey(section)]} \n ${section} _ ${text}`.slice(-maxStoredLength)
+  session[logSectionStorageKey(section)] = `${session[logSectionStorageKey(section)]} \n ${section} _ ${text}`.slice(
+    -maxStoredLength,
+  )
   console.log(`CONSOLE : ${section} =  \n ${text} \n `)
 }
 
@@ -47,11 +49,11 @@ const printEarlierLog = (): void => {
   // `session` keeps its values when another screen opens, so the log also contains the texts of earlier screens.
   if (printsAll) {
     for (const loggedSection of sections) {
-      const log = session[logKey(loggedSection)]
+      const log = session[logSectionStorageKey(loggedSection)]
       if (log) console.log(`${log} \n `)
     }
   } else if (isSection(section)) {
-    console.log(`( ${section} ) ___ ALLCONSOLE :   \n ${session[logKey(section)]} \n `)
+    console.log(`( ${section} ) ___ ALLCONSOLE :   \n ${session[logSectionStorageKey(section)]} \n `)
   }
 }
 

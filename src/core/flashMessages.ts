@@ -5,7 +5,7 @@ import { Function_console as writeLog } from './console'
 import { localized } from './langjs'
 import { openScreen } from './navigation'
 import { placements, screenContext } from './request/screenContext'
-import { hasUnansweredNotice, isLessThanWeekOld } from './request/unanswered'
+import { isLessThanWeekOld, mustShowUnconfirmedChange } from './request/unconfirmedChanges'
 import { persistent } from './storage/stores'
 import { button, notice } from './ui'
 import { openAlert } from './ui/popup'
@@ -73,11 +73,11 @@ const checkButton = (screenToCheck: ScreenName) =>
  * Returns a notice that there is no response to a change yet. Its button opens the screen where the user can check the
  * change. If `screenToCheck` is '', there is no button.
  */
-export const unansweredChangeNotice = (screenToCheck: ScreenName | ''): TemplateResult =>
+export const unconfirmedChangeNotice = (screenToCheck: ScreenName | ''): TemplateResult =>
   notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
     // If another screen interrupts this one, the shell finds the notice by its id and has it shown again.
     id: screenToCheck ? undefined : 'unanswered',
-    needsAttention: hasUnansweredNotice(),
+    needsAttention: mustShowUnconfirmedChange(),
   })
 
 /**

@@ -2,7 +2,7 @@
 import type { TemplateResult } from 'lit-html'
 import { Lang_txt_G } from './langjs'
 import * as txtG from './langjs/txtG'
-import { redirectApp } from './navigation'
+import { replaceAppWithScreen } from './navigation'
 import { guestMode } from './storage/keys'
 import { persistent } from './storage/stores'
 import { button, pageFooter } from './ui'
@@ -18,7 +18,7 @@ const createAccountAsGuest = async (buttonId: string): Promise<void> => {
   const { clearAllGuestData } = await import('./storage/resets')
   clearAllGuestData()
   persistent.guestMode = guestMode.wantsAccount
-  redirectApp('index', 1000)
+  replaceAppWithScreen('index', 1000)
 }
 
 /** Returns the footer of screens that guests can open. It contains a button to create an account. */

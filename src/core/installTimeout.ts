@@ -1,7 +1,7 @@
 // The time limit of the installation.
 import { ProtictionPageTime as installTimeLimit } from './constants'
 import { localized } from './langjs'
-import { redirectApp } from './navigation'
+import { replaceAppWithScreen } from './navigation'
 import { installState } from './storage/keys'
 import {
   vide_localStorage_LS as clearInstallation,
@@ -20,7 +20,7 @@ const timeoutTexts = {
 const restartInstallation = (delayMs: number): void => {
   clearInstallation()
   clearInstallSteps()
-  redirectApp('index', delayMs)
+  replaceAppWithScreen('index', delayMs)
 }
 
 /** Starts an unfinished installation again if the user stays on the current screen for too long. */

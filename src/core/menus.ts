@@ -1,12 +1,12 @@
 // The tab bars at the top of screens in the shell. Tables declare the tabs of each kind of account, and what they open.
 import type { TemplateResult } from 'lit-html'
-import { accountScreen, currentAccount, isGuest, openAccountScreen } from './account'
+import { accountScreen, currentAccount, isGuest, openScreenForAccountKind } from './account'
 import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'
 import { lookUp } from './lookUp'
 import { openScreen, pressEffectMs } from './navigation'
 import { persistent, session } from './storage/stores'
-import { labelWithContext, type Tab, tabBar } from './ui'
+import { labelWithScreenReaderText, type Tab, tabBar } from './ui'
 import { isPracticeOrLaboratory } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
@@ -17,7 +17,7 @@ const reopenShell = () => openScreen('HomeAplication', { target: 'window' })
 
 /** What each tab opens, by the tab's id. */
 const sectionTabs = {
-  idgoto_p1: () => openAccountScreen(accountScreen.home, pressEffectMs),
+  idgoto_p1: () => openScreenForAccountKind(accountScreen.home, pressEffectMs),
   idgoto_p2: () => openScreen('HomeAplication_p2', { target: 'content', delayMs: pressEffectMs }),
   idgoto_plus: () => openScreen('HomeAplication_plus', { target: 'content', delayMs: pressEffectMs }),
 }
@@ -111,7 +111,7 @@ interface PublisherTabDefinition {
 const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
 
 /** The French label only says "Ad", so screen readers need more than the plus icon. */
-const newAdLabel = () => labelWithContext(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
+const newAdLabel = () => labelWithScreenReaderText(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
 /**
  * Returns the tabs for second-hand ads or for job ads: one for all ads, one for the user's own ads, and one to create

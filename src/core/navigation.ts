@@ -17,15 +17,15 @@ export const screenUrl = (name: ScreenName): string => `/?${name}`
 
 // ---- The shell and its frames ----
 
-export const isInsideShell = (): boolean => window.parent !== window
+export const isInsideIframe = (): boolean => window.parent !== window
 
 /**
- * Returns the shell's window, or the current window on a screen outside the shell. `redirectApp` sets its `isLeaving`.
+ * Returns the shell's window, or the current window on a screen outside the shell. `replaceAppWithScreen` sets its `isLeaving`.
  */
 const appWindow = () => window.parent as Window & { isLeaving?: boolean }
 
 /** Returns the shell's content frame, even if the caller runs inside that frame. */
-export const contentFrame = () =>
+export const findContentFrame = () =>
   window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | undefined | null
 
 // ---- Leaving ----
@@ -34,13 +34,13 @@ export const contentFrame = () =>
 let isScreenLeaving = false
 
 /** True once another screen is about to replace the current one or the whole app. Responses must then be ignored. */
-export const isLeaving = (): boolean => isScreenLeaving || appWindow().isLeaving === true
+export const isAnotherScreenOpening = (): boolean => isScreenLeaving || appWindow().isLeaving === true
 
 /**
  * Returns a promise that never resolves. A function that awaits it does nothing more, so the loading overlay stays
  * until the next screen opens.
  */
-export const waitForNextScreen = (): Promise<never> => new Promise<never>(() => {})
+export const waitUntilScreenCloses = (): Promise<never> => new Promise<never>(() => {})
 
 // ---- Loading ----
 
@@ -64,12 +64,12 @@ const isAlreadyLoading = (frame: LoadingWindow, name: ScreenName) =>
 
 /** Returns the window in which a screen opens. Returns undefined for the content frame if the shell isn't open. */
 const targetWindow = (target: TargetFrame) => {
-  if (target === 'content') return contentFrame()?.contentWindow
+  if (target === 'content') return findContentFrame()?.contentWindow
   return target === 'window' ? window.parent : window
 }
 
 /**
- * Opens a screen without a delay. Does nothing if `redirectApp` is already replacing the whole app, or if the content
+ * Opens a screen without a delay. Does nothing if `replaceAppWithScreen` is already replacing the whole app, or if the content
  * frame is still loading the same screen.
  */
 const openNow = (name: ScreenName, target: TargetFrame) => {
@@ -117,14 +117,14 @@ export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenO
 }
 
 /** Opens a screen whose name was stored or sent by a server. Returns false if there is no such screen. */
-export const openScreenByName = (name: string, options?: OpenOptions): boolean => {
+export const openScreenIfExists = (name: string, options?: OpenOptions): boolean => {
   const screen = toScreenName(name)
   if (screen) openScreen(screen, options)
   return screen !== undefined
 }
 
 /** Replaces the whole app by a screen. Until this screen opens, no frame can open another screen or use a response. */
-export const redirectApp = (name: ScreenName, delayMs: number): void => {
+export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void => {
   const app = appWindow()
   if (app.isLeaving) return
   app.isLeaving = true
@@ -159,7 +159,7 @@ const reloadNow = () => {
     setTimeout(reloadNow, timeUntilNextScreen)
     return
   }
-  if (isLeaving()) return
+  if (isAnotherScreenOpening()) return
   isScreenLeaving = true
   window.location.reload()
 }

@@ -1,14 +1,20 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { hasAnyRight, lacksRights, permissions } from './rights'
+import { currentUserRights, hasAnyRight, lacksAllRights } from './rights'
 import { persistent } from './storage/stores'
 import { encodeHeldRights, readHeldRights } from './wire/heldRights'
-import { appointmentRights, laboratoryRights, patientRights, storedRightsLayout, unionRights } from './wire/rights'
+import {
+  accessRightsInStoredOrder,
+  appointmentRights,
+  laboratoryRights,
+  patientRights,
+  unionRights,
+} from './wire/rights'
 
 const permissionsWith = (kind: string, stored: string) => {
   persistent.accountSummary = `7<_>Nom<_>${kind}<_>vide<_>vide`
   persistent.permissions = stored
-  return permissions()
+  return currentUserRights()
 }
 
 const allOff = {
@@ -18,7 +24,7 @@ const allOff = {
 
 test('encodes access rights in the format that the servers expect', () => {
   for (const [kind, text] of Object.entries(allOff)) {
-    expect(encodeHeldRights(storedRightsLayout(kind), new Set())).toBe(text)
+    expect(encodeHeldRights(accessRightsInStoredOrder(kind), new Set())).toBe(text)
   }
 })
 
@@ -35,7 +41,7 @@ test.each([
   ],
   ['dentiste', 'y,Y-1,on,y@y,y', 'y,n-0-0-0,n,n,n-0'],
 ])('in an account of kind "%s", parses the access rights "%s" and encodes them as "%s…"', (kind, stored, written) => {
-  const layout = storedRightsLayout(kind)
+  const layout = accessRightsInStoredOrder(kind)
   const text = encodeHeldRights(layout, readHeldRights(layout, stored))
   expect(text.slice(0, written.length)).toBe(written)
   expect(text).toHaveLength(allOff[kind === 'dentiste' ? 'orthodontiste' : 'laboratoire_dentaire'].length)
@@ -54,7 +60,7 @@ test.each<[string, string, boolean, boolean]>([
   (kind, stored, hasRight, isRefused) => {
     const rights = permissionsWith(kind, stored)
     expect(hasAnyRight(rights, laboratoryRights.seeCatalogue)).toBe(hasRight)
-    expect(lacksRights(rights, laboratoryRights.seeCatalogue)).toBe(isRefused)
+    expect(lacksAllRights(rights, laboratoryRights.seeCatalogue)).toBe(isRefused)
   },
 )
 

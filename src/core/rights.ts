@@ -2,13 +2,13 @@
 import { currentAccount } from './account'
 import { persistent } from './storage/stores'
 import { isLaboratory, isPractice } from './wire/professions'
-import { isRightOn, laboratoryLayout, practiceLayout, type RightName, readPermissions } from './wire/rights'
+import { isRightGranted, laboratoryLayout, practiceLayout, type RightName, readPermissions } from './wire/rights'
 
 const laboratoryPermissions = () => readPermissions(laboratoryLayout, persistent.permissions)
 const practicePermissions = () => readPermissions(practiceLayout, persistent.permissions)
 
 /** The user's rights by name. Empty unless the account belongs to a laboratory or a practice. */
-export const permissions = (): Partial<Record<RightName | 'SupervisorsPermissions_OP', string>> => {
+export const currentUserRights = (): Partial<Record<RightName | 'SupervisorsPermissions_OP', string>> => {
   const { kind } = currentAccount()
   if (isLaboratory(kind)) return laboratoryPermissions()
   if (isPractice(kind)) return practicePermissions()
@@ -16,11 +16,11 @@ export const permissions = (): Partial<Record<RightName | 'SupervisorsPermission
 }
 
 /** Whether the user has one of these rights. Administrators have all of them. */
-export const hasAnyRight = (rights: ReturnType<typeof permissions>, ...names: RightName[]): boolean =>
-  rights.SupervisorsPermissions_OP === 'admin' || names.some(name => isRightOn(rights[name]))
+export const hasAnyRight = (rights: ReturnType<typeof currentUserRights>, ...names: RightName[]): boolean =>
+  rights.SupervisorsPermissions_OP === 'admin' || names.some(name => isRightGranted(rights[name]))
 
 /** True for staff members who have none of these rights. False if the user's rights are unknown. */
-export const lacksRights = (rights: ReturnType<typeof permissions>, ...names: RightName[]): boolean =>
+export const lacksAllRights = (rights: ReturnType<typeof currentUserRights>, ...names: RightName[]): boolean =>
   rights.SupervisorsPermissions_OP === 'supervisors' && !hasAnyRight(rights, ...names)
 
 // The names in the platform's documents.

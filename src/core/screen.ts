@@ -1,5 +1,5 @@
 // Starts every screen. A screen's module exports a `ScreenDefinition`, which only says how the screen differs from the
-// others. `runScreen` runs the steps that all screens have in common.
+// others. `loadAndShowScreen` runs the steps that all screens have in common.
 import { html, render, type TemplateResult } from 'lit-html'
 import {
   type BackOptions,
@@ -14,9 +14,9 @@ import {
   Function_console as writeLog,
 } from './console'
 import { Divor_lang as defaultLanguage } from './constants'
-import { addBackKeyListener, forwardBackKeyToShell, styleSystemBars } from './device/app'
+import { addBackKeyListener, colorSystemBarsOnPhone, forwardBackKeyToMainWindow } from './device/app'
 import { readDeviceInfo } from './device/info'
-import { draw, setRenderer } from './draw'
+import { redrawScreen, setRenderer } from './draw'
 import { loadTexts } from './langjs'
 import {
   fonction_pageAjaxLoding as initLoadingOverlay,
@@ -25,25 +25,29 @@ import {
   setLoadingOverlayVisible,
 } from './loadingOverlay'
 import {
-  isInsideShell,
+  isInsideIframe,
   markScreenAsLoaded,
   markScreenAsLoading,
   openScreen,
-  openScreenByName,
-  redirectApp,
+  openScreenIfExists,
   reloadWithBackoff,
+  replaceAppWithScreen,
 } from './navigation'
 import { placements, screenContext } from './request/screenContext'
-import { findScreenToCheck, markNotesAsShown, showNotesOnNextScreen } from './request/unanswered'
+import {
+  deferUnconfirmedChangeNotice,
+  findScreenToCheckChange,
+  markUnconfirmedChangesAsShown,
+} from './request/unconfirmedChanges'
 import { type FieldChanges, restoredState, trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
-import { storedName } from './storage/keys'
+import { keyNameInStorage } from './storage/keys'
 import { mirvaleTOKEN, persistent, session } from './storage/stores'
-import { isWindowSignedIn } from './storage/userStorage'
-import { drawKeepingFocus, keepFocusVisible } from './ui/focus'
+import { isUserSignedIn } from './storage/userStorage'
+import { drawKeepingFocus, keepFocusedElementInView } from './ui/focus'
 import { drawWithoutAnnouncing } from './ui/liveRegion'
-import { preventMisclicks } from './ui/misclicks'
-import { markTextLanguages } from './ui/textLanguages'
+import { ignoreTapsAfterLayoutShift } from './ui/misclicks'
+import { keepLangAttributesUpdated } from './ui/textLanguages'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
 
@@ -110,12 +114,12 @@ export const defineScreen = (definition: ScreenDefinition): ScreenDefinition => 
 // ---- The start ----
 
 /** Starts a screen. If a step opens another screen instead, the later steps don't run. */
-export const runScreen = async (name: ScreenName, definition: ScreenDefinition): Promise<void> => {
+export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefinition): Promise<void> => {
   if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
   initPage(name, definition)
   const textsLoaded = loadScreenTexts(definition)
   if (definition.window === 'whole') await connectToPhone(definition)
-  else forwardBackKeyToShell()
+  else forwardBackKeyToMainWindow()
   if (!(await textsLoaded)) return reloadWithBackoff()
 
   const menu = definition.menu?.()
@@ -125,10 +129,10 @@ export const runScreen = async (name: ScreenName, definition: ScreenDefinition):
   if (isMenuMissing && session.contentScreen === name) session.contentScreen = ''
   const mayOpen = !isMenuMissing && (definition.guards ?? []).every(guard => guard(name))
   // The menu or a guard has opened another screen, which now shows the notices that were meant for this one.
-  if (!mayOpen) return showNotesOnNextScreen(name)
+  if (!mayOpen) return deferUnconfirmedChangeNotice(name)
 
   initRenderer(definition, menu)
-  drawWithoutAnnouncing(draw)
+  drawWithoutAnnouncing(redrawScreen)
   const loaded = loadData(name, definition)
   definition.onFirstRender?.()
   revealPage(name, definition, loaded)
@@ -138,7 +142,7 @@ export const runScreen = async (name: ScreenName, definition: ScreenDefinition):
 
 // ---- The steps, in their order ----
 
-const isInRightFrame = ({ window: placement }: ScreenDefinition) => isInsideShell() === (placement !== 'whole')
+const isInRightFrame = ({ window: placement }: ScreenDefinition) => isInsideIframe() === (placement !== 'whole')
 
 /**
  * Opens a screen where it belongs. Needed if the user enters the address of a framed screen in the browser, for
@@ -162,9 +166,9 @@ const initScreenContext = (name: ScreenName, definition: ScreenDefinition) => {
 /** Prepares everything that doesn't need the texts of the screen. */
 const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   initBackNavigation(name, definition)
-  preventMisclicks()
-  markTextLanguages()
-  keepFocusVisible()
+  ignoreTapsAfterLayoutShift()
+  keepLangAttributesUpdated()
+  keepFocusedElementInView()
   initScreenContext(name, definition)
   initLoadingOverlay()
   setLoadingOverlayVisible(definition.isHiddenUntilLoaded ?? false)
@@ -189,11 +193,11 @@ const loadScreenTexts = ({ window: placement, textTables }: ScreenDefinition) =>
  */
 const followAccountChanges = () => {
   // `mirvaleTOKEN` is only the prefix of all stored names. `dataOwner` says whose data the phone holds.
-  const ownerKey = `${mirvaleTOKEN}${storedName('dataOwner')}`
+  const ownerKey = `${mirvaleTOKEN}${keyNameInStorage('dataOwner')}`
   // The browser sends this event only if another window has changed a stored value. `key` is the name of this value.
   window.addEventListener('storage', ({ key }) => {
     // Opens the sign-in after 100 milliseconds.
-    if (key === ownerKey) redirectApp('Compte_UserLogin', 100)
+    if (key === ownerKey) replaceAppWithScreen('Compte_UserLogin', 100)
   })
 }
 
@@ -203,7 +207,7 @@ const connectToPhone = async ({
   onBackKey = ignoreBackKey,
 }: ScreenDefinition) => {
   followAccountChanges()
-  void styleSystemBars()
+  void colorSystemBarsOnPhone()
   await readDeviceInfo()
   window.addEventListener('offline', onOffline)
   addBackKeyListener(() => {
@@ -217,12 +221,12 @@ const connectToPhone = async ({
  * can check the change, unless that is the current screen.
  */
 const showUnansweredNotice = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
-  const { unansweredChangeNotice } = await import('./flashMessages')
+  const { unconfirmedChangeNotice } = await import('./flashMessages')
   // Shown before the data has loaded, because the user may already be looking for the change.
-  restoredState.unansweredNotice = unansweredChangeNotice(screenToCheck === name ? '' : screenToCheck)
-  draw()
+  restoredState.unconfirmedChangeNotice = unconfirmedChangeNotice(screenToCheck === name ? '' : screenToCheck)
+  redrawScreen()
   await loaded
-  markNotesAsShown(name)
+  markUnconfirmedChangesAsShown(name)
 }
 
 /** Shows the message that an earlier screen has stored for this one, if any. */
@@ -247,7 +251,7 @@ const requestData = (definition: ScreenDefinition) => {
   markScreenAsLoading(session.screenParams)
   return Promise.resolve(definition.load?.()).then(() => {
     markScreenAsLoaded()
-    drawWithoutAnnouncing(draw)
+    drawWithoutAnnouncing(redrawScreen)
   })
 }
 
@@ -255,7 +259,7 @@ const requestData = (definition: ScreenDefinition) => {
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
   const typed = trackUnsavedInput(currentItemKey)
-  const screenToCheck = findScreenToCheck(name)
+  const screenToCheck = findScreenToCheckChange(name)
   const loaded = requestData(definition)
 
   const hasUnsavedInput = Object.keys(typed).length > 0
@@ -287,7 +291,7 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
 
 // ---- Rendering ----
 
-export { draw }
+export { redrawScreen }
 
 /** What the screen displays in place of its view, or undefined to display the view. */
 let replacement: unknown
@@ -296,16 +300,16 @@ let replacement: unknown
 export const replaceScreenContent = (content: unknown): void => {
   replacement = content
   markScreenAsLoaded()
-  draw()
+  redrawScreen()
 }
 
-/** Makes `draw` render this screen: its menu, notices about earlier screens and unsaved input, and its view. */
+/** Makes `redrawScreen` render this screen: its menu, notices about earlier screens and unsaved input, and its view. */
 const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
     const page = document.getElementById('AllPage') as HTMLElement
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
     const content = replacement ?? [restoredState.inputNotice, view()]
-    drawKeepingFocus(page, () => render(html`${bar}${restoredState.unansweredNotice}${content}`, page))
+    drawKeepingFocus(page, () => render(html`${bar}${restoredState.unconfirmedChangeNotice}${content}`, page))
     // Restored input can open further fields, which now exist and are filled in, too.
     restoredState.fillNextField?.()
   })
@@ -314,7 +318,7 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
 
 /** Opens the start of the app if the user hasn't signed in. A browser can open any screen by its address. */
 export const requireSignIn: Guard = () => {
-  if (isWindowSignedIn()) return true
+  if (isUserSignedIn()) return true
   // The token can belong to an account that the user has left in another window.
   session.sessionToken = ''
   openScreen('index')
@@ -322,10 +326,10 @@ export const requireSignIn: Guard = () => {
 }
 
 /** Opens the current step of the installation, or the start of the app, if this isn't the current step. */
-export const requireInstallStep: Guard = name => {
+export const requireCurrentInstallStep: Guard = name => {
   const isCurrentStep = toScreenName(persistent.installScreen) === name
   if (isCurrentStep) return true
-  const hasOpenedStep = openScreenByName(persistent.installScreen)
+  const hasOpenedStep = openScreenIfExists(persistent.installScreen)
   if (!hasOpenedStep) openScreen('index')
   return false
 }
@@ -354,7 +358,7 @@ export const requireSectionAccess =
 /**
  * Returns a guard that opens the start of the app if the section has been closed, even if the user was already in it.
  */
-export const requireOpenSection =
+export const requireSectionToBeOpen =
   (isOpen: () => boolean): Guard =>
   () => {
     if (isOpen()) return true

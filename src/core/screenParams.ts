@@ -16,7 +16,7 @@ export const readScreenParams = (): string[] => session.screenParams.split('<@@>
 export let currentItemKey = ''
 
 /** Sets `currentItemKey` to the kind and the first value of the parameters, which is usually the item's id. */
-export const updateCurrentItemKey = (screenParams: string): void => {
+export const setCurrentItemFromParams = (screenParams: string): void => {
   currentItemKey = screenParams.split(separator, 2).join()
 }
 
@@ -34,6 +34,6 @@ export const requireScreenParams =
       return false
     }
     // Unsaved input is only restored if it belongs to the same item.
-    updateCurrentItemKey(session.screenParams)
+    setCurrentItemFromParams(session.screenParams)
     return true
   }

@@ -21,5 +21,5 @@ export interface Shell {
   isTransferringAccount?: boolean
 }
 
-/** Returns the shell, for calls like `shell().phonecall_globalfonction(number)`. */
-export const shell = () => window.parent as unknown as Shell
+/** Returns the shell, for calls like `mainWindow().phonecall_globalfonction(number)`. */
+export const mainWindow = () => window.parent as unknown as Shell

@@ -5,7 +5,7 @@ import type { ScreenName } from './wire/screenNames'
 
 interface AccountScreens {
   startScreen: ScreenName
-  /** Comes after `HomeAplication` in the names of the account's own screens: see `openAccountScreen`. */
+  /** Comes after `HomeAplication` in the names of the account's own screens: see `openScreenForAccountKind`. */
   screenInfix: string
 }
 
@@ -32,4 +32,4 @@ const screensByKind: Record<string, AccountScreens> = {
 const fallbackScreens: AccountScreens = { startScreen: 'HomeAplication_p0', screenInfix: 'p0' }
 
 /** Returns the start screen of the user's current account, and the infix in the names of its own screens. */
-export const currentAccountScreens = () => lookUp(screensByKind, currentAccount().kind) ?? fallbackScreens
+export const currentAccountScreenNames = () => lookUp(screensByKind, currentAccount().kind) ?? fallbackScreens

@@ -8,9 +8,9 @@ import * as txt from '../core/langjs/txt'
 import { afterNextPaint } from '../core/lists/afterNextPaint'
 import { cityName } from '../core/lists/citySelect'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { ask } from '../core/request/ask'
-import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
-import { emptyState, labelWithContext, loadingState, pageHeader, tabBar } from '../core/ui'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
+import { emptyState, labelWithScreenReaderText, loadingMessage, pageHeader, tabBar } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
 import {
@@ -88,7 +88,7 @@ const users: DirectorList = {
   activeTab: 0,
   style: 'people',
   load: async () => {
-    const { LISTEINFO } = await ask(Administration_p2_user, () => ({}), onlyForDirector)
+    const { LISTEINFO } = await sendRequest(Administration_p2_user, () => ({}), onlyForDirector)
     return LISTEINFO.map(({ id, registered, name, phone, city, district, entered }) => ({
       id,
       heading: `${registered} - ${name}`,
@@ -104,7 +104,7 @@ const accounts: DirectorList = {
   activeTab: 1,
   style: 'people',
   load: async () => {
-    const { LISTEINFO } = await ask(Administration_p2_compte, () => ({}), onlyForDirector)
+    const { LISTEINFO } = await sendRequest(Administration_p2_compte, () => ({}), onlyForDirector)
     return LISTEINFO.map(({ id, kind, created, name, userName, phone, city }) => ({
       id,
       accountKind: kind,
@@ -119,7 +119,7 @@ const ads: DirectorList = {
   title: () => Lang_txt[txt.publicationRequests],
   style: 'ads',
   load: async () => {
-    const { rows } = await ask(Administration_p3_Advertisinguser, () => ({}), onlyForDirector)
+    const { rows } = await sendRequest(Administration_p3_Advertisinguser, () => ({}), onlyForDirector)
     return rows.map(({ id, accountName, userName, accountKind, adKind, city, date, photo }) => ({
       id,
       heading: joinIsolated(accountName, '  /  ', userName),
@@ -157,7 +157,7 @@ const onlineUsers: DirectorList = {
   activeTab: 0,
   style: 'online',
   load: async () => {
-    const { rows } = await ask(Administration_p4_Online, () => ({}), onlyForDirector)
+    const { rows } = await sendRequest(Administration_p4_Online, () => ({}), onlyForDirector)
     return rows.map(onlineEntry)
   },
 }
@@ -168,7 +168,7 @@ const usersOfLast24Hours: DirectorList = {
   activeTab: 1,
   style: 'online',
   load: async () => {
-    const { rows } = await ask(Administration_p4_Online24h, () => ({}), onlyForDirector)
+    const { rows } = await sendRequest(Administration_p4_Online24h, () => ({}), onlyForDirector)
     return rows.map(onlineEntry)
   },
 }
@@ -228,7 +228,7 @@ const listTabs = ({ title, tabs = [], activeTab = 0 }: DirectorList) =>
  */
 const fullTitle = ({ title, tabs = [], activeTab = 0 }: DirectorList) => {
   const secondTab = activeTab > 0 ? tabs[activeTab] : undefined
-  return secondTab ? labelWithContext(title(), secondTab.label()) : title()
+  return secondTab ? labelWithScreenReaderText(title(), secondTab.label()) : title()
 }
 
 /** Renders the title of a list, and its tabs if it has any. The header stays visible while the user scrolls. */
@@ -247,13 +247,13 @@ const listScreen = (list: DirectorList): ScreenDefinition => {
       const entries = await list.load()
       // Display the first entries at once, because rendering all of them can take a while.
       displayedEntries = entries.slice(0, entriesPerPart)
-      draw()
+      redrawScreen()
       await afterNextPaint()
       // The screen is rendered again when `load` has ended, and then displays all entries.
       displayedEntries = entries
     },
     view: () =>
-      html`${listHeader(list)}${displayedEntries ? entriesView(displayedEntries, list.style) : loadingState()}`,
+      html`${listHeader(list)}${displayedEntries ? entriesView(displayedEntries, list.style) : loadingMessage()}`,
   })
 }
 

@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import './director.css'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { card, heroCard, type IconName, type ImageUrl, pageHeader, row } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
@@ -59,7 +59,7 @@ export default defineScreen({
   window: 'framed',
   load: async () => {
     // If the servers refuse the request, the user isn't the director and is logged out of the account.
-    const response = await ask(Administration_p1_AutoLoding, () => ({}), { otherCode: 'leaveAccount' })
+    const response = await sendRequest(Administration_p1_AutoLoding, () => ({}), { otherCode: 'leaveAccount' })
     // If the response contains no counts, display each count as 0.
     counts = response.counts ?? countsCodec.read('')
   },

@@ -3,12 +3,12 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { button, icon, labelWithContext, showPressedThen } from '../core/ui'
+import { button, icon, labelWithScreenReaderText, runAfterPressEffect } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import { openItemScreen, openSectionHome } from './navigation'
 import type { Publication } from './publication'
-import { itemStateDisplays } from './states'
+import { itemStateLabelsAndIcons } from './states'
 
 interface AccountItemsNavOptions {
   /** The screen that shows this navigation. */
@@ -21,8 +21,8 @@ interface AccountItemsNavOptions {
 const newItemButton = (publication: Publication) => {
   const createItem = () => openItemScreen(publication, 'add', { id: 'new' })
   return html`
-    <button type="button" id="btn_NewPost" class="own_items_nav_new" @click=${showPressedThen(createItem)}>
-      ${icon('plus', 22)} <span id="txt_NewPost">${labelWithContext(Lang_txt[txt.newAd], Lang_txt[txt.createNew])}</span>
+    <button type="button" id="btn_NewPost" class="own_items_nav_new" @click=${runAfterPressEffect(createItem)}>
+      ${icon('plus', 22)} <span id="txt_NewPost">${labelWithScreenReaderText(Lang_txt[txt.newAd], Lang_txt[txt.createNew])}</span>
     </button>`
 }
 
@@ -42,10 +42,10 @@ interface StateButtonOptions {
 
 /** Returns the button that opens the list of the account's own items in this state, for example "Drafts (3)". */
 const stateButton = (publication: Publication, state: ItemState, { isMarked, count }: StateButtonOptions) => {
-  const { icon: stateIcon, label } = itemStateDisplays()[state]
+  const { icon: stateIcon, label } = itemStateLabelsAndIcons()[state]
   const openList = () => openItemScreen(publication, `myarticle_${state}`)
   return html`
-    <button type="button" id="btn_fonction_${state}" aria-current=${isMarked ? 'page' : nothing} @click=${showPressedThen(openList)}>
+    <button type="button" id="btn_fonction_${state}" aria-current=${isMarked ? 'page' : nothing} @click=${runAfterPressEffect(openList)}>
       ${icon(stateIcon, 22)} <span>${label}</span>
       <span id="myarticle_div_nbr_${state}" class="own_items_nav_count" ?hidden=${!count}>(${count})</span>
     </button>`

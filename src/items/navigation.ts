@@ -1,7 +1,7 @@
 // Navigation between the screens of a publication. The selected item is passed on in the screen parameters: the code of
 // its kind, then its id.
-import { leaveScreen, openScreenWithWayBack } from '../core/back'
-import { openScreen, pressEffectMs, waitForNextScreen } from '../core/navigation'
+import { leaveScreen, openScreenThatReturnsHere } from '../core/back'
+import { openScreen, pressEffectMs, waitUntilScreenCloses } from '../core/navigation'
 import { type Guard, requireSectionAccess } from '../core/screen'
 import { readScreenParams, requireScreenParams, setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
@@ -30,14 +30,14 @@ export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix)
  * Returns the name of a list of the account's own items: the drafts or, for announcements, all of them. After a lost
  * response, the user can check there whether an item was saved.
  */
-export const ownListScreenName = (publication: Publication) =>
+export const ownItemsScreenName = (publication: Publication) =>
   publication.place.ownListScreen ?? itemScreenName(publication, 'myarticle_e')
 
 /**
  * Returns the name of the screen that lists the account's own items in this state. Returns undefined if no state is
  * given, and for announcements, because a single list contains all of them.
  */
-export const ownListScreenNameByState = (publication: Publication, state?: ItemState) => {
+export const ownItemsScreenNameForState = (publication: Publication, state?: ItemState) => {
   const hasListByState = publication.kind.ownItems.loadList !== undefined
   return state && hasListByState ? itemScreenName(publication, `myarticle_${state}`) : undefined
 }
@@ -45,7 +45,7 @@ export const ownListScreenNameByState = (publication: Publication, state?: ItemS
 // ---- The selected item ----
 
 /** Selects an item for the next screen. `furtherValues` are other parameters that this screen needs. */
-export const setItemParams = ({ kind }: Publication, id: string, ...furtherValues: string[]): void =>
+export const selectItemForNextScreen = ({ kind }: Publication, id: string, ...furtherValues: string[]): void =>
   setScreenParams(kind.code, id, ...furtherValues)
 
 /** Returns the id of the item that the previous screen has selected, "new" for an item to create, or '' for none. */
@@ -71,15 +71,18 @@ export const openItemScreen = (
 ): void => {
   if (id !== undefined) {
     const slotParams = slot ? [String(slot.number), slot.currentPhoto] : []
-    setItemParams(publication, id, ...slotParams)
+    selectItemForNextScreen(publication, id, ...slotParams)
   }
   openScreen(itemScreenName(publication, suffix), { target, delayMs })
 }
 
 /** Opens one of the account's own items. Going back returns to the list that it was opened from. */
 export const openOwnItem = (publication: Publication, id: string): void => {
-  setItemParams(publication, id)
-  openScreenWithWayBack(itemScreenName(publication, 'myarticle_afiche'), { target: 'content', delayMs: pressEffectMs })
+  selectItemForNextScreen(publication, id)
+  openScreenThatReturnsHere(itemScreenName(publication, 'myarticle_afiche'), {
+    target: 'content',
+    delayMs: pressEffectMs,
+  })
 }
 
 export const openSectionHome = ({ place }: Publication, delayMs = 400): void =>
@@ -89,10 +92,10 @@ export const openSectionHome = ({ place }: Publication, delayMs = 400): void =>
  * Deselects the item and goes back, for example after the item was deleted. Never resolves, so that the caller doesn't
  * continue while the previous screen opens.
  */
-export const leaveItem = (): Promise<never> => {
+export const deselectItemAndGoBack = (): Promise<never> => {
   session.screenParams = ''
   leaveScreen()
-  return waitForNextScreen()
+  return waitUntilScreenCloses()
 }
 
 // ---- Guards ----
@@ -129,7 +132,7 @@ export const requireSelectedItem = (
  * Returns a guard that lets a screen open only if the account has the section of the app for these items. Otherwise,
  * the guard opens the sign-in. Announcements need no section.
  */
-export const requireItemsSection = ({ kind }: Publication): Guard =>
+export const requireItemsSectionAccess = ({ kind }: Publication): Guard =>
   requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey] === 'y')
 
 // ---- Editing ----
@@ -153,7 +156,7 @@ export const loadItemForEditing = async (publication: Publication, id: string): 
   // Tell the user that the draft was submitted. If the item was deleted, its page says so.
   if (item) persistent.flashMessage = 'moved'
   openItemScreen(publication, 'myarticle_afiche', { delayMs: 0 })
-  return waitForNextScreen()
+  return waitUntilScreenCloses()
 }
 
 /** Opens the item's page if a colleague has submitted or deleted the item, so that it can't be edited any more. */

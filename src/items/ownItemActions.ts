@@ -5,15 +5,15 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
-import { button, type IconName, outcomeButton, pageFooter } from '../core/ui'
+import { actionStatusButton, button, type IconName, pageFooter } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
-import { leaveItem, openItemScreen, ownListScreenNameByState } from './navigation'
+import { deselectItemAndGoBack, openItemScreen, ownItemsScreenNameForState } from './navigation'
 import type { OwnItem, Publication } from './publication'
-import { itemStateOf } from './states'
-import { leaveUnavailableItem } from './unavailableItem'
+import { validItemState } from './states'
+import { showItemUnavailableAndGoBack } from './unavailableItem'
 
 const hiddenWhileEdited = {
   fr: 'Ne sera plus visible avant la prochaine publication',
@@ -59,7 +59,7 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...
   // busy until the next screen appears. Without it, the button would accept taps again or reload the page.
   const doNothing = () => {}
   const afterHandledOutcomes = Object.fromEntries(Object.keys(onOutcome).map(outcome => [outcome, doNothing]))
-  return outcomeButton(label, runAction, {
+  return actionStatusButton(label, runAction, {
     id: buttonId,
     stateId: `STATE_Btn_${buttonId}`,
     afterOutcome: {
@@ -78,21 +78,21 @@ const publishButton = (target: Target) => {
   const { publication, id } = target
   const { verbs, ownItems } = publication.kind
   // If there is no response, the app asks the user to check in this list whether the draft was submitted.
-  const screenToCheck = ownListScreenNameByState(publication, itemState.inReview)
+  const screenToCheck = ownItemsScreenNameForState(publication, itemState.inReview)
   const hasListOfItemsInReview = ownItems.loadList !== undefined
   const leaveAfterPublishing = () => {
     // The item can't be edited during the review, so deselect it.
     session.screenParams = ''
     if (hasListOfItemsInReview) openItemScreen(publication, 'myarticle_n')
-    else leaveItem()
+    else deselectItemAndGoBack()
   }
   return actionButton(target, {
     buttonId: 'idSaveGo',
     label: Lang_txt[txt.publishAd],
     icon: 'send',
-    request: () => ask(verbs.Article_addFin, () => ({ id }), { screenToCheck }),
+    request: () => sendRequest(verbs.Article_addFin, () => ({ id }), { screenToCheck }),
     // There is nothing to do if a colleague has deleted the draft.
-    onOutcome: { [outcomes.done]: leaveAfterPublishing, [outcomes.nothingToDo]: leaveUnavailableItem },
+    onOutcome: { [outcomes.done]: leaveAfterPublishing, [outcomes.nothingToDo]: showItemUnavailableAndGoBack },
   })
 }
 
@@ -123,7 +123,7 @@ const unpublishButton = (target: Target) => {
   const { verbs, ownItems } = publication.kind
   const label = ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]
   // If there is no response, the app asks the user to check in this list whether the item is a draft again.
-  const screenToCheck = ownListScreenNameByState(publication, itemState.draft)
+  const screenToCheck = ownItemsScreenNameForState(publication, itemState.draft)
   const reopenAsDraft = () => {
     // The list that the user came from no longer contains the item. Going back opens the drafts instead.
     session.returnScreen = ''
@@ -134,7 +134,7 @@ const unpublishButton = (target: Target) => {
     label: html`${label}<br><small>${localized(hiddenWhileEdited)}</small>`,
     icon: 'pencil',
     kind: 'secondary',
-    request: () => ask(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck }),
+    request: () => sendRequest(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck }),
     onOutcome: { [outcomes.done]: reopenAsDraft },
   })
 }
@@ -166,15 +166,15 @@ const deleteButton = (target: Target) => {
   const { publication, id, item } = target
   const { verbs, ownItems } = publication.kind
   // If there is no response, the app asks the user to check whether this list still contains the item.
-  const screenToCheck = ownListScreenNameByState(publication, itemStateOf(item))
+  const screenToCheck = ownItemsScreenNameForState(publication, validItemState(item))
   return actionButton(target, {
     buttonId: 'idDellGo',
     label: ownItems.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd],
     icon: 'trash',
     kind: 'danger',
-    request: () => ask(verbs.myarticle_Dell, () => ({ id }), { screenToCheck }),
+    request: () => sendRequest(verbs.myarticle_Dell, () => ({ id }), { screenToCheck }),
     // There is nothing to do if a colleague has already deleted the item.
-    onOutcome: { [outcomes.done]: leaveItem, [outcomes.nothingToDo]: leaveItem },
+    onOutcome: { [outcomes.done]: deselectItemAndGoBack, [outcomes.nothingToDo]: deselectItemAndGoBack },
   })
 }
 

@@ -4,18 +4,18 @@ import { html } from 'lit-html'
 import './items.css'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { longList } from '../core/lists/longList'
-import { pullToRefresh } from '../core/lists/pullToRefresh'
+import { lazyCardList } from '../core/lists/longList'
+import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { publisherTab } from '../core/menus'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
-import { button, card, emptyState, loadingState, pageHeader, row, showPressedThen } from '../core/ui'
+import { button, card, emptyState, loadingMessage, pageHeader, row, runAfterPressEffect } from '../core/ui'
 import { type ItemState, itemState, itemStates } from '../core/wire/items'
 import { toScreenName } from '../core/wire/knownScreens'
 import { accountItemsNav } from './accountItemsNav'
-import { itemScreenName, openItemScreen, openOwnItem, requireItemsSection } from './navigation'
-import type { Kind, Publication } from './publication'
-import { itemStateDisplays } from './states'
-import { suspendedSectionScreen } from './suspendedSection'
+import { itemScreenName, openItemScreen, openOwnItem, requireItemsSectionAccess } from './navigation'
+import type { ItemDefinition, Publication } from './publication'
+import { itemStateLabelsAndIcons } from './states'
+import { sectionSuspendedMessageScreen } from './suspendedSection'
 
 /** Hints that say how items get into the lists of drafts (`e`), items under review (`n`) and published items (`y`). */
 const emptyListHints = {
@@ -42,15 +42,15 @@ const emptyListHints = {
  */
 const ownListScreen = (state: ItemState) => (publication: Publication) => {
   const { kind, place } = publication
-  const suspendedScreen = suspendedSectionScreen(publication, 'own')
+  const suspendedScreen = sectionSuspendedMessageScreen(publication, 'own')
   if (suspendedScreen) return suspendedScreen
   // `card` and `loadList` are optional in the type, but every publication with this screen defines both.
-  const { card: itemCard, loadList } = kind.ownItems as Required<Kind['ownItems']>
+  const { card: itemCard, loadList } = kind.ownItems as Required<ItemDefinition['ownItems']>
   let items: { id: string }[] | undefined
 
   const itemButton = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${showPressedThen(() => openOwnItem(publication, item.id))}>
+      @click=${runAfterPressEffect(() => openOwnItem(publication, item.id))}>
       ${itemCard(item)}
     </button>`
 
@@ -72,14 +72,14 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
   }
 
   const list = () => {
-    if (!items) return loadingState()
-    return items.length ? longList(items, itemButton) : emptyList()
+    if (!items) return loadingMessage()
+    return items.length ? lazyCardList(items, itemButton) : emptyList()
   }
 
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
-    guards: [requireItemsSection(publication)],
+    guards: [requireItemsSectionAccess(publication)],
     // Going back leads to the screen with links to the three lists, if the publication has such a screen.
     parentScreen: () => toScreenName(itemScreenName(publication, 'myarticle_yne')),
     load: async () => {
@@ -87,9 +87,9 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
     },
     view: () => html`
       ${accountItemsNav(publication, { currentScreen: itemScreenName(publication, `myarticle_${state}`), markedState: state })}
-      ${pageHeader(itemStateDisplays()[state].description, { id: 'txt_t4' })}
+      ${pageHeader(itemStateLabelsAndIcons()[state].description, { id: 'txt_t4' })}
       <div id="${kind.code}_list_div" class="own_list">${list()}</div>`,
-    onFirstRender: pullToRefresh,
+    onFirstRender: enablePullToRefresh,
   })
 }
 
@@ -98,13 +98,13 @@ export const underReviewScreen = ownListScreen(itemState.inReview)
 export const publishedScreen = ownListScreen(itemState.published)
 
 /** Returns a screen with links to the account's drafts, its items under review and its published items. */
-export const ownListLinksScreen = (publication: Publication): ScreenDefinition =>
+export const ownItemsOverviewScreen = (publication: Publication): ScreenDefinition =>
   defineScreen({
     window: 'framed',
     menu: () => publication.place.menu(publisherTab.own),
-    guards: [requireItemsSection(publication)],
+    guards: [requireItemsSectionAccess(publication)],
     view: () => {
-      const states = itemStateDisplays()
+      const states = itemStateLabelsAndIcons()
       const publishedFirst = [...itemStates].reverse()
       return html`
         ${pageHeader(Lang_txt[txt.ownAds], { id: 'txt_t4' })}
@@ -116,5 +116,5 @@ export const ownListLinksScreen = (publication: Publication): ScreenDefinition =
           }),
         )}`
     },
-    onFirstRender: pullToRefresh,
+    onFirstRender: enablePullToRefresh,
   })

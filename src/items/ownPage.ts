@@ -1,30 +1,30 @@
 // The page where the owner of an item sees its state, with the actions that are possible in that state.
 import { html, nothing } from 'lit-html'
 import './items.css'
-import { currentAccess } from '../core/account'
+import { currentAccountIdAndRole } from '../core/account'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { publisherTab } from '../core/menus'
-import { removeScreensToCheck } from '../core/request/unanswered'
+import { removeNoticeLinksToScreens } from '../core/request/unconfirmedChanges'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
-import { shell } from '../core/shell'
+import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { card, factList, loadingState, notice, uiText } from '../core/ui'
+import { card, labelledValueList, loadingMessage, notice, uiText } from '../core/ui'
 import { type ItemState, itemState, itemStates } from '../core/wire/items'
 import { accountItemsNav } from './accountItemsNav'
 import {
   hasEditScreens,
   itemScreenName,
-  ownListScreenName,
-  ownListScreenNameByState,
-  requireItemsSection,
+  ownItemsScreenName,
+  ownItemsScreenNameForState,
+  requireItemsSectionAccess,
   requireSelectedItem,
   selectedItemId,
 } from './navigation'
 import { ownItemActions } from './ownItemActions'
 import type { OwnItem, Publication } from './publication'
-import { itemStateDisplays, itemStateOf } from './states'
-import { leaveUnavailableItem } from './unavailableItem'
+import { itemStateLabelsAndIcons, validItemState } from './states'
+import { showItemUnavailableAndGoBack } from './unavailableItem'
 
 const texts = {
   fr: {
@@ -57,7 +57,7 @@ const stateTones = {
 
 /** True if the current account owns the item, and the user is the item's author or an administrator. */
 const mayChange = ({ ownerAccount, ownerUser }: OwnItem) => {
-  const { account, role } = currentAccess()
+  const { account, role } = currentAccountIdAndRole()
   return ownerAccount === account && (role === 'admin' || ownerUser === persistent.userId)
 }
 
@@ -72,7 +72,7 @@ const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean
 
 /** Shows the item's state. Users who may change the item also see what they can do next. */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
-  const state = itemStateOf(item)
+  const state = validItemState(item)
   if (!state) return nothing
   const isDraft = state === itemState.draft
   // Refused items become drafts again.
@@ -81,14 +81,16 @@ const stateNotice = (item: OwnItem, canEditText: boolean) => {
   return notice(hint, isRefused ? 'red' : stateTones[state], {
     // The shell doesn't scroll a page that has an element with this id, so that the user sees the notice.
     id: isDraft ? 'unpublished' : undefined,
-    title: isRefused ? uiText('refused') : itemStateDisplays()[state].description,
+    title: isRefused ? uiText('refused') : itemStateLabelsAndIcons()[state].description,
     needsAttention: false,
   })
 }
 
 /** Shows the expiry date, unless the button that postpones it already does. */
 const expiryCard = ({ end, renewable }: OwnItem) =>
-  end && !renewable ? card(factList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: end }])) : nothing
+  end && !renewable
+    ? card(labelledValueList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: end }]))
+    : nothing
 
 /** Returns the page where users see one of their account's own items, and can publish, edit or delete it. */
 export const ownItemScreen = (publication: Publication): ScreenDefinition => {
@@ -99,7 +101,7 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
 
   // If a change got no response, a notice asks the user to check one of these lists. Remove the notice, because this page
   // already shows whether the item was changed.
-  removeScreensToCheck(itemStates.map(state => ownListScreenNameByState(publication, state)))
+  removeNoticeLinksToScreens(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
 
   const page = (item: OwnItem) => [
     ownItems.pageTitle?.(item),
@@ -110,28 +112,28 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   ]
 
   /** Returns the state whose button is marked as current. Where all buttons lead to a list, no button is marked. */
-  const markedState = () => (place.navButtons === 'all' ? itemStateOf(item) : undefined)
+  const markedState = () => (place.navButtons === 'all' ? validItemState(item) : undefined)
 
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
-    resultScreen: ownListScreenName(publication),
+    resultScreen: ownItemsScreenName(publication),
     guards: [
       publication.opensFromNotifications === false
         ? requireSelectedItem(publication)
         : requireSelectedItem(publication, 'NOTIFICATION'),
-      requireItemsSection(publication),
+      requireItemsSectionAccess(publication),
     ],
-    parentScreen: () => ownListScreenNameByState(publication, itemStateOf(item)),
+    parentScreen: () => ownItemsScreenNameForState(publication, validItemState(item)),
     load: async () => {
       item = await ownItems.loadItem(id, 'page')
-      if (!item) return leaveUnavailableItem()
+      if (!item) return showItemUnavailableAndGoBack()
       // A notification may have opened an item of another account. The shell then offers to switch accounts.
-      const isFromOtherAccount = item.ownerAccount !== currentAccess().account
-      if (isFromOtherAccount) shell().offerOtherAccount?.()
+      const isFromOtherAccount = item.ownerAccount !== currentAccountIdAndRole().account
+      if (isFromOtherAccount) mainWindow().offerOtherAccount?.()
     },
     view: () => html`
       ${accountItemsNav(publication, { currentScreen: itemScreenName(publication, 'myarticle_afiche'), markedState: markedState() })}
-      ${item ? page(item) : loadingState()}`,
+      ${item ? page(item) : loadingMessage()}`,
   })
 }

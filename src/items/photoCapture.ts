@@ -1,10 +1,10 @@
 // Takes or selects a photo for one of an item's photo slots, then returns to the screen that asked for it.
 import { photoCaptureScreen } from '../core/capture/photoCapture'
-import { openScreen, waitForNextScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
+import { openScreen, waitUntilScreenCloses } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
-import { loadItemForEditing, ownListScreenName } from './navigation'
+import { loadItemForEditing, ownItemsScreenName } from './navigation'
 import type { Publication } from './publication'
 
 /** Returns a photo's file name without the query, because the same photo can have another query in each response. */
@@ -19,7 +19,7 @@ const loadFileNames = async (publication: Publication, id: string) => {
   const photosVerb = publication.kind.verbs.Article_addFoto_afiche
   const [item, response] = await Promise.all([
     loadItemForEditing(publication, id),
-    photosVerb && ask(photosVerb, () => ({ id })),
+    photosVerb && sendRequest(photosVerb, () => ({ id })),
   ])
   // Some servers use other file names in `item` than in the response with the photos. Prefer the response, because the
   // screen where the user selected the slot displays the photos from it.
@@ -53,7 +53,7 @@ const findSlot = ({ fileNames, selectedIndex, replacedFile, newFile, photoLimit 
 const leaveWithoutSaving = () => {
   persistent.flashMessage = 'notDone'
   openScreen('HomeAplication', { target: 'window', delayMs: 0 })
-  return waitForNextScreen()
+  return waitUntilScreenCloses()
 }
 
 /**
@@ -92,7 +92,7 @@ const captureScreen = (source: 'camera' | 'library') => (publication: Publicatio
   return photoCaptureScreen({
     source,
     screenParams: { kind: kind.code, home: place.homeScreen },
-    resultScreen: ownListScreenName(publication),
+    resultScreen: ownItemsScreenName(publication),
     uploadScript: kind.uploadScript,
     // The upload server may reuse the name of the replaced photo for the new one.
     uploadParams: ([id = '', _slotNumber, replacedPhoto = noFile]) => ({ n: id, fotoLast: replacedPhoto }),

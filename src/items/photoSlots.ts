@@ -8,16 +8,16 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { type PublisherTab, publisherTab } from '../core/menus'
 import { reloadWithMessage } from '../core/reloadWithMessage'
-import { ask } from '../core/request/ask'
-import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
+  actionStatusButton,
   button,
   card,
   icon,
-  loadingState,
+  loadingMessage,
   notice,
-  outcomeButton,
   pageFooter,
   pageHeader,
   withLineBreaks,
@@ -29,8 +29,8 @@ import {
   itemScreenName,
   leaveUnlessItemEditable,
   openItemScreen,
-  ownListScreenName,
-  requireItemsSection,
+  ownItemsScreenName,
+  requireItemsSectionAccess,
   requireSelectedItem,
   selectedItemId,
 } from './navigation'
@@ -106,7 +106,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     // Only announcements lack this request, and they don't have this screen.
     const photosVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
     const [response] = await Promise.all([
-      ask(photosVerb, () => ({ id })),
+      sendRequest(photosVerb, () => ({ id })),
       step.isExistingItem && leaveUnlessItemEditable(publication, id),
     ])
     photos = response.photos ?? []
@@ -115,7 +115,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   /** Shows buttons to take or select a photo for this slot. If no slot is given, hides these buttons. */
   const selectSlot = (slot?: number) => {
     selectedSlot = slot
-    draw()
+    redrawScreen()
     // The elements with these ids contain the buttons, so scroll to them.
     document.querySelector('#div_Foto_divor, #listfoto_selcte')?.scrollIntoView({ block: 'center' })
   }
@@ -154,8 +154,8 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(step.tab),
-    resultScreen: ownListScreenName(publication),
-    guards: [requireSelectedItem(publication), requireItemsSection(publication)],
+    resultScreen: ownItemsScreenName(publication),
+    guards: [requireSelectedItem(publication), requireItemsSectionAccess(publication)],
     // Going back first closes the buttons for the camera and the photo library.
     getCloseAction: () => (selectedSlot ? () => selectSlot() : undefined),
     load,
@@ -164,7 +164,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
       const isLoading = !preview && !photos
       return html`
         ${pageHeader(step.title(), { subtitle: step.subtitle, back: goBack })}
-        ${isLoading ? loadingState() : (preview ?? slots())}
+        ${isLoading ? loadingMessage() : (preview ?? slots())}
         ${step.footer?.(isLoading)}`
     },
   })
@@ -173,7 +173,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
 /**
  * Returns the screen for the second step of creating an item: the user adds photos, and submits the item for review.
  */
-export const newItemPhotosScreen = (publication: Publication): ScreenDefinition => {
+export const photosScreenForNewItem = (publication: Publication): ScreenDefinition => {
   const { kind } = publication
   const id = selectedItemId()
 
@@ -181,7 +181,7 @@ export const newItemPhotosScreen = (publication: Publication): ScreenDefinition 
   const submitForReview = async () => {
     // Without a selected item, do nothing. Returning undefined makes the button ready again.
     if (!id) return
-    const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }), {
+    const { outcome } = await sendRequest(kind.verbs.Article_addFin, () => ({ id }), {
       screenToCheck: itemScreenName(publication, 'myarticle_n'),
     })
     // The item can't be edited during the review, so deselect it.
@@ -196,7 +196,7 @@ export const newItemPhotosScreen = (publication: Publication): ScreenDefinition 
 
   /** Returns the button that submits the new item, and then opens the list of items under review. */
   const submitButton = (isLoading: boolean) =>
-    outcomeButton(Lang_txt_G[txtG.save], submitForReview, {
+    actionStatusButton(Lang_txt_G[txtG.save], submitForReview, {
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'send',
@@ -211,8 +211,8 @@ export const newItemPhotosScreen = (publication: Publication): ScreenDefinition 
     tab: publisherTab.new,
     ...newItemStepTitle(2),
     isExistingItem: false,
-    // New job ads show a preview of their card until the user wants to add photos. `draw` then displays the photo slots.
-    preview: () => kind.previewWithoutPhotos?.(draw),
+    // New job ads show a preview of their card until the user wants to add photos. `redrawScreen` then displays the photo slots.
+    preview: () => kind.previewWithoutPhotos?.(redrawScreen),
     footer: isLoading => {
       const remarks = kind.remarks?.() ?? Lang_txt[txt.publicationRules]
       return [

@@ -6,28 +6,28 @@ import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
-import { pullToRefresh } from '../core/lists/pullToRefresh'
+import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { publisherTab } from '../core/menus'
 import { missingRightsMessage } from '../core/missingRightsMessage'
-import { hasAnyRight, permissions } from '../core/rights'
+import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
-import { button, emptyState, notice, pageHeader, showPressedThen } from '../core/ui'
+import { button, emptyState, notice, pageHeader, runAfterPressEffect } from '../core/ui'
 import { accountItemsNav } from './accountItemsNav'
-import { openItemScreen, requireItemsSection, selectedItemId } from './navigation'
-import type { ItemsPage, Kind, Publication } from './publication'
-import { isSectionSuspended, suspendedSectionScreen } from './suspendedSection'
+import { openItemScreen, requireItemsSectionAccess, selectedItemId } from './navigation'
+import type { ItemDefinition, ItemsPage, Publication } from './publication'
+import { isSectionSuspended, sectionSuspendedMessageScreen } from './suspendedSection'
 
 /**
  * Returns the screen that lists what everybody has published. Shows a message instead if the user is blocked or lacks
  * the right to see the list. Advertisers also see a message while the platform has suspended the section.
  */
-export const publicListScreen = (publication: Publication): ScreenDefinition => {
+export const publicItemListScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place, requiredRight } = publication
-  const suspendedScreen = suspendedSectionScreen(publication, 'public')
+  const suspendedScreen = sectionSuspendedMessageScreen(publication, 'public')
   if (suspendedScreen) return suspendedScreen
   // All kinds that have this screen have public items.
-  const { title, rowCodec, requestPage, anchor, card } = kind.publicItems as NonNullable<Kind['publicItems']>
-  const isAllowed = () => !requiredRight || hasAnyRight(permissions(), requiredRight)
+  const { title, rowCodec, requestPage, anchor, card } = kind.publicItems as NonNullable<ItemDefinition['publicItems']>
+  const isAllowed = () => !requiredRight || hasAnyRight(currentUserRights(), requiredRight)
 
   /** Undefined if the list comes from the cache. The navigation then has no counts, because they may be outdated. */
   let firstPage: ItemsPage<unknown> | undefined
@@ -49,7 +49,7 @@ export const publicListScreen = (publication: Publication): ScreenDefinition => 
 
   const itemButton = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${showPressedThen(() => openItemScreen(publication, 'afiche', { id: item.id }))}>
+      @click=${runAfterPressEffect(() => openItemScreen(publication, 'afiche', { id: item.id }))}>
       ${card(item)}
     </button>`
 
@@ -81,7 +81,7 @@ export const publicListScreen = (publication: Publication): ScreenDefinition => 
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.all),
-    guards: [requireItemsSection(publication)],
+    guards: [requireItemsSectionAccess(publication)],
     load: items.load,
     view: () => html`
       ${pageHeader((publication.listTitle ?? title)(), { id: 'txt_t4', back: goBack })}
@@ -89,7 +89,7 @@ export const publicListScreen = (publication: Publication): ScreenDefinition => 
       <div id="${kind.code}_list_div">${items.view(itemButton, emptyList())}</div>`,
     onFirstRender: () => {
       // While the section is suspended, users can't refresh its list.
-      if (!isSectionSuspended(publication)) pullToRefresh()
+      if (!isSectionSuspended(publication)) enablePullToRefresh()
     },
   })
 }

@@ -9,24 +9,24 @@ import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { publisherTab } from '../core/menus'
-import { waitForNextScreen } from '../core/navigation'
-import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
-import { shell } from '../core/shell'
+import { waitUntilScreenCloses } from '../core/navigation'
+import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
+import { mainWindow } from '../core/shell'
 import {
+  actionStatusButton,
   button,
   card,
-  labelWithContext,
-  loadingState,
+  labelWithScreenReaderText,
+  loadingMessage,
   notice,
-  outcomeButton,
   pageFooter,
   pageHeader,
   select,
 } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
-import { openSectionHome, requireItemsSection, requireSelectedItem, selectedItemId } from './navigation'
-import type { Kind, Publication, PublicItem } from './publication'
-import { leaveUnavailableItem, reportUnavailableItem } from './unavailableItem'
+import { openSectionHome, requireItemsSectionAccess, requireSelectedItem, selectedItemId } from './navigation'
+import type { ItemDefinition, Publication, PublicItem } from './publication'
+import { showItemUnavailableAndGoBack, showItemUnavailableMessage } from './unavailableItem'
 
 const texts = {
   fr: { call: 'Appeler', report: 'Signaler', send: 'Envoyer' },
@@ -46,9 +46,9 @@ const reportReasons = () => ({
 const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
   const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
   const callButton = () =>
-    button(localized(texts).call, () => shell().phonecall_globalfonction(phone), { icon: 'phone' })
+    button(localized(texts).call, () => mainWindow().phonecall_globalfonction(phone), { icon: 'phone' })
   const whatsappButton = () =>
-    button(Lang_txt_G[txtG.whatsapp], () => shell().whatsapp_globalfonction(whatsapp, message), {
+    button(Lang_txt_G[txtG.whatsapp], () => mainWindow().whatsapp_globalfonction(whatsapp, message), {
       kind: phone ? 'secondary' : 'primary',
       icon: 'whatsapp',
     })
@@ -69,7 +69,7 @@ const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: 
 
   const openReportForm = () => {
     reportStep = 'selectingReason'
-    draw()
+    redrawScreen()
     document.getElementById('idSaveGo')?.scrollIntoView({ block: 'center' })
   }
 
@@ -78,7 +78,7 @@ const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: 
     const { outcome } = await sendReason(reason)
     if (outcome === outcomes.done) {
       reportStep = 'sent'
-      draw()
+      redrawScreen()
     }
     return outcome
   }
@@ -96,12 +96,12 @@ const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: 
           reason = value
         },
       }),
-      outcomeButton(send, sendReport, {
+      actionStatusButton(send, sendReport, {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',
         // There is nothing to report if the item was deleted meanwhile.
-        afterOutcome: { [outcomes.nothingToDo]: leaveUnavailableItem },
+        afterOutcome: { [outcomes.nothingToDo]: showItemUnavailableAndGoBack },
       }),
     ])
     // `data-first` keeps advertisements from opening while the user fills in the form.
@@ -121,7 +121,7 @@ const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: 
 export const publicItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
   // All kinds that have this screen have public items.
-  const publicItems = kind.publicItems as NonNullable<Kind['publicItems']>
+  const publicItems = kind.publicItems as NonNullable<ItemDefinition['publicItems']>
   const id = selectedItemId()
   let item: PublicItem | undefined
   const reportSection = createReportSection(reason => publicItems.report(id, reason))
@@ -137,22 +137,22 @@ export const publicItemScreen = (publication: Publication): ScreenDefinition => 
     guards: [
       ...(place.publicPageGuard ? [place.publicPageGuard(publication)] : []),
       requireSelectedItem(publication, 'NOTIFICATION', 'ADS'),
-      requireItemsSection(publication),
+      requireItemsSectionAccess(publication),
     ],
     load: async () => {
       item = await publicItems.loadItem(id)
       if (item) return
       // The item was deleted. The home screen opens, and displays the message about it.
-      reportUnavailableItem()
+      showItemUnavailableMessage()
       openSectionHome(publication, 100)
-      await waitForNextScreen()
+      await waitUntilScreenCloses()
     },
     view: () => {
       const section = publicItems.title()
-      const title = item ? labelWithContext(section, item.title) : section
+      const title = item ? labelWithScreenReaderText(section, item.title) : section
       return html`
         ${pageHeader(title, { id: 'txt_nameclass', back: goBack })}
-        ${item ? [publicItems.pageContent(item, place), isGuest() ? nothing : reportSection()] : loadingState()}
+        ${item ? [publicItems.pageContent(item, place), isGuest() ? nothing : reportSection()] : loadingMessage()}
         ${footer()}`
     },
   })

@@ -1,10 +1,10 @@
-// Defines what users publish: ads, products and announcements. A `Kind` describes the items, for example job ads. A
-// `Place` describes the screens that show them, for example those of advertisers. A `Publication` combines the two, and
+// Defines what users publish: ads, products and announcements. An `ItemDefinition` describes the items, for example job ads. An
+// `ItemScreenOptions` describes the screens that show them, for example those of advertisers. A `Publication` combines the two, and
 // `screens.ts` turns it into screens.
 import type { TemplateResult } from 'lit-html'
 import type { PublisherTab } from '../core/menus'
-import type { AskOptions } from '../core/request/ask'
-import type { mergingForm } from '../core/request/mergingForm'
+import type { createEditMerger } from '../core/request/mergingForm'
+import type { RequestOptions } from '../core/request/sendRequest'
 import type { Guard } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import type { ImageUrl } from '../core/ui'
@@ -52,7 +52,7 @@ type WriteResponse = Promise<{ outcome: WriteOutcome }>
 
 /** What is published, for example job ads: the requests, and how an item is displayed and edited. */
 // biome-ignore lint/suspicious/noExplicitAny: only the kind itself knows its records
-export interface Kind<Row = any, Item extends PublicItem = any, OwnRow = any, Own extends OwnItem = any> {
+export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow = any, Own extends OwnItem = any> {
   /** Identifies the kind in screen parameters, before the item's id. */
   code: string
   /** The key of a stored value: "y" if the account has the section, "n" while the section is suspended. */
@@ -68,18 +68,18 @@ export interface Kind<Row = any, Item extends PublicItem = any, OwnRow = any, Ow
     /** The section's name. */
     title: () => string
     rowCodec: Codec<Row>
-    requestPage(offset: string, anchor: string, place: Place): Promise<ItemsPage<Row>>
+    requestPage(offset: string, anchor: string, place: ItemScreenOptions): Promise<ItemsPage<Row>>
     /** Returns the row's time. Requests for further pages send the time of the first row. */
     anchor: (row: Row) => string
     card: (row: Row) => TemplateResult
     loadItem: (id: string) => Promise<Item | undefined>
-    pageContent(item: Item, place: Place): TemplateResult
+    pageContent(item: Item, place: ItemScreenOptions): TemplateResult
     report: (id: string, reason: string) => WriteResponse
   }
 
   /** What the account sees of its own items: a list for each state, and the page where an item is managed. */
   ownItems: {
-    /** Loads the items in one state. Omitted if a single list, `Place.ownListScreen`, shows all of them. */
+    /** Loads the items in one state. Omitted if a single list, `ItemScreenOptions.ownListScreen`, shows all of them. */
     loadList?: (state: ItemState) => Promise<OwnRow[]>
     card?: (row: OwnRow) => TemplateResult
     /**
@@ -111,7 +111,7 @@ export interface Kind<Row = any, Item extends PublicItem = any, OwnRow = any, Ow
 
 // biome-ignore lint/suspicious/noExplicitAny: only the form itself knows its values
 type FormValues = Record<string, any>
-export type SaveChanges = ReturnType<typeof mergingForm<FormValues>>['save']
+export type SaveChanges = ReturnType<typeof createEditMerger<FormValues>>['save']
 
 /** The form for an item's text. The screen is re-rendered after each change. */
 export interface ItemForm<Own> {
@@ -125,13 +125,13 @@ export interface ItemForm<Own> {
   isClosed?: () => boolean
   /** The values to save. If colleagues edit the same item, each value is merged as a whole. */
   values: () => FormValues
-  create: (options: Pick<AskOptions, 'screenToCheck'>) => Promise<{ outcome: WriteOutcome; id: string }>
+  create: (options: Pick<RequestOptions, 'screenToCheck'>) => Promise<{ outcome: WriteOutcome; id: string }>
   /** Calls `save` with the request that saves an edited item. */
   update: (id: string, save: SaveChanges) => Promise<WriteOutcome>
 }
 
 /** Where items are shown: the names of the screens, the tab bar and the other navigation. */
-export interface Place {
+export interface ItemScreenOptions {
   /** The section's first screen. The other screens redirect to it if no item is selected. */
   homeScreen: ScreenName
   /** The names of the other screens begin with this. */
@@ -156,9 +156,9 @@ export interface Place {
 }
 
 /** Items of one kind in one place, for example job ads on the advertisers' screens. */
-export interface Publication<K extends Kind = Kind> {
+export interface Publication<K extends ItemDefinition = ItemDefinition> {
   kind: K
-  place: Place
+  place: ItemScreenOptions
   /** The title of the public list. By default, the section's name. */
   listTitle?: () => string
   /** The right that staff need to see the public list. */

@@ -11,11 +11,11 @@ type LoadScreen = () => Promise<{ default: ScreenDefinition }>
 /** Loads the function that builds the screen with this suffix. */
 const builderLoaders = {
   afiche: () => import('./publicPage').then(module => module.publicItemScreen),
-  add: () => import('./textForm').then(module => module.newItemTextScreen),
-  addFoto: () => import('./photoSlots').then(module => module.newItemPhotosScreen),
+  add: () => import('./textForm').then(module => module.textScreenForNewItem),
+  addFoto: () => import('./photoSlots').then(module => module.photosScreenForNewItem),
   addFotoUP: () => import('./photoCapture').then(module => module.cameraScreen),
   addFotoUPP: () => import('./photoCapture').then(module => module.photoLibraryScreen),
-  myarticle_yne: () => import('./ownList').then(module => module.ownListLinksScreen),
+  myarticle_yne: () => import('./ownList').then(module => module.ownItemsOverviewScreen),
   myarticle_e: () => import('./ownList').then(module => module.draftsScreen),
   myarticle_n: () => import('./ownList').then(module => module.underReviewScreen),
   myarticle_y: () => import('./ownList').then(module => module.publishedScreen),
@@ -33,8 +33,8 @@ const screenLoader =
   }
 
 /** Returns a function that loads the screen with the public list of a publication's items. */
-export const itemListScreen = (loadPublication: LoadPublication) =>
-  screenLoader(() => import('./publicList').then(module => module.publicListScreen), loadPublication)
+export const itemListScreenLoader = (loadPublication: LoadPublication) =>
+  screenLoader(() => import('./publicList').then(module => module.publicItemListScreen), loadPublication)
 
 /** The screens with which an account creates and manages its own items. */
 export const ownItemSuffixes = [
@@ -54,7 +54,7 @@ export const ownItemSuffixes = [
  * Returns an object with a loader for each of these screens of a publication. Its keys are the names of the screens: the
  * prefix followed by a suffix, such as "add".
  */
-export const itemScreens = <Prefix extends string, Suffix extends ItemScreenSuffix>(
+export const itemScreenLoaders = <Prefix extends string, Suffix extends ItemScreenSuffix>(
   prefix: Prefix,
   loadPublication: LoadPublication,
   suffixes: readonly Suffix[],

@@ -4,7 +4,7 @@ import * as txt from '../core/langjs/txt'
 import type { IconName, Tone } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 
-interface StateDisplay {
+interface StateLabelsAndIcon {
   icon: IconName
   tone: Tone
   /** One word, such as "Draft". */
@@ -13,11 +13,11 @@ interface StateDisplay {
   description: string
 }
 
-export const itemStateDisplays = (): Record<ItemState, StateDisplay> => ({
+export const itemStateLabelsAndIcons = (): Record<ItemState, StateLabelsAndIcon> => ({
   e: { icon: 'pencil', tone: 'orange', label: Lang_txt[txt.draft], description: Lang_txt[txt.notYetPublished] },
   n: { icon: 'clock', tone: 'blue', label: Lang_txt[txt.waiting], description: Lang_txt[txt.underReview] },
   y: { icon: 'check-circle', tone: 'green', label: Lang_txt[txt.published], description: Lang_txt[txt.visibleToAll] },
 })
 
 /** Returns the item's state, or undefined if the item isn't loaded or has a state that the app doesn't know. */
-export const itemStateOf = (item?: { state: string }) => itemStates.find(state => state === item?.state)
+export const validItemState = (item?: { state: string }) => itemStates.find(state => state === item?.state)

@@ -14,7 +14,7 @@ export const isSectionSuspended = ({ kind }: Publication): boolean =>
  * Returns a screen with a message that replaces the public list, or the lists of the account's own items, while the
  * section is suspended. Returns undefined if the section isn't suspended, or if these lists open the sign-in instead.
  */
-export const suspendedSectionScreen = (
+export const sectionSuspendedMessageScreen = (
   publication: Publication,
   lists: 'public' | 'own',
 ): ScreenDefinition | undefined => {

@@ -6,9 +6,9 @@ import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { type PublisherTab, publisherTab } from '../core/menus'
-import { mergingForm } from '../core/request/mergingForm'
-import { defineScreen, draw, type Guard, type ScreenDefinition } from '../core/screen'
-import { loadingState, notice, outcomeButton, pageFooter, pageHeader } from '../core/ui'
+import { createEditMerger } from '../core/request/mergingForm'
+import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
+import { actionStatusButton, loadingMessage, notice, pageFooter, pageHeader } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import {
   type ItemScreenSuffix,
@@ -16,11 +16,11 @@ import {
   leaveUnlessItemEditable,
   loadItemForEditing,
   openItemScreen,
-  ownListScreenName,
-  requireItemsSection,
+  ownItemsScreenName,
+  requireItemsSectionAccess,
   requireSelectedItem,
   selectedItemId,
-  setItemParams,
+  selectItemForNextScreen,
 } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
 import type { ItemForm, OwnItem, Publication, SaveChanges } from './publication'
@@ -72,7 +72,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
   const submit = async () => {
     showsErrors = true
     // Marks the fields whose values are invalid.
-    draw()
+    redrawScreen()
     const invalidField = document.querySelector<HTMLElement>('.item_form [aria-invalid]')
     if (invalidField) {
       invalidField.focus()
@@ -81,7 +81,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
     }
     const outcome = await step.save(form)
     isRefused = outcome === outcomes.refused || outcome === outcomes.nothingToDo
-    draw()
+    redrawScreen()
     return outcome
   }
 
@@ -89,7 +89,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
   const onFormChange = () => {
     canSubmit = true
     isRefused = false
-    draw()
+    redrawScreen()
   }
 
   /** Re-renders the screen while the user types. Other controls update the form only at their `change` event. */
@@ -104,7 +104,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
    */
   const submitButton = () => {
     const isEnabled = isLoaded && canSubmit
-    return outcomeButton(step.submitLabel(), submit, {
+    return actionStatusButton(step.submitLabel(), submit, {
       id: isEnabled ? 'idSaveGo' : 'idSave',
       stateId: 'STATE_Btn_idSaveGo',
       disabled: !isEnabled,
@@ -116,15 +116,15 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
   return defineScreen({
     window: 'framed',
     menu: () => publication.place.menu(step.tab),
-    resultScreen: ownListScreenName(publication),
-    guards: [requireSelectedItem(publication), ...(step.guards ?? []), requireItemsSection(publication)],
+    resultScreen: ownItemsScreenName(publication),
+    guards: [requireSelectedItem(publication), ...(step.guards ?? []), requireItemsSectionAccess(publication)],
     load,
     view: () => {
       const isClosed = isLoaded && form.isClosed?.()
       return html`
         ${pageHeader(step.title(), { subtitle: step.subtitle, back: goBack })}
         <div class="item_form" @input=${onFormInput} @change=${onFormChange}>
-          ${isLoaded ? form.view(showsErrors) : loadingState()}
+          ${isLoaded ? form.view(showsErrors) : loadingMessage()}
         </div>
         ${isClosed ? nothing : pageFooter([isRefused ? notice(localized(refusedText), 'red') : nothing, submitButton()])}`
     },
@@ -146,7 +146,7 @@ const openPhotosIfCreated =
   }
 
 /** Returns the screen for the first step of creating an item: entering its text. */
-export const newItemTextScreen = (publication: Publication): ScreenDefinition =>
+export const textScreenForNewItem = (publication: Publication): ScreenDefinition =>
   textFormScreen(publication, {
     tab: publisherTab.new,
     ...newItemStepTitle(1),
@@ -163,7 +163,7 @@ export const newItemTextScreen = (publication: Publication): ScreenDefinition =>
       const draftList = itemScreenName(publication, 'myarticle_e')
       const { outcome, id } = await form.create({ screenToCheck: draftList })
       // Select the new item for the next step.
-      if (outcome === outcomes.done) setItemParams(publication, id)
+      if (outcome === outcomes.done) selectItemForNextScreen(publication, id)
       return outcome
     },
   })
@@ -194,8 +194,8 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
     canSubmitUnchanged: false,
     load: async form => {
       form.fill(await loadItemForEditing(publication, id))
-      const merging = mergingForm({
-        fetchStored: () => fetchFormValues(publication, id),
+      const merging = createEditMerger({
+        fetchStoredValues: () => fetchFormValues(publication, id),
         getFormValues: () => form.values(),
       })
       // The user's changes are the differences from these values.

@@ -1,23 +1,23 @@
 // For items that can't be shown any more, for example because a colleague has deleted them.
 import { clearListCache } from '../core/lists/listCache'
-import { hasUnansweredNotice } from '../core/request/unanswered'
-import { shell } from '../core/shell'
+import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
+import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { leaveItem } from './navigation'
+import { deselectItemAndGoBack } from './navigation'
 
 /**
  * Tells the user that the item is no longer available: usually with a message on the next screen. If the item was opened
  * from a notification, offers the user's other accounts instead, because it may belong to one of them.
  */
-export const reportUnavailableItem = (): void => {
+export const showItemUnavailableMessage = (): void => {
   // The cached list still contains the item.
   clearListCache()
 
   // The user may have deleted the item with a request that got no response. The next screen already says that the response
   // is missing.
-  if (hasUnansweredNotice()) return
+  if (mustShowUnconfirmedChange()) return
 
-  const { offerOtherAccount } = shell()
+  const { offerOtherAccount } = mainWindow()
   // The shell has this function only after the user has tapped a notification.
   const isOpenedFromNotification = offerOtherAccount !== undefined
   if (isOpenedFromNotification) offerOtherAccount()
@@ -28,7 +28,7 @@ export const reportUnavailableItem = (): void => {
  * Tells the user that the item is no longer available, and goes back. Never resolves, so that the caller doesn't
  * continue while the previous screen opens.
  */
-export const leaveUnavailableItem = (): Promise<never> => {
-  reportUnavailableItem()
-  return leaveItem()
+export const showItemUnavailableAndGoBack = (): Promise<never> => {
+  showItemUnavailableMessage()
+  return deselectItemAndGoBack()
 }

@@ -1,9 +1,9 @@
 // Adds a photo to the laboratory's gallery, from the camera or from the phone's photo library.
-import { currentAccess } from '../core/account'
+import { currentAccountIdAndRole } from '../core/account'
 import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { IDLABO_list_LABO_gallery_add } from '../core/wire/laboratories'
 
-const accountId = () => currentAccess().account
+const accountId = () => currentAccountIdAndRole().account
 
 /** Returns a screen that gets a photo from the camera or the photo library, and adds it to the laboratory's gallery. */
 const captureScreen = (source: 'camera' | 'library') =>

@@ -6,9 +6,9 @@ import { goBack } from '../core/back'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
-import { card, emptyState, loadingState, outcomeButton, pageHeader, row } from '../core/ui'
+import { actionStatusButton, card, emptyState, loadingMessage, pageHeader, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
   lab_list_ClassProduits_aficheproduits_add,
@@ -61,7 +61,7 @@ const addProductToCatalogue = async (product: OfferedProduct) => {
       client: selectedPracticeKind(),
     }
   }
-  const response = await ask(lab_list_ClassProduits_aficheproduits_addOK, getValues, {
+  const response = await sendRequest(lab_list_ClassProduits_aficheproduits_addOK, getValues, {
     // If there is no response, the user can see in the catalogue whether the product was added.
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
@@ -81,7 +81,7 @@ const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
 const productCard = (product: OfferedProduct, index: number) => {
   // The price and the discount with which the product will be added.
   const { price, discount } = initialValues
-  const addButton = outcomeButton(
+  const addButton = actionStatusButton(
     html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
     () => addProductToCatalogue(product),
     {
@@ -114,7 +114,7 @@ export default defineScreen({
   load: async () => {
     const { id, name } = selectedClass
     const getValues = () => ({ client: selectedPracticeKind(), class: id, name })
-    const { products } = await ask(lab_list_ClassProduits_aficheproduits_add, getValues)
+    const { products } = await sendRequest(lab_list_ClassProduits_aficheproduits_add, getValues)
     offeredProducts = products
   },
   view: () => html`
@@ -124,7 +124,7 @@ export default defineScreen({
       leading: productClassIcon(selectedClass.name),
       subtitle: langCC[selectedPracticeKind()],
     })}
-    <div id="ClassProduits_list">${offeredProducts?.map(productCard) ?? loadingState()}</div>
+    <div id="ClassProduits_list">${offeredProducts?.map(productCard) ?? loadingMessage()}</div>
     ${offeredProducts?.length === 0 ? emptyState(Lang_txt[txt.noProducts]) : nothing}`,
 })
 

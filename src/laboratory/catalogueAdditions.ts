@@ -5,17 +5,17 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
-import { ask } from '../core/request/ask'
-import { draw } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { icon, iconButton, loadingState, tile, tileGrid } from '../core/ui'
+import { icon, iconButton, loadingMessage, tile, tileGrid } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
   type EditableClass,
   lab_list_ClassProduits_aficheclass_add,
   type OwnCatalogue,
 } from '../core/wire/laboratoryMenus'
-import { productClassPicture } from './labels'
+import { productClassPictureOrIconName } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { selectedClassCodec, selectedPracticeKind, selectionEffectMs } from './screenParams'
 
@@ -38,12 +38,12 @@ let isAddingClass = false
 
 const openPanel = (newAddition: Addition) => {
   addition = newAddition
-  draw()
+  redrawScreen()
 }
 
 const closePanel = () => {
   addition = undefined
-  draw()
+  redrawScreen()
 }
 
 // ---- Selecting a class ----
@@ -51,7 +51,7 @@ const closePanel = () => {
 /** Adds a product class to the catalogue. The panel shows a spinner meanwhile, and then the screen reloads. */
 const addClassToCatalogue = async (name: string): Promise<void> => {
   isAddingClass = true
-  draw()
+  redrawScreen()
   const getValues = async () => {
     const { classes } = await fetchOwnCatalogue()
     const isAlreadyAdded = classes.some(productClass => productClass.name === name)
@@ -60,7 +60,7 @@ const addClassToCatalogue = async (name: string): Promise<void> => {
     // `count` is the number of classes in the catalogue after adding the class.
     return { name, client: selectedPracticeKind(), count: String(classes.length + 1) }
   }
-  const { outcome } = await ask(lab_list_ClassProduits_aficheclass_add, getValues)
+  const { outcome } = await sendRequest(lab_list_ClassProduits_aficheclass_add, getValues)
   if (outcome === outcomes.refused) reloadWithMessage()
   else reloadScreen()
 }
@@ -102,7 +102,7 @@ const classOptions = (catalogue: OwnCatalogue, newAddition: Addition) =>
 export const isProductClassPanelOpen = (): boolean => addition !== undefined
 
 /** Returns the function that closes the panel, or undefined if it isn't open. */
-export const productClassPanelCloseAction = (): (() => void) | undefined =>
+export const closeProductClassPanelAction = (): (() => void) | undefined =>
   isProductClassPanelOpen() ? closePanel : undefined
 
 /**
@@ -113,7 +113,7 @@ export const productClassPanel = (catalogue: OwnCatalogue): TemplateResult | und
   if (!addition) return undefined
   const ids = elementIds[addition]
   const optionTiles = classOptions(catalogue, addition).map(({ name, onSelect }) =>
-    tile({ icon: productClassPicture(name), label: name, onTap: onSelect }),
+    tile({ icon: productClassPictureOrIconName(name), label: name, onTap: onSelect }),
   )
   return html`
     <section id=${ids.panel} class="class_panel">
@@ -121,7 +121,7 @@ export const productClassPanel = (catalogue: OwnCatalogue): TemplateResult | und
         <h2 class="page_head_text">${Lang_txt[txt.chooseFromList]}</h2>
         ${iconButton('x', Lang_txt[txt.cancel], closePanel)}
       </header>
-      ${isAddingClass ? loadingState() : tileGrid(optionTiles, { id: ids.options })}
+      ${isAddingClass ? loadingMessage() : tileGrid(optionTiles, { id: ids.options })}
     </section>`
 }
 
@@ -153,7 +153,7 @@ const totalButton = (total: Total, catalogue: OwnCatalogue) => {
 }
 
 /** Shows how many classes and products the catalogue has. With `canAdd`, each number is a button for adding more. */
-export const catalogueTotals = (catalogue: OwnCatalogue, { canAdd }: { canAdd: boolean }): TemplateResult => {
+export const catalogueTotalsRow = (catalogue: OwnCatalogue, { canAdd }: { canAdd: boolean }): TemplateResult => {
   const { classes, products } = catalogue
   // Products whose class isn't in the catalogue are displayed nowhere, so leave them out of the total.
   const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))

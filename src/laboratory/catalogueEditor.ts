@@ -5,11 +5,11 @@ import { isGuest } from '../core/account'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { longList } from '../core/lists/longList'
+import { lazyCardList } from '../core/lists/longList'
 import { setLoadingOverlayVisible } from '../core/loadingOverlay'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { openScreen, reloadScreen } from '../core/navigation'
-import { hasAnyRight, lacksRights, permissions } from '../core/rights'
+import { currentUserRights, hasAnyRight, lacksAllRights } from '../core/rights'
 import { defineScreen } from '../core/screen'
 import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
@@ -29,19 +29,19 @@ import type { OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import {
-  catalogueTotals,
+  catalogueTotalsRow,
+  closeProductClassPanelAction,
   isProductClassPanelOpen,
   productClassPanel,
-  productClassPanelCloseAction,
 } from './catalogueAdditions'
 import { fetchOwnCatalogue } from './ownCatalogue'
-import { parcelBoxNav } from './parcelBoxNav'
 import { priceVisibilityControl } from './priceVisibilityControl'
 import { productClassCard } from './productClassCard'
 import { selectedPracticeKind, selectionEffectMs, selectPracticeKind } from './screenParams'
+import { subscriptionNavBar } from './subscriptionNavBar'
 
 const { enter, seeCatalogue, editGallery, editWorkingHours, manageCatalogue, editProducts } = laboratoryRights
-const rights = permissions()
+const rights = currentUserRights()
 const canSeeCatalogue = hasAnyRight(rights, seeCatalogue)
 const canHideClasses = hasAnyRight(rights, manageCatalogue)
 const canEditProducts = hasAnyRight(rights, editProducts)
@@ -130,7 +130,7 @@ const pricesCard = ({ mode, privileges, offers }: OwnCatalogue) =>
   card([
     priceVisibilityControl({
       savedMode: mode,
-      canSelect: !lacksRights(rights, manageCatalogue),
+      canSelect: !lacksAllRights(rights, manageCatalogue),
       canSave: canManageCatalogue,
     }),
     html`
@@ -150,7 +150,7 @@ const pricesCard = ({ mode, privileges, offers }: OwnCatalogue) =>
 
 /** Renders the classes of the catalogue, each with its products. */
 const classList = ({ classes, products }: OwnCatalogue) =>
-  longList(
+  lazyCardList(
     classes,
     (productClass, index) => {
       const productsOfClass = products.filter(product => product.class === productClass.id)
@@ -162,7 +162,7 @@ const classList = ({ classes, products }: OwnCatalogue) =>
         canEditProducts,
       })
     },
-    // The switch on a class's card changes `shown` without replacing the class object. `longList` then has to be told to
+    // The switch on a class's card changes `shown` without replacing the class object. `lazyCardList` then has to be told to
     // render the card again.
     { dependsOn: ({ shown }) => shown },
   )
@@ -171,7 +171,7 @@ const classList = ({ classes, products }: OwnCatalogue) =>
 const catalogueContent = (catalogue: OwnCatalogue) => [
   pricesCard(catalogue),
   // Users who can add to the catalogue see its totals in the footer.
-  canManageCatalogue ? nothing : catalogueTotals(catalogue, { canAdd: false }),
+  canManageCatalogue ? nothing : catalogueTotalsRow(catalogue, { canAdd: false }),
   catalogue.classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),
   classList(catalogue),
 ]
@@ -198,7 +198,7 @@ const footer = () => {
   if (isGuest()) return guestFooter()
   const canAdd = canSeeCatalogue && canManageCatalogue
   if (!loadedCatalogue || !canAdd || isProductClassPanelOpen()) return nothing
-  return pageFooter(catalogueTotals(loadedCatalogue, { canAdd }))
+  return pageFooter(catalogueTotalsRow(loadedCatalogue, { canAdd }))
 }
 
 export default defineScreen({
@@ -206,11 +206,11 @@ export default defineScreen({
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
   load: loadCatalogue,
-  getCloseAction: productClassPanelCloseAction,
+  getCloseAction: closeProductClassPanelAction,
   view: () => {
-    const hasNothingToShow = lacksRights(rights, editGallery, editWorkingHours, seeCatalogue)
+    const hasNothingToShow = lacksAllRights(rights, editGallery, editWorkingHours, seeCatalogue)
     return html`
-      ${parcelBoxNav({ hasPlan: hasPlan(), parcelCount: loadedCatalogue?.parcels })}
+      ${subscriptionNavBar({ hasPlan: hasPlan(), parcelCount: loadedCatalogue?.parcels })}
       ${hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing}
       ${loadedCatalogue && header()}
       ${loadedCatalogue && canSeeCatalogue ? catalogueView(loadedCatalogue) : nothing}

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { priceModes } from '../core/wire/laboratoryMenus'
+import { priceVisibility } from '../core/wire/laboratoryMenus'
 import { displayedPrice } from './displayedPrice'
 
-const { hidden, shown, onRequest } = priceModes
+const { hidden, shown, onRequest } = priceVisibility
 const terms = { mode: shown, privilege: '', offer: '' }
 
 test.each([
@@ -46,7 +46,10 @@ test.each([
   expect(displayedPrice(product, terms, { canSeePrices: true })).toEqual(displayed)
 })
 
-test.each(Object.values(priceModes))('hides the price from users without the right to see it (mode "%s")', mode => {
-  const product = { price: '9', discount: '0' }
-  expect(displayedPrice(product, { ...terms, mode }, { canSeePrices: false })).toBe('notAllowed')
-})
+test.each(Object.values(priceVisibility))(
+  'hides the price from users without the right to see it (mode "%s")',
+  mode => {
+    const product = { price: '9', discount: '0' }
+    expect(displayedPrice(product, { ...terms, mode }, { canSeePrices: false })).toBe('notAllowed')
+  },
+)

@@ -1,7 +1,7 @@
 // Decides what a dentist sees as the price of a product.
 import { formatAmount, netPrice, toNumber } from '../core/formats/amounts'
 import type { Catalogue, CatalogueProduct } from '../core/wire/laboratories'
-import { priceModes } from '../core/wire/laboratoryMenus'
+import { priceVisibility } from '../core/wire/laboratoryMenus'
 
 /**
  * - `notAllowed`: the user has no right to see prices
@@ -21,10 +21,10 @@ export const displayedPrice = (
   { canSeePrices }: { canSeePrices: boolean },
 ): DisplayedPrice => {
   if (!canSeePrices) return 'notAllowed'
-  // A privilege is a price mode that applies to this dentist instead of the public one.
+  // A privilege is a price visibility setting that applies to this dentist instead of the public one.
   const dentistMode = privilege || mode
-  if (dentistMode === priceModes.hidden) return 'none'
-  if (dentistMode !== priceModes.shown) return 'onRequest'
+  if (dentistMode === priceVisibility.hidden) return 'none'
+  if (dentistMode !== priceVisibility.shown) return 'onRequest'
 
   const publicPrice = Number(netPrice(price, discount))
   // A special offer is a discount in percent for this dentist. It replaces the public discount, unless that one is higher.

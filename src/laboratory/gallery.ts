@@ -10,7 +10,7 @@ import * as txtG from '../core/langjs/txtG'
 import { pagedList } from '../core/lists/pagedList'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { announce, card, emptyState, iconButton, pageHeader, uiText } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
@@ -48,7 +48,9 @@ const emptyGallery = () => emptyState(Lang_txt[txt.galleryIsEmpty])
 
 // ---- The screen for practices ----
 
-const viewedPhotos = photoList(page => ask(IDLABO_list_gallery, () => ({ laboratory: viewedLaboratory().id, ...page })))
+const viewedPhotos = photoList(page =>
+  sendRequest(IDLABO_list_gallery, () => ({ laboratory: viewedLaboratory().id, ...page })),
+)
 
 /** The screen on which practices see the photos of a laboratory. */
 export const viewerScreen = defineScreen({
@@ -63,7 +65,7 @@ export const viewerScreen = defineScreen({
 
 // ---- The laboratory's own screen ----
 
-const ownPhotos = photoList(page => ask(IDLABO_list_LABO_gallery_list, () => page))
+const ownPhotos = photoList(page => sendRequest(IDLABO_list_LABO_gallery_list, () => page))
 
 let isDeleting = false
 
@@ -72,7 +74,7 @@ const deletePhoto = async (photo: Photo, button: HTMLElement) => {
   if (isDeleting) return
   isDeleting = true
   button.ariaBusy = 'true'
-  await ask(IDLABO_list_LABO_gallery_dell, () => ({ id: photo.id }), {
+  await sendRequest(IDLABO_list_LABO_gallery_dell, () => ({ id: photo.id }), {
     // If there is no response, the user can see in the gallery whether the photo was deleted.
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
   })

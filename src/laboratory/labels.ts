@@ -3,20 +3,21 @@ import { html, type TemplateResult } from 'lit-html'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { badge, iconOrImage, statusDot } from '../core/ui'
-import { priceModes } from '../core/wire/laboratoryMenus'
+import { priceVisibility } from '../core/wire/laboratoryMenus'
 
 /**
- * Returns a label for each price mode. The price mode decides how dentists see the prices: not at all, always, or on
+ * Returns a label for each price visibility setting. The price visibility setting decides how dentists see the prices: not at all, always, or on
  * request.
  */
-export const priceModeLabels = (): Record<string, string> => ({
-  [priceModes.hidden]: Lang_txt[txt.hidePrices],
-  [priceModes.shown]: Lang_txt[txt.showPrices],
-  [priceModes.onRequest]: Lang_txt[txt.priceOnRequest],
+export const priceVisibilityLabels = (): Record<string, string> => ({
+  [priceVisibility.hidden]: Lang_txt[txt.hidePrices],
+  [priceVisibility.shown]: Lang_txt[txt.showPrices],
+  [priceVisibility.onRequest]: Lang_txt[txt.priceOnRequest],
 })
 
 /** Returns the options of a select in which the laboratory decides how dentists see prices. */
-export const priceModeOptions = () => Object.entries(priceModeLabels()).map(([value, label]) => ({ value, label }))
+export const priceVisibilityOptions = () =>
+  Object.entries(priceVisibilityLabels()).map(([value, label]) => ({ value, label }))
 
 const words = {
   fr: { shown: 'Affiché', hidden: 'Masqué' },
@@ -32,7 +33,7 @@ export const visibilityDot = (isVisible: boolean): TemplateResult =>
  * Returns a badge that says that a product is hidden, because the colour of the product's dot alone isn't clear enough.
  * Screen readers ignore the badge, because they read the label of the dot.
  */
-export const hiddenBadge = (): TemplateResult =>
+export const productIsHiddenBadge = (): TemplateResult =>
   html`<span aria-hidden="true">${badge(localized(words).hidden, 'grey')}</span>`
 
 const classesWithPicture = [
@@ -48,7 +49,7 @@ const classesWithPicture = [
 ]
 
 /** Returns the picture of a class of products, or the name of an icon if the app has no picture for the class. */
-export const productClassPicture = (name: string) =>
+export const productClassPictureOrIconName = (name: string) =>
   classesWithPicture.includes(name) ? (`photo/class/${name}.png` as const) : 'tooth'
 
-export const productClassIcon = (name: string): TemplateResult => iconOrImage(productClassPicture(name), 48)
+export const productClassIcon = (name: string): TemplateResult => iconOrImage(productClassPictureOrIconName(name), 48)

@@ -8,15 +8,15 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
-import { laboratorySelect, offerOtherLaboratories, switchToLaboratory } from '../core/lists/laboratorySelect'
-import { longList } from '../core/lists/longList'
+import { addAllLaboratoriesToSelect, laboratorySelect, switchToLaboratory } from '../core/lists/laboratorySelect'
+import { lazyCardList } from '../core/lists/longList'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
-import { hasAnyRight, lacksRights, permissions } from '../core/rights'
-import { defineScreen, draw } from '../core/screen'
-import { shell } from '../core/shell'
+import { sendRequest } from '../core/request/sendRequest'
+import { currentUserRights, hasAnyRight, lacksAllRights } from '../core/rights'
+import { defineScreen, redrawScreen } from '../core/screen'
+import { mainWindow } from '../core/shell'
 import { noPlan } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import {
@@ -26,14 +26,14 @@ import {
   card,
   emptyState,
   icon,
-  labelWithContext,
-  loadingState,
+  labelWithScreenReaderText,
+  loadingMessage,
   notice,
-  oldPrice,
   pageHeader,
   row,
+  strikethroughPrice,
 } from '../core/ui'
-import { hiddenValue } from '../core/ui/hiddenValue'
+import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { showMessage } from '../core/ui/popup'
 import {
   allLaboratoriesId,
@@ -47,16 +47,16 @@ import {
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { displayedPrice } from './displayedPrice'
-import { parcelBoxNav } from './parcelBoxNav'
 import {
   readStoredLaboratories,
   storeCatalogueOffline,
   storeCityLaboratoriesOffline,
   storeLaboratoryContactDetails,
 } from './storedCopies'
+import { subscriptionNavBar } from './subscriptionNavBar'
 import { canSeeLaboratoryDetails, laboratoryInfoCard } from './viewedLaboratory'
 
-const rights = permissions()
+const rights = currentUserRights()
 const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
@@ -97,7 +97,7 @@ const displayedLaboratory = () => selectedLaboratory() ?? response?.first
  * Returns the function that closes the selected laboratory and shows the list of the city again. Returns undefined if the
  * user hasn't opened a laboratory from that list.
  */
-const laboratoryCloseAction = () => {
+const closeLaboratoryAction = () => {
   const isOpenedFromList = selectedLaboratory() !== undefined && idWithoutSelection() === allLaboratoriesId
   if (!isOpenedFromList) return undefined
   return () => {
@@ -141,7 +141,7 @@ const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
   const laboratoryId = requestedId()
   const getValues = () => ({ laboratory: laboratoryId, city: selectedCity() })
-  const newResponse = await ask(IDLABO_list_ClassProduits, getValues, {
+  const newResponse = await sendRequest(IDLABO_list_ClassProduits, getValues, {
     codes: [successCode, cityLaboratoriesCode],
     fallback: onFailure,
   })
@@ -153,9 +153,9 @@ const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void
     displayedDetails = findDetails(response)
     storeCopies(response, displayedDetails)
   }
-  draw()
+  redrawScreen()
   // Adds the city's other laboratories to the list for switching, once the screen is displayed.
-  await offerOtherLaboratories()
+  await addAllLaboratoriesToSelect()
 }
 
 // ---- The laboratories of a city ----
@@ -198,7 +198,7 @@ const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laborator
 const laboratoryList = ({ laboratories, bare: emptyLaboratories }: Catalogue) => {
   const all = [...laboratories, ...emptyLaboratories]
   if (all.length === 0) return noLaboratories()
-  return longList(all, (laboratory, index) => {
+  return lazyCardList(all, (laboratory, index) => {
     const hasProducts = index < laboratories.length
     return hasProducts ? laboratoryCard(laboratory) : emptyLaboratoryCard(laboratory)
   })
@@ -213,8 +213,8 @@ const messageDivider = '*'.repeat(23)
 const askForPrice = (productName: string, className: string) => {
   const { phone = '', whatsapp = '' } = displayedDetails ?? {}
   const message = `${Lang_txt[txt.interestedInProduct]}\n${messageDivider}\n${className}:${productName}`
-  if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
-  if (phone) return shell().phonecall_globalfonction(phone)
+  if (whatsapp) return mainWindow().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
+  if (phone) return mainWindow().phonecall_globalfonction(phone)
   // The servers send no phone numbers to users who may not see details, so the missing right is then the reason.
   const reason = canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights
   showMessage('tmp4', Lang_txt[reason], { closesOnTap: true })
@@ -222,27 +222,31 @@ const askForPrice = (productName: string, className: string) => {
 
 /** Returns the button with which a dentist asks the laboratory for the price of a product. */
 const priceRequestButton = (productName: string, className: string) =>
-  button(labelWithContext(Lang_txt[txt.requestPrice], productName), () => askForPrice(productName, className), {
-    kind: 'secondary',
-    icon: 'message',
-  })
+  button(
+    labelWithScreenReaderText(Lang_txt[txt.requestPrice], productName),
+    () => askForPrice(productName, className),
+    {
+      kind: 'secondary',
+      icon: 'message',
+    },
+  )
 
 /** Returns an amount as text. Guests see "**" in place of the digits. */
-const amountText = (amount: string) => (isGuest() ? hiddenValue(formatPrice('**')) : formatPrice(amount))
+const amountText = (amount: string) => (isGuest() ? hiddenValuePlaceholder(formatPrice('**')) : formatPrice(amount))
 
 /** Renders the price to pay. If there is a discount, the price without discount is crossed out before it. */
 const priceToPay = ({ current, withoutDiscount }: { current: string; withoutDiscount?: string }) => {
   const hasDiscount = Boolean(withoutDiscount)
   // Products for which the laboratory has set no price have the price 0. With a discount, 0 is a real price.
   const isPriceUnset = !hasDiscount && isZeroOrMissing(current)
-  const crossedOutPrice = withoutDiscount ? oldPrice(amountText(withoutDiscount)) : ''
+  const crossedOutPrice = withoutDiscount ? strikethroughPrice(amountText(withoutDiscount)) : ''
   return html`<span class="price">${crossedOutPrice}<strong>${isPriceUnset ? '-' : amountText(current)}</strong></span>`
 }
 
 /** Shows what the user may see of a product's price: the price, a button that requests it, "****", or nothing. */
 const priceCell = (product: CatalogueProduct, className: string, catalogue: Catalogue) => {
   const price = displayedPrice(product, catalogue, { canSeePrices })
-  if (price === 'notAllowed') return hiddenValue('****')
+  if (price === 'notAllowed') return hiddenValuePlaceholder('****')
   if (price === 'none') return ''
   if (price === 'onRequest') return priceRequestButton(product.name, className)
   return priceToPay(price)
@@ -277,14 +281,16 @@ const oneLaboratory = (catalogue: Catalogue) => {
  */
 const content = () => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return nothing
-  if (!response) return loadingState()
+  if (!response) return loadingMessage()
   if (!canSeeCatalogue) return nothing
   const isCityList = response.code === cityLaboratoriesCode
   const laboratory = isCityList ? undefined : displayedLaboratory()
   const title = Lang_txt[txt.laboratories]
   return [
     // Users who have opened a laboratory from the list get a back arrow.
-    pageHeader(laboratory ? labelWithContext(title, laboratory.name) : title, { back: laboratoryCloseAction() }),
+    pageHeader(laboratory ? labelWithScreenReaderText(title, laboratory.name) : title, {
+      back: closeLaboratoryAction(),
+    }),
     hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
     isCityList ? laboratoryList(response) : oneLaboratory(response),
   ]
@@ -300,12 +306,12 @@ export default defineScreen({
     // Prices may have changed when the app resumes.
     refreshOnResume(loadCatalogueOrLaboratories)
   },
-  getCloseAction: laboratoryCloseAction,
+  getCloseAction: closeLaboratoryAction,
   view: () => {
     const hasPlan = response?.subscribed === true && hasAnyRight(rights, subscriptionRights.enter)
-    const hasNothingToShow = lacksRights(rights, laboratoryRights.seeCatalogue, subscriptionRights.enter)
+    const hasNothingToShow = lacksAllRights(rights, laboratoryRights.seeCatalogue, subscriptionRights.enter)
     return [
-      parcelBoxNav({ hasPlan, parcelCount: response?.parcels }),
+      subscriptionNavBar({ hasPlan, parcelCount: response?.parcels }),
       hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing,
       content(),
     ]

@@ -2,10 +2,10 @@
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
-import { hasAnyRight, permissions } from '../core/rights'
+import { currentUserRights, hasAnyRight } from '../core/rights'
 import { tabBar } from '../core/ui'
 import { laboratoryRights } from '../core/wire/rights'
-import { parcelBoxNav } from './parcelBoxNav'
+import { subscriptionNavBar } from './subscriptionNavBar'
 
 const tabs = {
   gallery: {
@@ -28,11 +28,11 @@ type EditorTab = keyof typeof tabs
 const tabNames = Object.keys(tabs) as EditorTab[]
 
 /** Whether the user may edit what the tab contains. */
-export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(permissions(), tabs[tab].right)
+export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(currentUserRights(), tabs[tab].right)
 
 /** Returns the navigation bar of the parcel box, and below it the tabs that the user may open. */
 export const laboratoryEditorHeader = (activeTab: EditorTab) => [
-  parcelBoxNav(),
+  subscriptionNavBar(),
   tabBar(
     tabNames.map(name => {
       const { id, icon, label, screen } = tabs[name]

@@ -6,12 +6,12 @@ import * as txt from '../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { defineScreen } from '../core/screen'
 import { emptyState, pageHeader, uiText } from '../core/ui'
-import { parcelBoxNav } from './parcelBoxNav'
+import { subscriptionNavBar } from './subscriptionNavBar'
 
 export default defineScreen({
   window: 'framed',
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
   view: () => html`
-    ${parcelBoxNav()} ${pageHeader(Lang_txt[txt.parcelBox], { back: goBack })} ${emptyState(uiText('unavailable'))}`,
+    ${subscriptionNavBar()} ${pageHeader(Lang_txt[txt.parcelBox], { back: goBack })} ${emptyState(uiText('unavailable'))}`,
 })

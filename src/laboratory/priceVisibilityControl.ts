@@ -5,33 +5,33 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
-import { draw } from '../core/screen'
-import { outcomeButton, row, select } from '../core/ui'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
+import { actionStatusButton, row, select } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { lab_list_ClassProduits_optionmenu_edit, priceModes } from '../core/wire/laboratoryMenus'
-import { priceModeLabels, priceModeOptions } from './labels'
+import { lab_list_ClassProduits_optionmenu_edit, priceVisibility } from '../core/wire/laboratoryMenus'
+import { priceVisibilityLabels, priceVisibilityOptions } from './labels'
 import { selectedPracticeKind } from './screenParams'
 
-/** The price mode that the user has selected but not saved yet. Never reset, because saving reloads the screen. */
+/** The price visibility setting that the user has selected but not saved yet. Never reset, because saving reloads the screen. */
 let selectedMode: string | undefined
 
-/** Returns the price mode that the setting displays: the user's selection, or else the saved mode. */
+/** Returns the price visibility setting that the setting displays: the user's selection, or else the saved mode. */
 const displayedMode = (savedMode: string) => {
-  const isKnownMode = Object.hasOwn(priceModeLabels(), savedMode)
-  return selectedMode ?? (isKnownMode ? savedMode : priceModes.hidden)
+  const isKnownMode = Object.hasOwn(priceVisibilityLabels(), savedMode)
+  return selectedMode ?? (isKnownMode ? savedMode : priceVisibility.hidden)
 }
 
-/** Saves the displayed price mode for the selected kind of practice. */
-const savePriceMode = async (savedMode: string) => {
+/** Saves the displayed price visibility setting for the selected kind of practice. */
+const savePriceVisibility = async (savedMode: string) => {
   const getValues = () => ({ client: selectedPracticeKind(), mode: displayedMode(savedMode) })
-  const { outcome } = await ask(lab_list_ClassProduits_optionmenu_edit, getValues)
+  const { outcome } = await sendRequest(lab_list_ClassProduits_optionmenu_edit, getValues)
   return outcome
 }
 
 /** Returns the button that saves the setting. It's highlighted when there is something to save. */
 const saveButton = (savedMode: string) =>
-  outcomeButton(html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`, () => savePriceMode(savedMode), {
+  actionStatusButton(html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`, () => savePriceVisibility(savedMode), {
     id: 'idSaveGo',
     stateId: 'STATE_Btn_idSaveGo',
     icon: 'check',
@@ -48,17 +48,18 @@ interface PriceVisibilityControl {
 
 /** Renders the setting for how dentists see the prices: not at all, always, or on request. */
 export const priceVisibilityControl = ({ savedMode, canSelect, canSave }: PriceVisibilityControl): TemplateResult => {
-  if (!canSelect) return row({ leading: 'eye', title: priceModeLabels()[savedMode], text: Lang_txt[txt.publicDisplay] })
+  if (!canSelect)
+    return row({ leading: 'eye', title: priceVisibilityLabels()[savedMode], text: Lang_txt[txt.publicDisplay] })
   return html`
     <div class="price_display">
       ${select({
         id: 'idlaboAfichePrixDevi',
         label: Lang_txt[txt.publicDisplay],
         value: displayedMode(savedMode),
-        options: priceModeOptions(),
+        options: priceVisibilityOptions(),
         onChange: value => {
           selectedMode = value
-          draw()
+          redrawScreen()
         },
         disabled: isGuest(),
       })}
@@ -67,4 +68,4 @@ export const priceVisibilityControl = ({ savedMode, canSelect, canSave }: PriceV
 }
 
 // The names in the platform's documents.
-export { savePriceMode as function_idSaveGo }
+export { savePriceVisibility as function_idSaveGo }

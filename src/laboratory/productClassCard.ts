@@ -3,15 +3,15 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { formatAmount, formatPrice, isZeroOrMissing, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { longList } from '../core/lists/longList'
-import { draw } from '../core/screen'
+import { lazyCardList } from '../core/lists/longList'
+import { redrawScreen } from '../core/screen'
 import { badge, card, icon, row } from '../core/ui'
 import {
   type EditableClass,
   type EditableProduct,
   lab_list_ClassProduits_aficheclass_yn,
 } from '../core/wire/laboratoryMenus'
-import { hiddenBadge, productClassIcon, visibilityDot } from './labels'
+import { productClassIcon, productIsHiddenBadge, visibilityDot } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { function_go_editproduits as openProductEditor } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
@@ -30,7 +30,7 @@ const productRow = (product: EditableProduct, productClass: EditableClass, canEd
     // Dentists don't see the products of a hidden class.
     leading: visibilityDot(productClass.shown && product.shown),
     title: name,
-    text: html`${Lang_txt[txt.price]} ${netPrice(price)} ${discountBadge} ${product.shown ? nothing : hiddenBadge()}`,
+    text: html`${Lang_txt[txt.price]} ${netPrice(price)} ${discountBadge} ${product.shown ? nothing : productIsHiddenBadge()}`,
     trailing: html`
       <strong class="net_price">${formatPrice(netPrice(price, discount))}</strong>
       ${canEdit ? icon('pencil', 20) : nothing}`,
@@ -56,7 +56,7 @@ const classSwitch = (productClass: EditableClass, index: number, title: unknown)
     fetchVisibility: () => fetchClassVisibility(productClass.id),
     onChange: isVisible => {
       productClass.shown = isVisible
-      draw()
+      redrawScreen()
     },
   })
 
@@ -90,7 +90,7 @@ export const productClassCard = ({
         : html`<div class="outcome_switch">
             <span class="outcome_switch_label">${title}</span> ${visibilityDot(shown)}
           </div>`,
-      longList(products, product => productRow(product, productClass, canEditProducts), {
+      lazyCardList(products, product => productRow(product, productClass, canEditProducts), {
         // The dot of each product also shows whether the class is hidden, so all rows are rendered again if that changes.
         dependsOn: () => productClass.shown,
         // The card already surrounds the rows, so they need no elements around them.

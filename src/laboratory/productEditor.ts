@@ -4,18 +4,18 @@ import './laboratory.css'
 import { currencySymbol } from '../core/account'
 import { goBack, leaveScreen } from '../core/back'
 import { formatPrice, netPrice } from '../core/formats/amounts'
-import { discountError } from '../core/formats/discount'
+import { createDiscountValidator } from '../core/formats/discount'
 import { filter_txt1 as readCleanText } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
-import { waitForNextScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
-import { mergingForm } from '../core/request/mergingForm'
-import { defineScreen, draw } from '../core/screen'
+import { waitUntilScreenCloses } from '../core/navigation'
+import { createEditMerger } from '../core/request/mergingForm'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { card, field, loadingState, outcomeButton, pageFooter, pageHeader } from '../core/ui'
+import { actionStatusButton, card, field, loadingMessage, pageFooter, pageHeader } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { outcomes } from '../core/wire/codec'
 import {
@@ -25,7 +25,7 @@ import {
 } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
-import { clc_prixvent as applyDiscount, pricesToSave } from './prices'
+import { clc_prixvent as applyDiscount, validPriceAndDiscount } from './prices'
 import { requireSelectedProduct, type SelectedProduct } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
@@ -52,7 +52,7 @@ const fetchProduct = async (): Promise<EditableProduct> => {
   persistent.flashMessage = 'gone'
   leaveScreen()
   // This promise never resolves, so the callers don't continue without a product.
-  return waitForNextScreen()
+  return waitUntilScreenCloses()
 }
 
 /**
@@ -64,13 +64,13 @@ const valuesToSave = ({
   discount,
   description,
 }: Pick<EditableProduct, 'price' | 'discount' | 'description'>) => ({
-  prices: pricesToSave(price, discount),
+  prices: validPriceAndDiscount(price, discount),
   description,
 })
 
 /** Saving this form only changes the values that the user has edited, because a colleague may have edited others. */
-const productForm = mergingForm({
-  fetchStored: async () => valuesToSave(await fetchProduct()),
+const productForm = createEditMerger({
+  fetchStoredValues: async () => valuesToSave(await fetchProduct()),
   getFormValues: () => valuesToSave(product),
 })
 
@@ -80,7 +80,7 @@ const saveProduct = async () => {
     product: { id: product.id, description, ...prices },
   })
   const outcome = await productForm.save(toRequestValues, getMergedValues =>
-    ask(lab_list_ClassProduits_aficheproduits_edit, getMergedValues),
+    sendRequest(lab_list_ClassProduits_aficheproduits_edit, getMergedValues),
   )
   // The user has finished editing, so the product is no longer selected. Reloading the editor now opens the catalogue.
   if (outcome === outcomes.done) session.screenParams = ''
@@ -95,13 +95,13 @@ const changeAmount = (name: 'price' | 'discount', amount: string) => {
   const applied = applyDiscount(product.price, product.discount)
   product.discount = applied.discount
   sellingPrice = applied.sellingPrice
-  draw()
+  redrawScreen()
 }
 
 /** Stores the description while the user types, without characters that the servers don't accept. */
 const changeDescription = () => {
   product.description = readCleanText('idinput_discription')
-  draw()
+  redrawScreen()
 }
 
 /** Renders the name of the product, which can't be changed, with fields for its price and its discount. */
@@ -118,7 +118,7 @@ const pricesCard = () => {
     id: 'idinput_sold',
     label: `${Lang_txt[txt.discount]} (${currencySymbol()})`,
     value: product.discount,
-    validate: discountError(product.price),
+    validate: createDiscountValidator(product.price),
     onInput: amount => changeAmount('discount', amount),
     maxDigits,
   })
@@ -145,7 +145,7 @@ const visibilityCard = () =>
       fetchVisibility: async () => (await fetchProduct()).shown,
       onChange: isVisible => {
         product.shown = isVisible
-        draw()
+        redrawScreen()
       },
     }),
   )
@@ -164,7 +164,7 @@ const editForm = () => html`
       onInput: changeDescription,
     })}
     ${pageFooter(
-      outcomeButton(Lang_txt_G[txtG.save], saveProduct, {
+      actionStatusButton(Lang_txt_G[txtG.save], saveProduct, {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'check',
@@ -186,7 +186,7 @@ export default defineScreen({
   },
   view: () => html`
     ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, leading: productClassIcon(product.className) })}
-    ${isLoaded ? editForm() : loadingState()}`,
+    ${isLoaded ? editForm() : loadingMessage()}`,
 })
 
 // The names in the platform's documents.

@@ -2,9 +2,9 @@
 // is for, and a class or a product.
 import { openScreen, redirectDelayMs } from '../core/navigation'
 import type { Guard } from '../core/screen'
-import { updateCurrentItemKey } from '../core/screenParams'
+import { setCurrentItemFromParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
-import { type Codec, type Decoded, record, text, yesNo } from '../core/wire/codec'
+import { type Codec, type Decoded, separatedFields, text, yesNo } from '../core/wire/codec'
 import { practiceKindLabels } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
@@ -21,10 +21,10 @@ export const selectPracticeKind = (kind: PracticeKind): void => {
 }
 
 /** The class to which the user adds products. */
-export const selectedClassCodec = record('<@>', 'id', 'name')
+export const selectedClassCodec = separatedFields('<@>', 'id', 'name')
 export type SelectedClass = Decoded<typeof selectedClassCodec>
 
-const selectedProductCodec = record('<@>', {
+const selectedProductCodec = separatedFields('<@>', {
   className: text,
   id: text,
   name: text,
@@ -70,7 +70,7 @@ const requireParams =
       return false
     }
     // Says which class or product the screen is about, so that unsaved input for another one isn't restored.
-    updateCurrentItemKey(screenParams)
+    setCurrentItemFromParams(screenParams)
     onRead(codec.read(screenParams))
     return true
   }

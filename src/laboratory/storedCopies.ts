@@ -1,8 +1,8 @@
 // Stores what other screens show of a laboratory: the no-connection screen shows its catalogue, and the screens with its
 // gallery and its working hours show its contact details.
 import { cityAndDistrict } from '../core/lists/catalogue'
-import { hasAnyRight, permissions } from '../core/rights'
-import { contactDetailsKey, offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
+import { currentUserRights, hasAnyRight } from '../core/rights'
+import { contactDetailsKey, offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { optional } from '../core/wire/codec'
@@ -20,7 +20,7 @@ import {
 import { laboratoryRights } from '../core/wire/rights'
 import { displayedPrice } from './displayedPrice'
 
-const rights = permissions()
+const rights = currentUserRights()
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
 /** Returns the laboratories that `storeCityLaboratoriesOffline` has stored last. */
@@ -65,7 +65,7 @@ export const storeCatalogueOffline = (laboratoryId: string, catalogue: Catalogue
   // Whenever the phone's storage is full, the catalogue that was opened longest ago makes room for new values.
   markAsLastOpened(laboratoryId)
   const products = catalogue.products.map(product => withDisplayedPrice(product, catalogue))
-  userStorage[offlineClassesKey(laboratoryId)] = catalogueClassesCodec.write(catalogue.classes)
+  userStorage[offlineProductClassesKey(laboratoryId)] = catalogueClassesCodec.write(catalogue.classes)
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
 }
 

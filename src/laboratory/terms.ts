@@ -4,38 +4,38 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
-import { normalizeDecimal } from '../core/formats/amounts'
+import { toLatinDigitsAndPoint } from '../core/formats/amounts'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt, Lang_txt_G, langCC, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { longList } from '../core/lists/longList'
+import { lazyCardList } from '../core/lists/longList'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
-import { ask } from '../core/request/ask'
-import { hasAnyRight, permissions } from '../core/rights'
-import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { currentUserRights, hasAnyRight } from '../core/rights'
+import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import {
+  actionStatusButton,
   avatar,
   card,
   defaultAvatar,
   emptyState,
   field,
-  labelWithContext,
-  loadingState,
-  outcomeButton,
+  labelWithScreenReaderText,
+  loadingMessage,
   pageHeader,
   row,
   select,
   tabBar,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { priceModes, privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
+import { priceVisibility, privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
 import { laboratoryRights } from '../core/wire/rights'
-import { priceModeOptions } from './labels'
-import { parcelBoxNav } from './parcelBoxNav'
+import { priceVisibilityOptions } from './labels'
 import { selectedPracticeKind } from './screenParams'
+import { subscriptionNavBar } from './subscriptionNavBar'
 
 // ---- The two kinds of terms ----
 
@@ -85,8 +85,8 @@ const privileges: TermsKind = {
     select({
       id,
       label: Lang_txt[txt.privileges],
-      value: value || priceModes.hidden,
-      options: priceModeOptions(),
+      value: value || priceVisibility.hidden,
+      options: priceVisibilityOptions(),
     }),
   parseValue: mode => mode,
   findError: () => undefined,
@@ -107,7 +107,7 @@ const specialOffers: TermsKind = {
       inputmode: 'decimal',
       error,
     }),
-  parseValue: normalizeDecimal,
+  parseValue: toLatinDigitsAndPoint,
   findError: value => {
     if (!isNumber(value)) return 'noNumber'
     if (Number(value) < 0) return 'negative'
@@ -168,7 +168,7 @@ const errorAt = (controlId: string) => (invalidControl?.id === controlId ? inval
 const clearErrorOnInput = ({ target }: Event) => {
   if ((target as Element).id !== invalidControl?.id) return
   invalidControl = undefined
-  draw()
+  redrawScreen()
 }
 
 /**
@@ -182,19 +182,19 @@ const saveTerms = async ({ verbs, parseValue, findError }: TermsKind, dentistId:
   const value = parseValue(control.value)
   const error = findError(value)
   invalidControl = error && { id: controlId, error }
-  draw()
+  redrawScreen()
   if (error) return undefined
   // The field shows what is saved: "7.5" if the user has typed "7,5".
   control.value = value
   // Only this control is saved. The controls of the other dentists keep their unsaved input.
-  const { outcome } = await ask(verbs.edit, () => ({ id: dentistId, value }), { savedFields: [control] })
+  const { outcome } = await sendRequest(verbs.edit, () => ({ id: dentistId, value }), { savedFields: [control] })
   return outcome
 }
 
 /** Deletes the privilege or special offer of a dentist, and returns the outcome. */
 const deleteTerms = async (terms: TermsKind, dentistId: string) => {
   const { dell: deleteVerb } = terms.verbs
-  const { outcome } = await ask(deleteVerb, () => ({ id: dentistId }), {
+  const { outcome } = await sendRequest(deleteVerb, () => ({ id: dentistId }), {
     // Deleting saves no fields, so the unsaved input for other dentists is kept.
     savedFields: [],
     // If there is no response, the user can see in the list whether the dentist was removed from it.
@@ -208,7 +208,7 @@ const deleteTerms = async (terms: TermsKind, dentistId: string) => {
  * longer in the list.
  */
 const deleteButton = (terms: TermsKind, { id, name }: Dentist) =>
-  outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], name), () => deleteTerms(terms, id), {
+  actionStatusButton(labelWithScreenReaderText(Lang_txt_G[txtG.remove], name), () => deleteTerms(terms, id), {
     id: `Btn_DELL_${id}`,
     stateId: `STATE_Btn_DELL_${id}`,
     kind: 'secondary',
@@ -225,7 +225,7 @@ const deleteButton = (terms: TermsKind, { id, name }: Dentist) =>
  * reloads with a message.
  */
 const saveButton = (terms: TermsKind, { id, name }: Dentist) =>
-  outcomeButton(labelWithContext(terms.changeLabel(), name), () => saveTerms(terms, id), {
+  actionStatusButton(labelWithScreenReaderText(terms.changeLabel(), name), () => saveTerms(terms, id), {
     id: `Btn_EDITE_${id}`,
     stateId: `STATE_Btn_EDITE_${id}`,
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
@@ -253,7 +253,7 @@ const dentistWithTerms = (terms: TermsKind, dentist: Dentist, index: number) => 
  * Returns the outcome.
  */
 const addDentist = async (terms: TermsKind, { id, kind }: Dentist) => {
-  const { outcome } = await ask(terms.verbs.add, () => ({ account: id, kind }), {
+  const { outcome } = await sendRequest(terms.verbs.add, () => ({ account: id, kind }), {
     // If there is no response, the user can see in the list whether the dentist was added.
     screenToCheck: screenName(terms, 'List'),
   })
@@ -266,8 +266,8 @@ const addDentist = async (terms: TermsKind, { id, kind }: Dentist) => {
  */
 const dentistToAdd = (terms: TermsKind, dentist: Dentist, index: number) => {
   const { id, name } = dentist
-  const addButton = outcomeButton(
-    labelWithContext(Lang_txt_G[txtG.addToList], name),
+  const addButton = actionStatusButton(
+    labelWithScreenReaderText(Lang_txt_G[txtG.addToList], name),
     () => addDentist(terms, dentist),
     {
       id: `Btn_ADD_${id}`,
@@ -316,7 +316,7 @@ const dentistList = (terms: TermsKind, tab: Tab, dentists: Dentist[]) => {
   const isList = tab === 'List'
   if (dentists.length === 0) return emptyState(Lang_txt[isList ? txt.noClientsInList : txt.noClients])
   const renderDentist = isList ? dentistWithTerms : dentistToAdd
-  return longList(dentists, (dentist, index) => renderDentist(terms, dentist, index), {
+  return lazyCardList(dentists, (dentist, index) => renderDentist(terms, dentist, index), {
     // Render a dentist again when the error at the dentist's control appears or disappears.
     dependsOn: ({ id }) => errorAt(controlIdOf(id)),
   })
@@ -328,13 +328,13 @@ const dentistList = (terms: TermsKind, tab: Tab, dentists: Dentist[]) => {
  */
 const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
   const { List: listWithTerms, ListAdd: listWithoutTerms } = terms.verbs
-  const isAllowed = () => hasAnyRight(permissions(), laboratoryRights.seeCatalogue)
+  const isAllowed = () => hasAnyRight(currentUserRights(), laboratoryRights.seeCatalogue)
   /** Undefined while the dentists are loading. */
   let dentists: Dentist[] | undefined
 
   const content = () => {
     if (!isAllowed()) return nothing
-    return dentists ? dentistList(terms, tab, dentists) : loadingState()
+    return dentists ? dentistList(terms, tab, dentists) : loadingMessage()
   }
 
   return defineScreen({
@@ -343,13 +343,13 @@ const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
     menu: () => sectionMenu(menuTab.laboratories),
     load: async () => {
       if (!isAllowed()) return
-      const response = await ask(tab === 'List' ? listWithTerms : listWithoutTerms, () => ({
+      const response = await sendRequest(tab === 'List' ? listWithTerms : listWithoutTerms, () => ({
         client: selectedPracticeKind(),
       }))
       dentists = response.dentists
     },
     view: () => html`
-      ${parcelBoxNav()}
+      ${subscriptionNavBar()}
       ${pageHeader(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
       ${termsTabs(terms, tab)}
       ${content()}`,

@@ -1,14 +1,14 @@
 // The laboratory that a practice looks at, with its contact details and links to its gallery and its working hours.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
-import { type AccountScreen, accountScreen, openAccountScreen } from '../core/account'
+import { type AccountScreen, accountScreen, openScreenForAccountKind } from '../core/account'
 import { goBack } from '../core/back'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { hasAnyRight, permissions } from '../core/rights'
-import { shell } from '../core/shell'
+import { currentUserRights, hasAnyRight } from '../core/rights'
+import { mainWindow } from '../core/shell'
 import { contactDetailsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { card, type IconName, icon, pageHeader, row } from '../core/ui'
@@ -18,7 +18,7 @@ import { contactDetailsCodec } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
 
 /** Whether the user may see a laboratory's contact details, gallery and working hours. */
-export const canSeeLaboratoryDetails = (): boolean => hasAnyRight(permissions(), laboratoryRights.seeDetails)
+export const canSeeLaboratoryDetails = (): boolean => hasAnyRight(currentUserRights(), laboratoryRights.seeDetails)
 
 /**
  * Returns the id of the laboratory that the user has opened, and its contact details. The details are undefined if the
@@ -57,7 +57,7 @@ const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick
     isCurrent: window.location.search.endsWith(screen),
     onTap: () => {
       persistent.viewedLaboratoryId = laboratoryId
-      openAccountScreen(screen)
+      openScreenForAccountKind(screen)
     },
   })
 
@@ -75,7 +75,7 @@ export const laboratoryInfoCard = (id: string, details: Decoded<typeof contactDe
     linkButton({
       icon: 'phone',
       label: Lang_txt_G[txtG.phone],
-      onTap: () => shell().phonecall_globalfonction(phone),
+      onTap: () => mainWindow().phonecall_globalfonction(phone),
     })
   return card(
     [

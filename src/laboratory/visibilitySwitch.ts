@@ -1,8 +1,8 @@
 // A switch that shows a class or a product to dentists, or hides it.
 import type { TemplateResult } from 'lit-html'
 import { reloadWithMessage } from '../core/reloadWithMessage'
-import { ask } from '../core/request/ask'
-import { outcomeSwitch } from '../core/ui'
+import { sendRequest } from '../core/request/sendRequest'
+import { actionStatusSwitch } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import type { lab_list_ClassProduits_aficheproduits_yn } from '../core/wire/laboratoryMenus'
 
@@ -35,13 +35,13 @@ const changeVisibility = async ({ id, wantedVisibility, verb, fetchVisibility }:
   const getValues = async () => {
     const currentVisibility = await fetchVisibility()
     isAlreadyChanged = currentVisibility === wantedVisibility
-    // The request toggles the visibility, so it would undo the same change by a colleague. Returning undefined tells `ask`
+    // The request toggles the visibility, so it would undo the same change by a colleague. Returning undefined tells `sendRequest`
     // not to send the request, and the outcome is `done`.
     if (isAlreadyChanged) return undefined
     return { id }
   }
   // The switch doesn't save the fields on the screen, so their unsaved input is kept.
-  const response = await ask(verb, getValues, { savedFields: [] })
+  const response = await sendRequest(verb, getValues, { savedFields: [] })
   // The response contains the new visibility, unless the request was skipped.
   const isVisible = isAlreadyChanged ? wantedVisibility : response.shown
   return { outcome: response.outcome, isVisible }
@@ -61,7 +61,7 @@ export const visibilitySwitch = ({
   const { id, shown: wasVisible } = item
   /** Set by `action` when the servers have responded. `onDone` then passes the value to `onChange`. */
   let newVisibility = wasVisible
-  return outcomeSwitch({
+  return actionStatusSwitch({
     ...options,
     isOn: wasVisible,
     action: async () => {

@@ -3,16 +3,16 @@ import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { groupHalfDaysByDay, type Hours, hoursWarning, listHalfDays } from '../core/formats/openingHours'
+import { buildWeekFromHalfDays, type Hours, hoursWarning, splitWeekIntoHalfDays } from '../core/formats/openingHours'
 import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
-import { mergingForm } from '../core/request/mergingForm'
-import { defineScreen, draw } from '../core/screen'
-import { emptyState, liveText, loadingState, outcomeButton, pageFooter, pageHeader } from '../core/ui'
+import { createEditMerger } from '../core/request/mergingForm'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, redrawScreen } from '../core/screen'
+import { actionStatusButton, emptyState, liveText, loadingMessage, pageFooter, pageHeader } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
   type DayHours,
@@ -120,7 +120,7 @@ const dayView = (day: number, display: TimeDisplay) => html`
 
 /** Renders the working hours of all days, as text or as fields, depending on `display`. */
 const weekView = (display: TimeDisplay) => {
-  if (isLoading) return loadingState()
+  if (isLoading) return loadingMessage()
   if (!storedWeek) return emptyState(Lang_txt[txt.noWorkingHours])
   return displayedDays.map(day => dayView(day, display))
 }
@@ -144,7 +144,7 @@ export const viewerScreen = defineScreen({
   menu: () => sectionMenu(menuTab.laboratories),
   load: async () => {
     if (!canSeeLaboratoryDetails()) return
-    const { week } = await ask(IDLABO_list_worktime, () => ({ laboratory: viewedLaboratory().id }))
+    const { week } = await sendRequest(IDLABO_list_worktime, () => ({ laboratory: viewedLaboratory().id }))
     // "making" means that the servers are still creating the hours, so there are none to display.
     storedWeek = week === 'making' ? undefined : week
     isLoading = false
@@ -154,7 +154,7 @@ export const viewerScreen = defineScreen({
     canSeeLaboratoryDetails() ? weekView(readOnlyDisplay) : nothing,
   ],
   // Today's hours are highlighted, and another day may have begun before the app resumes.
-  onFirstRender: () => document.addEventListener('visibilitychange', draw),
+  onFirstRender: () => document.addEventListener('visibilitychange', redrawScreen),
 })
 
 // ---- The laboratory's own screen ----
@@ -169,7 +169,7 @@ const attemptIntervalMs = 500
  */
 const fetchOwnWeek = async () => {
   for (let attempt = 0; attempt < maxAttempts; attempt++) {
-    const { week } = await ask(IDLABO_list_LABO_worktime_list, () => ({}))
+    const { week } = await sendRequest(IDLABO_list_LABO_worktime_list, () => ({}))
     if (week !== 'making') return week
     await new Promise(resolve => setTimeout(resolve, attemptIntervalMs))
   }
@@ -200,34 +200,34 @@ const typedWeek = (): DayHours[] => {
 /** Converts stored hours to the format of the form, so that `hoursForm` can find out what the user has changed. */
 const toFormValues = (week: DayHours[] = []) => {
   const toFieldHours = ({ from, to }: Hours) => ({ from: toFieldTime(from), to: toFieldTime(to) })
-  return listHalfDays(
+  return splitWeekIntoHalfDays(
     week.map(({ morning, evening }) => ({ morning: toFieldHours(morning), evening: toFieldHours(evening) })),
   )
 }
 
 /** Saving this form only changes the half-days that the user has edited, because a colleague may have edited others. */
-const hoursForm = mergingForm({
-  fetchStored: async () => toFormValues(await fetchOwnWeek()),
-  getFormValues: () => listHalfDays(typedWeek()),
+const hoursForm = createEditMerger({
+  fetchStoredValues: async () => toFormValues(await fetchOwnWeek()),
+  getFormValues: () => splitWeekIntoHalfDays(typedWeek()),
 })
 
 /** Saves the half-days that the user has changed, and returns the outcome. */
 const saveWorkingHours = () =>
   hoursForm.save(
-    mergedHalfDays => ({ week: groupHalfDaysByDay(typedWeek(), mergedHalfDays) }),
-    getValues => ask(IDLABO_list_LABO_worktime_edit, getValues),
+    mergedHalfDays => ({ week: buildWeekFromHalfDays(typedWeek(), mergedHalfDays) }),
+    getValues => sendRequest(IDLABO_list_LABO_worktime_edit, getValues),
   )
 
 /** Displays the times in fields, and warns if the hours end before they begin. */
 const editableDisplay: TimeDisplay = {
   currentTime: ({ elementId, storedTime }) => typedTime(elementId) ?? storedTime,
   timeView: ({ elementId, screenReaderLabel, storedTime }) =>
-    html`<input id=${elementId} type="time" aria-label=${screenReaderLabel} .value=${toFieldTime(storedTime)} @input=${draw}>`,
+    html`<input id=${elementId} type="time" aria-label=${screenReaderLabel} .value=${toFieldTime(storedTime)} @input=${redrawScreen}>`,
   warning: hoursWarning,
 }
 
 const saveButton = () =>
-  outcomeButton(Lang_txt_G[txtG.saveChanges], saveWorkingHours, {
+  actionStatusButton(Lang_txt_G[txtG.saveChanges], saveWorkingHours, {
     id: 'idSaveGo',
     icon: 'check',
     afterOutcome: { [outcomes.done]: reloadScreen },

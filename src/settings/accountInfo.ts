@@ -7,12 +7,12 @@ import { removeDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs, reloadScreen, runAfterTapFeedback } from '../core/navigation'
-import { mergingForm } from '../core/request/mergingForm'
-import { randomServer, serversForCountry } from '../core/request/servers'
-import { draw } from '../core/screen'
+import { createEditMerger } from '../core/request/mergingForm'
+import { currentCountryServerUrls, randomServer } from '../core/request/servers'
+import { redrawScreen } from '../core/screen'
 import { setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { button, field, loadingState, notice, pageFooter, showPressedThen, tabBar } from '../core/ui'
+import { button, field, loadingMessage, notice, pageFooter, runAfterPressEffect, tabBar } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
 import { mapButtonLabel } from '../core/ui/mapButtonLabel'
 import { textOrVide } from '../core/wire/codec'
@@ -24,13 +24,13 @@ import {
   mapQueryCodec,
 } from '../core/wire/settings'
 import {
+  defineSettingsScreen,
   fetchSettings,
   requireAdmin,
   sendForm,
   settingsGroupHeading,
   settingsHeader,
   settingsSaveButton,
-  settingsScreen,
 } from './settingsScreen'
 
 /** The values that the form displays. Undefined until they are loaded. */
@@ -39,8 +39,8 @@ let currentTab: 'info' | 'map' = 'info'
 /** The address of the map. Stored, because `createMapUrl` returns a new one each time, and the map would load again. */
 let mapUrl = ''
 
-const form = mergingForm({
-  fetchStored: () => fetchSettings(Gistion_G2_Info_AutoLoding),
+const form = createEditMerger({
+  fetchStoredValues: () => fetchSettings(Gistion_G2_Info_AutoLoding),
   getFormValues: () => loadedAccount as AccountInfo,
 })
 
@@ -58,7 +58,7 @@ const contactField = (account: AccountInfo, name: 'tele1' | 'tele2' | 'district'
     readonly: isGuest(),
     onInput: typed => {
       account[name] = isPhone ? removeDialCode(typed) : typed
-      draw()
+      redrawScreen()
     },
   })
 }
@@ -118,14 +118,14 @@ const createMapUrl = (position: string) => {
     service: persistent.mapService,
   })
   const encryptedQuery = encrypt(releaseSettings.passphrases.envelope, query)
-  const server = randomServer(serversForCountry())
+  const server = randomServer(currentCountryServerUrls())
   return `${server}MAPS.php?${encryptedQuery}`
 }
 
 /** Selects the tab that shows the account's location on a map. */
 const showMap = (): void => {
   currentTab = 'map'
-  draw()
+  redrawScreen()
 }
 
 /** Opens the screen that saves the phone's current position as the location of the account. */
@@ -139,7 +139,7 @@ const openPositionCapture = (accountId: string) => {
 const selectLocationButton = ({ idx }: AccountInfo) =>
   button(
     Lang_txt_G[txtG.selectLocation],
-    showPressedThen(() => openPositionCapture(idx)),
+    runAfterPressEffect(() => openPositionCapture(idx)),
     { id: 'id_BtnMap', icon: 'locate' },
   )
 
@@ -180,11 +180,11 @@ const tabs = () =>
   )
 
 const tabContent = () => {
-  if (!loadedAccount) return loadingState()
+  if (!loadedAccount) return loadingMessage()
   return currentTab === 'map' ? locationMap(loadedAccount) : informationForm(loadedAccount)
 }
 
-export default settingsScreen({
+export default defineSettingsScreen({
   guards: [requireAdmin],
   load: async () => {
     // The user returns from the screen that saves the account's location.

@@ -6,12 +6,12 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { setScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
-import { avatar, iconButton, loadingState, showPressedThen } from '../core/ui'
+import { avatar, iconButton, loadingMessage, runAfterPressEffect } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
-import { fetchSettings, requireAdmin, settingsHeader, settingsScreen } from './settingsScreen'
+import { defineSettingsScreen, fetchSettings, requireAdmin, settingsHeader } from './settingsScreen'
 
 type AccountPictures = NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.responseFields.record>>
 /** Undefined until the pictures are loaded. */
@@ -39,8 +39,8 @@ const openPictureReplacement = (accountId: string, picture: PictureName, source:
 const changeButtons = (accountId: string, picture: PictureName, label: string) => {
   if (isGuest()) return nothing
   // The buttons look pressed for a moment before the next screen opens.
-  const openCamera = showPressedThen(() => openPictureReplacement(accountId, picture, 'camera'))
-  const openPhotoLibrary = showPressedThen(() => openPictureReplacement(accountId, picture, 'galery'))
+  const openCamera = runAfterPressEffect(() => openPictureReplacement(accountId, picture, 'camera'))
+  const openPhotoLibrary = runAfterPressEffect(() => openPictureReplacement(accountId, picture, 'galery'))
   const cameraButton = iconButton('camera', `${label} : ${localizedPhotoLabel('takePhoto')}`, openCamera)
   const libraryButton = iconButton('images', `${label} : ${localizedPhotoLabel('choosePhoto')}`, openPhotoLibrary)
   return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`
@@ -60,14 +60,14 @@ const logoWithIcon = ({ account, icon, logo }: AccountPictures) => {
     </div>`
 }
 
-export default settingsScreen({
+export default defineSettingsScreen({
   guards: [requireAdmin],
   setsContentScreen: false,
   slidesIn: false,
   load: loadPictures,
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.profilePicture])}
-    ${pictures ? logoWithIcon(pictures) : loadingState()}`,
+    ${pictures ? logoWithIcon(pictures) : loadingMessage()}`,
 })
 
 // The names in the platform's documents.

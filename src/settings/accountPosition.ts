@@ -1,5 +1,5 @@
 // Saves the phone's current position as the location of the account.
-import { positionCaptureScreen } from '../core/capture/positionCapture'
+import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
@@ -17,7 +17,7 @@ const onclickBackbutton = () => {
 
 const [accountId = ''] = readScreenParams()
 
-export default positionCaptureScreen({
+export default gpsPositionScreen({
   section: logSection.settings,
   autoStart: true,
   guards: [requireScreenParams(['PAGE_GPS'], () => openShell(100))],

@@ -4,13 +4,13 @@ import { Divor_lang as defaultLanguage } from '../core/constants'
 import { Lang_txt_G, Function_Lang_List as languageName, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
-import { draw } from '../core/screen'
+import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, labelWithContext, select, toggleSwitch } from '../core/ui'
+import { card, labelWithScreenReaderText, select, toggleSwitch } from '../core/ui'
 import { languageListCodec } from '../core/wire/choices'
 import { accountKindListCodec } from '../core/wire/enteredAccount'
 import { translateAccountKind } from '../core/wire/kindWords'
-import { settingsHeader, settingsScreen } from './settingsScreen'
+import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
 // Notifications are on until the user switches them off.
 persistent.notifications ||= 'on'
@@ -76,7 +76,7 @@ const themeSwitch = () =>
     checked: isDark(),
     onChange: () => {
       persistent.theme = isDark() ? 'divor' : 'black'
-      draw()
+      redrawScreen()
       reloadShell(100)
     },
   })
@@ -90,13 +90,13 @@ const notificationSwitch = () =>
     checked: persistent.notifications === 'on',
     onChange: isOn => {
       persistent.notifications = isOn ? 'on' : 'off'
-      draw()
+      redrawScreen()
     },
   })
 
-export default settingsScreen({
+export default defineSettingsScreen({
   view: () => html`
-    ${settingsHeader(labelWithContext(Lang_txt_G[txtG.generalSettings], localized(titleContext)))}
+    ${settingsHeader(labelWithScreenReaderText(Lang_txt_G[txtG.generalSettings], localized(titleContext)))}
     ${languageCard()}
     ${card([themeSwitch(), notificationSwitch()])}`,
 })

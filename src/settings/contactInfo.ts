@@ -3,11 +3,11 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { persistent } from '../core/storage/stores'
-import { badge, emptyState, field, type IconName, icon, loadingState } from '../core/ui'
+import { badge, emptyState, field, type IconName, icon, loadingMessage } from '../core/ui'
 import { type Decoded, textOrVide } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import { Gistion_G1_ContactInfo_AutoLoding } from '../core/wire/settings'
-import { fetchSettings, requireAdminOrStaff, settingsHeader, settingsScreen } from './settingsScreen'
+import { defineSettingsScreen, fetchSettings, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 const verifiedText = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }
 
@@ -64,13 +64,13 @@ const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) =>
   return [requestsPhone ? phoneField() : nothing, requestsMail ? mailField() : nothing]
 }
 
-export default settingsScreen({
+export default defineSettingsScreen({
   guards: [requireAdminOrStaff],
   load: async () => {
     contactInfo = await fetchSettings(Gistion_G1_ContactInfo_AutoLoding)
   },
   view: () => [
     settingsHeader(Lang_txt_G[txtG.contactInformation]),
-    contactInfo ? contactFields(contactInfo) : loadingState(),
+    contactInfo ? contactFields(contactInfo) : loadingMessage(),
   ],
 })

@@ -4,12 +4,12 @@ import { currentCountry } from '../core/account'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { badge, card, emptyState, type ImageUrl, icon, row } from '../core/ui'
 import { type Decoded, textOrVide } from '../core/wire/codec'
 import { follow } from '../core/wire/settings'
-import { settingsHeader, settingsScreen } from './settingsScreen'
+import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
 /** The networks for which the app has an icon. */
 const networksWithIcon = ['facebook', 'twitter', 'linkedin', 'instagram', 'youtube', 'whatsapp', 'snapchat', 'tiktok']
@@ -45,11 +45,11 @@ const pageCard = (page: Page) =>
 
 const loadPages = async () => {
   const getValues = () => ({ country: currentCountry().country, language: persistent.language })
-  const response = await ask(follow, getValues)
+  const response = await sendRequest(follow, getValues)
   pages = response.pages
 }
 
-export default settingsScreen({
+export default defineSettingsScreen({
   isHiddenUntilLoaded: true,
   load: loadPages,
   view: () => html`

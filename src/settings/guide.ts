@@ -5,10 +5,10 @@ import { type AppSection, appSections } from '../core/appSections'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { ask } from '../core/request/ask'
-import { draw } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, emptyState, icon, loadingState, scrollToOpenedPart, withLtrNumbers } from '../core/ui'
+import { card, emptyState, icon, loadingMessage, scrollToExpandedElement, withLtrNumbers } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import {
   appointmentRights,
@@ -21,7 +21,7 @@ import {
   unionRights,
 } from '../core/wire/rights'
 import { Guide, type GuideEntry, type GuideSectionName, guideSectionNames } from '../core/wire/settings'
-import { settingsGroupHeading, settingsHeader, settingsScreen } from './settingsScreen'
+import { defineSettingsScreen, settingsGroupHeading, settingsHeader } from './settingsScreen'
 
 /** A section of the app that the guide explains. */
 interface GuideTopic extends AppSection {
@@ -63,7 +63,7 @@ const requestedSections = () => {
 }
 
 const fetchEntries = (accountKind: string) =>
-  ask(Guide, () => ({ kind: accountKind, language: persistent.language, ...requestedSections() }))
+  sendRequest(Guide, () => ({ kind: accountKind, language: persistent.language, ...requestedSections() }))
 
 /** Sent in place of the kind of account, to request the guide for guests. */
 const guestKind = 'vide'
@@ -85,8 +85,8 @@ let openEntryId = ''
 const toggleAnswer = (id: string): void => {
   const isOpen = openEntryId === id
   openEntryId = isOpen ? '' : id
-  draw()
-  scrollToOpenedPart(document.getElementById(`guide_${openEntryId}`))
+  redrawScreen()
+  scrollToExpandedElement(document.getElementById(`guide_${openEntryId}`))
 }
 
 /** Displays the answer to a question: a text, or a button that opens a video. */
@@ -129,11 +129,11 @@ const allSections = (entries: GuideEntries) =>
     ? emptyState(Lang_txt_G[txtG.noInformation])
     : guideSectionNames.map(name => guideSection(name, entries[name]))
 
-export default settingsScreen({
+export default defineSettingsScreen({
   textTables: 'both',
   load: loadGuide,
   view: () => {
-    if (!loadedEntries) return [settingsHeader(Lang_txt_G[txtG.guide]), loadingState()]
+    if (!loadedEntries) return [settingsHeader(Lang_txt_G[txtG.guide]), loadingMessage()]
     return html`
       ${settingsHeader(Lang_txt_G[txtG.guide])}
       ${allSections(loadedEntries)}`

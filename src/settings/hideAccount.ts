@@ -2,15 +2,15 @@
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, waitForNextScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
-import { draw } from '../core/screen'
+import { openScreen, waitUntilScreenCloses } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, loadingState, notice, outcomeSwitch } from '../core/ui'
+import { actionStatusSwitch, card, loadingMessage, notice } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { changedCode, successCode } from '../core/wire/responseCodes'
 import { Gistion_HideAccount_AutoLoding, Gistion_HideAccount_yn } from '../core/wire/settings'
-import { openSettingsMenu, settingsHeader, settingsScreen } from './settingsScreen'
+import { defineSettingsScreen, openSettingsMenu, settingsHeader } from './settingsScreen'
 
 const refusedText = {
   fr: 'Ce changement a été refusé. Un compte sans code PIN ne peut pas être masqué.',
@@ -25,11 +25,11 @@ let isRefused = false
 
 /** Loads whether the user is hidden. If the servers don't have this setting, opens the settings menu and never resolves. */
 const loadVisibility = async () => {
-  const response = await ask(Gistion_HideAccount_AutoLoding, () => ({}), { codes: 'any' })
+  const response = await sendRequest(Gistion_HideAccount_AutoLoding, () => ({}), { codes: 'any' })
   isHidden = response.code === successCode ? response.hidden : undefined
   if (isHidden !== undefined) return
   openSettingsMenu()
-  return waitForNextScreen()
+  return waitUntilScreenCloses()
 }
 
 /**
@@ -38,7 +38,7 @@ const loadVisibility = async () => {
  */
 const toggleVisibility = async () => {
   const shouldHide = !isHidden
-  const response = await ask(Gistion_HideAccount_yn, () => ({ hidden: shouldHide }), { codes: 'any' })
+  const response = await sendRequest(Gistion_HideAccount_yn, () => ({ hidden: shouldHide }), { codes: 'any' })
   isRefused = response.code !== changedCode
   if (isRefused) return outcomes.refused
   isHidden = response.hidden
@@ -55,22 +55,22 @@ const requireHidingEnabled = () => {
 
 /** Returns the switch that hides the user from the phone's list of users. It only moves when the servers confirm the change. */
 const hideSwitch = (isUserHidden: boolean) =>
-  outcomeSwitch({
+  actionStatusSwitch({
     id: 'id_BTN1_crcl_btn',
     knobId: 'id_BTN1_crcl',
     label: html`<strong>${Lang_txt_G[txtG.hideAccountSwitch]}</strong>`,
     isOn: isUserHidden,
     action: toggleVisibility,
-    onDone: draw,
+    onDone: redrawScreen,
   })
 
-export default settingsScreen({
+export default defineSettingsScreen({
   guards: [requireHidingEnabled],
   load: loadVisibility,
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.hideAccount], { subtitle: Lang_txt_G[txtG.userSettings] })}
     ${notice(html`${Lang_txt_G[txtG.hiddenAccountNotListed]}.<br>${Lang_txt_G[txtG.hiddenAccountNeedsPin]}.`)}
-    ${isHidden === undefined ? loadingState() : card(hideSwitch(isHidden))}
+    ${isHidden === undefined ? loadingMessage() : card(hideSwitch(isHidden))}
     ${isRefused ? notice(localized(refusedText), 'red') : nothing}`,
 })
 

@@ -1,7 +1,7 @@
 // The settings menu, with the user's profile and the buttons to log out. Which rows it has depends on the servers, and on the
 // user's role in the account.
 import { html, nothing } from 'lit-html'
-import { accountKindLabel, currentAccess, currentAccount, isGuest } from '../core/account'
+import { accountKindLabel, currentAccount, currentAccountIdAndRole, isGuest } from '../core/account'
 import { GOTO_AccountDeletion, GOTO_PrivacyPolicy } from '../core/constants'
 import { openExternalPage } from '../core/device/links'
 import { logOutButton, switchAccountButton } from '../core/exitButtons'
@@ -9,13 +9,13 @@ import { guestFooter } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { shell } from '../core/shell'
+import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, type IconName, row, showPressedThen, type Tone, uiText } from '../core/ui'
+import { avatar, card, type IconName, row, runAfterPressEffect, type Tone, uiText } from '../core/ui'
 import { type Decoded, optional } from '../core/wire/codec'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
-import { settingsGroupHeading, settingsHeader, settingsScreen } from './settingsScreen'
+import { defineSettingsScreen, settingsGroupHeading, settingsHeader } from './settingsScreen'
 
 type Switches = Decoded<typeof menuSwitches>
 
@@ -202,7 +202,7 @@ const informationSection = (): Section => ({
       text: Lang_txt_G[txtG.shareApp],
       icon: 'share',
       isEnabled: switches => switches.SecondaryInfo.Share,
-      onTap: () => setTimeout(() => shell().socialsharing_globalfonction(), pressEffectMs),
+      onTap: () => setTimeout(() => mainWindow().socialsharing_globalfonction(), pressEffectMs),
     },
     {
       id: 'page_P7',
@@ -224,7 +224,7 @@ const informationSection = (): Section => ({
 const allSections = () => [accountSection(), userSection(), appSection(), informationSection()]
 
 const availableRow = ({ id, text, icon: leading, onTap }: Entry & { onTap: () => void }, tone: Tone) =>
-  row({ id, leading, tone, title: text, onTap: showPressedThen(onTap) })
+  row({ id, leading, tone, title: text, onTap: runAfterPressEffect(onTap) })
 
 /** Returns a grey row that can't be tapped, for a setting that doesn't exist yet. */
 const unavailableRow = ({ id, text, icon: leading }: Entry) =>
@@ -244,7 +244,7 @@ const entryRow = (entry: Entry, tone: Tone) => {
 /** Returns a heading, and below it the rows that the servers have switched on and that the user may see. */
 const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: Switches) => {
   const isPatientArea = currentAccount().kind === 'patientdentiste'
-  const canManageAccount = currentAccess().role === 'admin' && !isPatientArea
+  const canManageAccount = currentAccountIdAndRole().role === 'admin' && !isPatientArea
   if (isForAdmin && !canManageAccount) return nothing
   const visibleEntries = entries
     .filter(entry => entry.isEnabled(switches))
@@ -261,7 +261,7 @@ const deleteAccountRow = () =>
     leading: 'trash',
     tone: 'red',
     title: Lang_txt_G[txtG.deleteAccount],
-    onTap: showPressedThen(() => openExternalPage(GOTO_AccountDeletion)),
+    onTap: runAfterPressEffect(() => openExternalPage(GOTO_AccountDeletion)),
     // In place of the arrow that other rows have at their end.
     trailing: '',
   })
@@ -299,7 +299,7 @@ const profileCard = () => {
   )
 }
 
-export default settingsScreen({
+export default defineSettingsScreen({
   view: () => {
     // Without switches from the servers, only the profile and the last row are displayed.
     const switches = optional(menuSwitches).read(persistent.menuSwitches)

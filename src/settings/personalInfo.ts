@@ -4,11 +4,11 @@ import { isGuest } from '../core/account'
 import { Lang_txt_G, Function_Lang_sex as sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs, reloadScreen, runAfterTapFeedback } from '../core/navigation'
-import { mergingForm } from '../core/request/mergingForm'
-import { draw } from '../core/screen'
+import { createEditMerger } from '../core/request/mergingForm'
+import { redrawScreen } from '../core/screen'
 import { setScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
-import { avatar, button, card, field, loadingState, pageFooter, showPressedThen, tabBar } from '../core/ui'
+import { avatar, button, card, field, loadingMessage, pageFooter, runAfterPressEffect, tabBar } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
 import {
@@ -17,12 +17,12 @@ import {
   type PersonalInfo,
 } from '../core/wire/settings'
 import {
+  defineSettingsScreen,
   fetchSettings,
   requireAdminOrStaff,
   sendForm,
   settingsHeader,
   settingsSaveButton,
-  settingsScreen,
 } from './settingsScreen'
 
 /** Groups the day, month and year of the birth date, so that changes by two users are merged for the date as a whole. */
@@ -44,7 +44,7 @@ const emptyProfile: Profile = {
 /** The values that the form displays. Undefined until they are loaded. */
 let loadedProfile: Profile | undefined
 const fetchProfile = async () => groupBirthDate(await fetchSettings(Gistion_G1_PersonalInfo_AutoLoding))
-const form = mergingForm({ fetchStored: fetchProfile, getFormValues: () => loadedProfile as Profile })
+const form = createEditMerger({ fetchStoredValues: fetchProfile, getFormValues: () => loadedProfile as Profile })
 
 let currentTab: 'info' | 'avatar' = 'info'
 
@@ -90,7 +90,7 @@ const sexField = (profile: Profile) =>
     onChange: sex => {
       profile.sex = sex
       changedSelects.add('sex')
-      draw()
+      redrawScreen()
     },
     disabled: isGuest(),
   })
@@ -108,7 +108,7 @@ const birthDateFields = (profile: Profile) =>
     onChange: (part, value) => {
       profile.birth[part] = value
       changedSelects.add(part)
-      draw()
+      redrawScreen()
     },
     hidden: !isRequested('datenaissance'),
     disabled: isGuest(),
@@ -144,7 +144,7 @@ const openCamera = (userId: string) => {
 const changePictureButton = ({ id }: Profile) =>
   button(
     Lang_txt_G[txtG.edit],
-    showPressedThen(() => openCamera(id)),
+    runAfterPressEffect(() => openCamera(id)),
     { id: 'id_Btnavatar', icon: 'camera' },
   )
 
@@ -179,7 +179,7 @@ const tabs = () =>
         active: currentTab === 'avatar',
         onTap: () => {
           currentTab = 'avatar'
-          draw()
+          redrawScreen()
         },
       },
     ],
@@ -187,7 +187,7 @@ const tabs = () =>
   )
 
 const tabContent = () => {
-  if (!loadedProfile) return loadingState()
+  if (!loadedProfile) return loadingMessage()
   return currentTab === 'avatar' ? pictureCard(loadedProfile) : informationForm(loadedProfile)
 }
 
@@ -200,7 +200,7 @@ const footer = () => {
   return pageFooter(formButton, { id: 'PAGE_edit' })
 }
 
-export default settingsScreen({
+export default defineSettingsScreen({
   guards: [requireAdminOrStaff],
   load: async () => {
     loadedProfile = isGuest() ? emptyProfile : await fetchProfile()

@@ -8,12 +8,12 @@ import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pinMismatchText } from '../core/pinMismatchText'
-import { draw } from '../core/screen'
+import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { codeInput, notice, outcomeButton, pageFooter } from '../core/ui'
+import { actionStatusButton, codeInput, notice, pageFooter } from '../core/ui'
 import { changedCode } from '../core/wire/responseCodes'
 import { Gistion_G1_AccountProtection_edit, wrongCurrentPinCode } from '../core/wire/settings'
-import { requireAdminOrStaff, saveButtonIds, sendChange, settingsHeader, settingsScreen } from './settingsScreen'
+import { defineSettingsScreen, requireAdminOrStaff, saveButtonIds, sendChange, settingsHeader } from './settingsScreen'
 
 /** The digits that the user has typed, by the ids of the fields. */
 const pins = { CurrentPassword: '', NewPassword: '', RetypePassword: '' }
@@ -77,11 +77,11 @@ const clearPins = () => {
 /** Changes the PIN to the one that the user has typed, and shows on the screen whether that was possible. */
 const saveNewPin = async () => {
   isSaving = true
-  draw()
+  redrawScreen()
   responseCode = await changePin(pins.CurrentPassword, pins.NewPassword)
   isSaving = false
   clearPins()
-  draw()
+  redrawScreen()
   if (responseCode === wrongCurrentPinCode) document.getElementById('CurrentPassword')?.focus()
   // The save button displays no outcome, because the screen shows a message.
   return undefined
@@ -99,7 +99,7 @@ const onPinTyped = (field: PinField, typed: string) => {
     isMismatch = isTypedTwice && pins.NewPassword !== pins.RetypePassword
     if (isMismatch) pins.RetypePassword = ''
   }
-  draw()
+  redrawScreen()
 }
 
 /** Returns a field for a PIN, below its heading. */
@@ -129,14 +129,14 @@ const footer = () => {
   const isReady = responseCode === '' && isComplete('CurrentPassword', 'NewPassword', 'RetypePassword')
   if (!isReady) return nothing
   if (isGuest()) return guestFooter()
-  const saveButton = outcomeButton(Lang_txt_G[txtG.saveChanges], saveNewPin, {
+  const saveButton = actionStatusButton(Lang_txt_G[txtG.saveChanges], saveNewPin, {
     ...saveButtonIds,
     icon: 'check',
   })
   return pageFooter(saveButton, { id: 'PAGE_edit' })
 }
 
-export default settingsScreen({
+export default defineSettingsScreen({
   guards: [requireAdminOrStaff],
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.accountProtection])}

@@ -3,11 +3,11 @@ import { html } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { card, withLtrNumbers } from '../core/ui'
 import { privacy } from '../core/wire/settings'
-import { settingsHeader, settingsScreen } from './settingsScreen'
+import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
 let policy = ''
 
@@ -24,11 +24,11 @@ const readPolicy = ({ infodata }: { infodata: string }) => {
   }
 }
 
-export default settingsScreen({
+export default defineSettingsScreen({
   isHiddenUntilLoaded: true,
   load: () => {
     const getValues = () => ({ country: currentCountry().country, language: persistent.language })
-    return ask(privacy, getValues, { codes: readPolicy })
+    return sendRequest(privacy, getValues, { codes: readPolicy })
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.privacyPolicy])}

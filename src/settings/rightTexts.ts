@@ -17,14 +17,14 @@ import {
   unionRights,
 } from '../core/wire/rights'
 
-interface RightTexts {
+interface LabelAndInfo {
   label: string
   /** Explains what the right allows. */
   info?: string
 }
 
 /** Returns the labels and explanations that are in the text tables, by right. */
-const textsFromTables = (): Partial<Record<RightName, RightTexts>> => ({
+const textsFromTables = (): Partial<Record<RightName, LabelAndInfo>> => ({
   [laboratoryRights.seeCatalogue]: { label: Lang_txt[txt.laboratoryList] },
   [laboratoryRights.editProducts]: { label: Lang_txt[txt.manageProducts], info: Lang_txt[txt.manageProductsInfo] },
   [laboratoryRights.manageCatalogue]: {
@@ -142,7 +142,10 @@ const subscribedLaboratoriesInfo = {
 export const sectionsByRight: Partial<Record<RightName, AppSection>> = appSections
 
 /** Returns the label and explanation of a right. Undefined for rights that the editor doesn’t display. */
-export const rightTexts = (right: RightName, { isPractice }: { isPractice: boolean }): RightTexts | undefined => {
+export const accessRightLabelAndInfo = (
+  right: RightName,
+  { isPractice }: { isPractice: boolean },
+): LabelAndInfo | undefined => {
   // In a laboratory, this right lets staff see the subscribers. In a practice, it lets them see the laboratories to which the
   // practice has subscribed, so it needs another label.
   if (isPractice && right === subscriptionRights.seeSubscribers) {

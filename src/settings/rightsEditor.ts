@@ -7,18 +7,18 @@ import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
+import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
-import { ask } from '../core/request/ask'
-import { mergingForm, threeWayMerge } from '../core/request/mergingForm'
+import { createEditMerger, threeWayMerge } from '../core/request/mergingForm'
+import { sendRequest } from '../core/request/sendRequest'
 import { discardUnsavedInput } from '../core/request/unsavedInput'
-import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
-import { updateCurrentItemKey } from '../core/screenParams'
+import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
+import { setCurrentItemFromParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { announce, card, outcomeButton, pageFooter, pageHeader, tabBar, toggleSwitch } from '../core/ui'
+import { actionStatusButton, announce, card, pageFooter, pageHeader, tabBar, toggleSwitch } from '../core/ui'
 import { blockTapsBriefly } from '../core/ui/misclicks'
 import { outcomes } from '../core/wire/codec'
-import { encodeHeldRights, parentRight, readHeldRights } from '../core/wire/heldRights'
+import { encodeHeldRights, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
 import { successCode } from '../core/wire/responseCodes'
 import {
   laboratoryLayout,
@@ -35,7 +35,7 @@ import {
   supervisorspermissions_Saveinfo,
 } from '../core/wire/settings'
 import { rightsEditorParamsCodec, rightsEditorParamsKind } from './openRightsEditor'
-import { rightTexts, sectionsByRight } from './rightTexts'
+import { accessRightLabelAndInfo, sectionsByRight } from './rightTexts'
 import './settings.css'
 
 const staffScreen = 'Gistion_page_G2_Supervisors'
@@ -43,7 +43,7 @@ const staffScreen = 'Gistion_page_G2_Supervisors'
 const { kind: paramsKind, name: memberName, link: memberId } = rightsEditorParamsCodec.read(session.screenParams)
 /** False for guests, and if the screen wasn't opened from the list of staff. The screen then shows only its title. */
 const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
-updateCurrentItemKey(`${paramsKind}<@>${memberId}`)
+setCurrentItemFromParams(`${paramsKind}<@>${memberId}`)
 
 /** The tabs: the rights to open the sections of the app, and the rights within the laboratories and the store. */
 type Tab = 'home' | 'labo' | 'vazuzozoduv'
@@ -58,7 +58,7 @@ let hasChanges = false
 /** Whether the account has a parcel-box plan. Without one, the rights for the subscription aren't displayed. */
 let hasPlan = false
 
-/** Returns the rights in the format that `mergingForm` compares. Sorted, because their order makes no difference. */
+/** Returns the rights in the format that `createEditMerger` compares. Sorted, because their order makes no difference. */
 const toFormValues = (rights: Iterable<string>) => ({ rights: [...rights].sort() })
 
 // ---- Loading the rights ----
@@ -74,7 +74,7 @@ const rightsThatResetDependents: string[] = [laboratoryRights.seeCatalogue, subs
  * which it depends directly. The function checks the parent, then the parent's parent, and so on.
  */
 const isReset = (layout: RightsLayout, memberRights: Set<string>, right: string): boolean => {
-  const parent = parentRight(layout, right)
+  const parent = parentAccessRight(layout, right)
   if (!parent) return false
   const isResetByParent = rightsThatResetDependents.includes(parent) && !memberRights.has(parent)
   return isResetByParent || isReset(layout, memberRights, parent)
@@ -88,7 +88,7 @@ const returnToStaff = () => {
   session.screenParams = ''
   // Not the option `delayMs`: tapping a tab would cancel that, and the user would stay here.
   setTimeout(() => openScreen(staffScreen, { target: 'content' }), 400)
-  return waitForNextScreen()
+  return waitUntilScreenCloses()
 }
 
 /**
@@ -97,7 +97,9 @@ const returnToStaff = () => {
  */
 const fetchRights = async (layout: RightsLayout) => {
   const getValues = () => ({ link: memberId })
-  const response = await ask(supervisorspermissions_Aficheinfo, getValues, { codes: [successCode, staffGoneCode] })
+  const response = await sendRequest(supervisorspermissions_Aficheinfo, getValues, {
+    codes: [successCode, staffGoneCode],
+  })
   const isDeleted = response.code === staffGoneCode || response.permissions === ''
   const isAdmin = response.permissions === 'admin'
   if (isDeleted || isAdmin) return returnToStaff()
@@ -120,7 +122,7 @@ const measureControls = () => {
  */
 const drawAndPreventMisclicks = () => {
   const previousPositions = measureControls()
-  draw()
+  redrawScreen()
   for (const [control, top] of measureControls()) {
     const hasMoved = top !== previousPositions.get(control)
     // The save button always ignores taps for a moment, because it covers some of the switches.
@@ -151,7 +153,7 @@ const restoreUnsavedRights = (fieldValue: string) => {
   // Splitting an empty text returns a list with one empty name.
   heldRights = new Set(merged.rights.filter(Boolean))
   hasChanges = true
-  draw()
+  redrawScreen()
 }
 
 /**
@@ -168,7 +170,7 @@ const unsavedRightsField = () => {
 interface RightSwitchOptions {
   /** The part of the element ids that identifies the right. */
   idKey: string
-  texts: ReturnType<typeof rightTexts>
+  texts: ReturnType<typeof accessRightLabelAndInfo>
   /** The section of the app that the right opens, if any. The switch then shows the section's picture. */
   section?: AppSection
 }
@@ -192,10 +194,10 @@ const rightSwitch = (right: RightName, { idKey, texts, section }: RightSwitchOpt
 /** Returns, for each tab, a function that renders its switches. `layout` says which rights the kind of account has. */
 const rightSwitches = (layout: RightsLayout, { isPractice }: { isPractice: boolean }): Record<Tab, () => unknown> => {
   const allRights = layout.flat(2) as RightName[]
-  const sectionRights = allRights.filter(right => !parentRight(layout, right))
-  const dependentRights = (parent: RightName) => allRights.filter(right => parentRight(layout, right) === parent)
+  const sectionRights = allRights.filter(right => !parentAccessRight(layout, right))
+  const dependentRights = (parent: RightName) => allRights.filter(right => parentAccessRight(layout, right) === parent)
 
-  const textsOf = (right: RightName) => rightTexts(right, { isPractice })
+  const textsOf = (right: RightName) => accessRightLabelAndInfo(right, { isPractice })
   /** False for rights without a label, and for the subscription if the account has no parcel-box plan. */
   const isDisplayed = (right: RightName) => {
     const isForMissingPlan = right === subscriptionRights.enter && !hasPlan
@@ -243,7 +245,7 @@ const tabs = () => {
     invisible,
     onTap: () => {
       currentTab = name
-      draw()
+      redrawScreen()
     },
   })
   return tabBar(
@@ -265,8 +267,8 @@ const tabs = () => {
 /** Defines the screen that edits a staff member's rights. `layout` says which rights the kind of account has. */
 const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolean }): ScreenDefinition => {
   const switches = rightSwitches(layout, { isPractice })
-  const form = mergingForm({
-    fetchStored: async () => toFormValues(await fetchRights(layout)),
+  const form = createEditMerger({
+    fetchStoredValues: async () => toFormValues(await fetchRights(layout)),
     getFormValues: () => toFormValues(heldRights),
   })
 
@@ -274,16 +276,16 @@ const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolea
   const function_idSaveGo = async () => {
     const outcome = await form.save(
       ({ rights }) => ({ link: memberId, permissions: encodeHeldRights(layout, new Set(rights)) }),
-      values => ask(supervisorspermissions_Saveinfo, values),
+      values => sendRequest(supervisorspermissions_Saveinfo, values),
     )
-    // `ask` only discards the stored input of the current tab, but the changes in all tabs are saved.
+    // `sendRequest` only discards the stored input of the current tab, but the changes in all tabs are saved.
     if (outcome === outcomes.done) discardUnsavedInput()
     return outcome
   }
 
   // After any outcome, the screen reloads and shows the rights that the member has now.
   const saveButton = () =>
-    outcomeButton(Lang_txt[txt.saveChanges], function_idSaveGo, {
+    actionStatusButton(Lang_txt[txt.saveChanges], function_idSaveGo, {
       id: 'btn_Save',
       stateId: 'STATE_btn_Save',
       icon: 'check',

@@ -1,19 +1,19 @@
 // What the settings screens have in common: their header, who may open them, and how they load and save.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { currentAccess } from '../core/account'
+import { currentAccountIdAndRole } from '../core/account'
 import { goBack } from '../core/back'
 import { logSection } from '../core/console'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
+import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import type { GetRequestValues } from '../core/request/attempts'
-import { defineScreen, draw, type Guard, type ScreenDefinition } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import {
+  actionStatusButton,
   type ImageUrl,
   iconOrImage,
-  outcomeButton,
   pageHeader,
   function_StateForm as showStateIconById,
 } from '../core/ui'
@@ -28,11 +28,11 @@ export const openSettingsMenu = (): void => openScreen('Gistion', { target: 'con
 // ---- Screens ----
 
 /** Defines a settings screen. `definition` only contains what differs from the other settings screens. */
-export const settingsScreen = (definition: Omit<ScreenDefinition, 'window' | 'section'>): ScreenDefinition =>
+export const defineSettingsScreen = (definition: Omit<ScreenDefinition, 'window' | 'section'>): ScreenDefinition =>
   defineScreen({ textTables: 'general', ...definition, window: 'framed', section: logSection.settings })
 
 /** Opens the settings menu in place of a screen that the user may not see. */
-export const openSettingsMenuInstead = (): void => {
+export const redirectToSettingsMenu = (): void => {
   // Without a stored start screen, the next start of the app opens the default one.
   persistent.startScreen = ''
   openSettingsMenu()
@@ -40,12 +40,12 @@ export const openSettingsMenuInstead = (): void => {
 
 /** Lets the screen open only if the user has one of these roles in the account. Otherwise, opens the settings menu. */
 const requireRole = (roles: string[]) => {
-  const isAllowed = roles.includes(currentAccess().role)
+  const isAllowed = roles.includes(currentAccountIdAndRole().role)
   if (isAllowed) {
     // The screen has no parameters, so clear those of the previous screen. Otherwise, a later screen could use them.
     session.screenParams = ''
   } else {
-    openSettingsMenuInstead()
+    redirectToSettingsMenu()
   }
   return isAllowed
 }
@@ -73,11 +73,11 @@ export const fetchSettings = async <T>(
   verb: Verb<Record<never, never>, { record: Codec<T | undefined> }>,
   codes = [settingsFoundCode, nothingFoundCode],
 ): Promise<NonNullable<T>> => {
-  const { record } = await ask(verb, () => ({}), { codes, otherCode: 'leaveAccount' })
+  const { record } = await sendRequest(verb, () => ({}), { codes, otherCode: 'leaveAccount' })
   if (record) return record
   openSettingsMenu()
   // Never resolves, so that the caller doesn't go on without settings while the menu opens.
-  return waitForNextScreen()
+  return waitUntilScreenCloses()
 }
 
 // ---- Saving ----
@@ -103,7 +103,7 @@ export const sendChange = async <V extends Fields>(
   getValues: GetRequestValues<V>,
   { codes = [changedCode], stateId = '', onRefused = reloadScreen }: ChangeOptions = {},
 ): Promise<string> => {
-  const { code } = await ask(verb, getValues, {
+  const { code } = await sendRequest(verb, getValues, {
     codes,
     otherCode: 'leaveAccount',
     // "ajax" is a spinner, and "off2" the icon for a refused change.
@@ -134,7 +134,7 @@ let isSaved = false
 
 const showSavedLabel = () => {
   isSaved = true
-  draw()
+  redrawScreen()
 }
 
 /**
@@ -151,5 +151,8 @@ export const settingsSaveButton = (
     setTimeout(showSavedLabel, 500)
     return outcomes.done
   }
-  return outcomeButton(isSaved ? Lang_txt_G[txtG.edit] : label, function_edit_info, { ...saveButtonIds, icon: 'check' })
+  return actionStatusButton(isSaved ? Lang_txt_G[txtG.edit] : label, function_edit_info, {
+    ...saveButtonIds,
+    icon: 'check',
+  })
 }

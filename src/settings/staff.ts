@@ -2,29 +2,29 @@
 // their rights.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { accountPicture, currentAccess, currentAccount } from '../core/account'
+import { accountPictureUrl, currentAccount, currentAccountIdAndRole } from '../core/account'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { longList } from '../core/lists/longList'
+import { lazyCardList } from '../core/lists/longList'
 import { openScreen, pressEffectMs, reloadScreen, runAfterTapFeedback } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
-import { ask } from '../core/request/ask'
-import { draw } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
+  actionStatusButton,
+  actionStatusSwitch,
   avatar,
   badge,
   button,
   card,
   emptyState,
   icon,
-  labelWithContext,
-  loadingState,
+  labelWithScreenReaderText,
+  loadingMessage,
   type Outcome,
-  outcomeButton,
-  outcomeSwitch,
   row,
-  scrollToOpenedPart,
+  scrollToExpandedElement,
   tabBar,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
@@ -41,13 +41,13 @@ import {
 } from '../core/wire/settings'
 import { Function_SupervisorsPermissions, type RightsEditorKind } from './openRightsEditor'
 import {
-  openSettingsMenuInstead,
+  defineSettingsScreen,
+  redirectToSettingsMenu,
   requireAdmin,
   settingsGroupHeading,
   settingsHeader,
-  settingsScreen,
 } from './settingsScreen'
-import { startStaffInvitation } from './staffInvitation'
+import { createStaffInvitationView } from './staffInvitation'
 
 /** Returns which editor shows the rights of an account's staff. Undefined for kinds of accounts that have no such rights. */
 const rightsEditorKindOf = (accountKind: string): RightsEditorKind | undefined => {
@@ -61,7 +61,7 @@ const rightsEditorKind = rightsEditorKindOf(currentAccount().kind)
 let members: StaffMember[] | undefined
 const openMemberIds = new Set<string>()
 /** The view that replaces the list while a colleague is being invited. */
-let invitationView: ReturnType<typeof startStaffInvitation> | undefined
+let invitationView: ReturnType<typeof createStaffInvitationView> | undefined
 
 const isActive = ({ state }: StaffMember) => state === 'ON'
 
@@ -69,7 +69,7 @@ const isActive = ({ state }: StaffMember) => state === 'ON'
 
 /** Suspends a staff member's access to the account, or activates it again. Returns the outcome that the switch displays. */
 const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome> => {
-  const { code } = await ask(Gistion_Supervisors_onoffUser, () => ({ member: { link, user, state } }), {
+  const { code } = await sendRequest(Gistion_Supervisors_onoffUser, () => ({ member: { link, user, state } }), {
     codes: [staffAccessChangedCode, unknownUserCode],
     otherCode: 'leaveAccount',
   })
@@ -78,7 +78,7 @@ const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome
 
 /** Deletes a colleague from the account's staff. Returns the outcome that the delete button displays. */
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
-  const { code } = await ask(Gistion_Supervisors_DellUser, () => ({ member: { link, user } }), {
+  const { code } = await sendRequest(Gistion_Supervisors_DellUser, () => ({ member: { link, user } }), {
     codes: [staffDeletedCode, unknownUserCode, writeFailedCode],
     otherCode: 'leaveAccount',
   })
@@ -91,16 +91,16 @@ const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
 
 /** Returns the switch that suspends a member's access to the account, or activates it again. */
 const accessSwitch = (member: StaffMember) =>
-  outcomeSwitch({
+  actionStatusSwitch({
     id: `Btn_ONOFF_${member.link}`,
     stateId: `STATE_Btn_ONOFF_${member.link}`,
-    label: html`<strong>${labelWithContext(Lang_txt_G[txtG.activeAccount], member.name)}</strong>`,
+    label: html`<strong>${labelWithScreenReaderText(Lang_txt_G[txtG.activeAccount], member.name)}</strong>`,
     isOn: isActive(member),
     action: () => toggleAccess(member),
     onDone: outcome => {
       if (outcome !== outcomes.done) return reloadWithMessage()
       member.state = isActive(member) ? 'OFF' : 'ON'
-      draw()
+      redrawScreen()
     },
   })
 
@@ -109,7 +109,7 @@ const accessSwitch = (member: StaffMember) =>
  * message.
  */
 const deleteButton = (member: StaffMember) =>
-  outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], member.name), () => deleteMember(member), {
+  actionStatusButton(labelWithScreenReaderText(Lang_txt_G[txtG.remove], member.name), () => deleteMember(member), {
     id: `Btn_DELL_${member.link}`,
     stateId: `STATE_Btn_DELL_${member.link}`,
     kind: 'danger',
@@ -117,7 +117,7 @@ const deleteButton = (member: StaffMember) =>
     afterOutcome: {
       [outcomes.done]: () => {
         members = members?.filter(({ link }) => link !== member.link)
-        draw()
+        redrawScreen()
       },
       [outcomes.refused]: reloadWithMessage,
     },
@@ -125,7 +125,7 @@ const deleteButton = (member: StaffMember) =>
 
 const rightsButton = (member: StaffMember, editorKind: RightsEditorKind) =>
   button(
-    labelWithContext(Lang_txt_G[txtG.permissions], member.name),
+    labelWithScreenReaderText(Lang_txt_G[txtG.permissions], member.name),
     () => Function_SupervisorsPermissions(editorKind, member),
     { id: `BtnSP_${member.link}`, kind: 'secondary', icon: 'sliders' },
   )
@@ -149,8 +149,8 @@ const memberCard = (member: StaffMember) => {
   const isOpen = openMemberIds.has(link)
   const open = () => {
     openMemberIds.add(link)
-    draw()
-    scrollToOpenedPart(document.getElementById(`AficheID_${link}`))
+    redrawScreen()
+    scrollToExpandedElement(document.getElementById(`AficheID_${link}`))
   }
   return card(
     [
@@ -178,18 +178,18 @@ const keyedMemberCard = (member: StaffMember) => keyed(member.link, memberCard(m
 /** Displays the QR code with which a colleague can join, in place of the list. */
 const showInvitation = () => {
   // A second tap on the tab shows the same invitation, and doesn't start another one.
-  invitationView ??= startStaffInvitation()
-  draw()
+  invitationView ??= createStaffInvitationView()
+  redrawScreen()
 }
 
 /** Returns the cards of all staff members. If there are none, a button to invite a colleague. */
 const memberList = () => {
-  if (!members) return loadingState()
+  if (!members) return loadingMessage()
   if (!members.length) {
     const addButton = button(Lang_txt_G[txtG.addNew], showInvitation, { icon: 'user-plus' })
     return emptyState(Lang_txt_G[txtG.noSupervisors], undefined, addButton)
   }
-  return longList(members, keyedMemberCard, {
+  return lazyCardList(members, keyedMemberCard, {
     // Cards are only rendered again when this value changes.
     dependsOn: ({ link, state }) => `${openMemberIds.has(link)} ${state}`,
   })
@@ -199,8 +199,8 @@ const memberList = () => {
 const accountWithStaff = () => html`
   ${card(
     row({
-      leading: avatar('', accountPicture(persistent.accountIcon)),
-      title: currentAccess().account,
+      leading: avatar('', accountPictureUrl(persistent.accountIcon)),
+      title: currentAccountIdAndRole().account,
       text: Lang_txt_G[txtG.accountNumber],
     }),
   )}
@@ -231,14 +231,14 @@ const tabs = () =>
       {
         id: 'idgoto_p2',
         icon: 'user-plus',
-        label: labelWithContext(localized(shortTabLabels).add, Lang_txt_G[txtG.addSupervisorByQr]),
+        label: labelWithScreenReaderText(localized(shortTabLabels).add, Lang_txt_G[txtG.addSupervisorByQr]),
         active: invitationView !== undefined,
         onTap: showInvitation,
       },
       {
         id: 'idgoto_p3',
         icon: 'smartphone',
-        label: labelWithContext(localized(shortTabLabels).transfer, Lang_txt_G[txtG.transferAccount]),
+        label: labelWithScreenReaderText(localized(shortTabLabels).transfer, Lang_txt_G[txtG.transferAccount]),
         onTap: () => openScreen('Gistion_page_G2_Relocate', { target: 'content', delayMs: pressEffectMs }),
       },
     ],
@@ -250,20 +250,20 @@ const tabs = () =>
 /** Lets the screen open only if the account can have staff. Otherwise, opens the settings menu. */
 const requireStaffFeature = () => {
   const canHaveStaff = !['', 'n'].includes(persistent.canHaveStaff)
-  if (!canHaveStaff) openSettingsMenuInstead()
+  if (!canHaveStaff) redirectToSettingsMenu()
   return canHaveStaff
 }
 
 /** Loads the account's staff. A response code that isn't listed here signs the user out of the account. */
 const loadMembers = async () => {
-  const response = await ask(Gistion_Supervisors_AutoLoding, () => ({}), {
+  const response = await sendRequest(Gistion_Supervisors_AutoLoding, () => ({}), {
     codes: [settingsFoundCode, nothingFoundCode],
     otherCode: 'leaveAccount',
   })
   members = response.members
 }
 
-export default settingsScreen({
+export default defineSettingsScreen({
   guards: [requireStaffFeature, requireAdmin],
   load: loadMembers,
   view: () => html`

@@ -5,11 +5,11 @@ import { qrImageUrl } from '../core/device/qr'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
 import { Logout_compte as leaveAccount } from '../core/request/logouts'
-import { draw } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
 import { userStorage } from '../core/storage/userStorage'
-import { card, loadingState } from '../core/ui'
+import { card, loadingMessage } from '../core/ui'
 import { liveText } from '../core/ui/liveRegion'
 import { encrypted_replace_b64 as encrypt } from '../core/wire/envelope'
 import { writeFailedCode } from '../core/wire/responseCodes'
@@ -67,7 +67,7 @@ const invitationCard = (invitation: Invitation) => {
   return card(
     html`
       <p>${Lang_txt_G[txtG.addSupervisorByQr]}</p>
-      ${isLoading ? loadingState() : codeWithResult(invitation)}
+      ${isLoading ? loadingMessage() : codeWithResult(invitation)}
       <p class="scan_instructions" ${isLoading ? nothing : liveText()}>${text}</p>`,
     { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
   )
@@ -77,7 +77,7 @@ const invitationCard = (invitation: Invitation) => {
  * Creates an invitation, and asks the servers every ten seconds whether a colleague has used it. Returns the function that
  * renders the invitation's QR code, and later the result.
  */
-export const startStaffInvitation = (): (() => TemplateResult) => {
+export const createStaffInvitationView = (): (() => TemplateResult) => {
   let qrCodeUrl = ''
   let result: Result | undefined
 
@@ -94,9 +94,9 @@ export const startStaffInvitation = (): (() => TemplateResult) => {
    */
   const Function_Gistion_AddUserbyQR = async () => {
     const getValues = () => ({ invitation: userStorage.staffInvitation || 'new' })
-    // `ask` repeats the request if the server has failed to save the invitation. All other codes are handled below.
+    // `sendRequest` repeats the request if the server has failed to save the invitation. All other codes are handled below.
     const isExpected = ({ code }: { code: string }) => code !== writeFailedCode
-    const response = await ask(Gistion_Supervisors_AddUserbyQR, getValues, { codes: isExpected })
+    const response = await sendRequest(Gistion_Supervisors_AddUserbyQR, getValues, { codes: isExpected })
     switch (response.code) {
       case staffInvitationCodes.waiting:
         userStorage.staffInvitation = response.invitation
@@ -113,7 +113,7 @@ export const startStaffInvitation = (): (() => TemplateResult) => {
         // The user may no longer have access to the account.
         leaveAccount()
     }
-    draw()
+    redrawScreen()
   }
   void Function_Gistion_AddUserbyQR()
 

@@ -5,13 +5,13 @@ import { removeDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
-import { leaveTransferredAccount } from '../core/request/logouts'
-import { draw } from '../core/screen'
-import { shell } from '../core/shell'
+import { leaveAccountWithNewOwner } from '../core/request/logouts'
+import { redrawScreen } from '../core/screen'
+import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { field, notice, pageFooter } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'
-import { requireAdmin, sendForm, settingsHeader, settingsSaveButton, settingsScreen } from './settingsScreen'
+import { defineSettingsScreen, requireAdmin, sendForm, settingsHeader, settingsSaveButton } from './settingsScreen'
 
 const refusedText = {
   fr: 'Le compte n’a pas été transféré. Vérifiez le numéro de téléphone.',
@@ -42,22 +42,22 @@ const reloadWithError = () => {
  * change of the account before they respond. Without this, the shell would show the user a message about the change.
  */
 const startTransfer = () => {
-  shell().isTransferringAccount = true
+  mainWindow().isTransferringAccount = true
   return { phone }
 }
 // When the user leaves the screen, the transfer was refused or is complete. Later changes of the account have other reasons.
 window.addEventListener('pagehide', () => {
-  shell().isTransferringAccount = false
+  mainWindow().isTransferringAccount = false
 })
 
 /** Transfers the account to the user with the typed phone number, and then signs the current user out of the account. */
 const transferAccount = async () => {
   await sendForm(Gistion_G2_Relocate_edit, startTransfer, reloadWithError)
   // The delay lets the user see on the button that the account was transferred.
-  setTimeout(leaveTransferredAccount, 400)
+  setTimeout(leaveAccountWithNewOwner, 400)
 }
 
-export default settingsScreen({
+export default defineSettingsScreen({
   guards: [requireAdmin],
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.transferAccount])}
@@ -72,7 +72,7 @@ export default settingsScreen({
       error: isRefused && localized(refusedText),
       onInput: typed => {
         phone = removeDialCode(typed)
-        draw()
+        redrawScreen()
       },
     })}
     ${isGuest() ? nothing : pageFooter(settingsSaveButton(transferAccount, Lang_txt_G[txtG.saveAndLogOut]), { id: 'PAGE_edit' })}`,

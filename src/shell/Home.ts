@@ -3,8 +3,8 @@ import { html } from 'lit-html'
 import { onBackKeyDown as goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { testhomeconfigiration_consolelog } from '../core/constants'
-import { openScreen, waitForNextScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
+import { openScreen, waitUntilScreenCloses } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, type Guard, requireSignIn } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { Gistion_Config_home } from '../core/wire/configuration'
@@ -53,7 +53,7 @@ const shellDelayMs = 500
 
 /** Fetches and stores the configuration of the account's home screen, and then opens the shell. */
 const fetchHome = async () => {
-  const response = await ask(Gistion_Config_home, () => ({}))
+  const response = await sendRequest(Gistion_Config_home, () => ({}))
   storeSettings(response)
   storeAvailableSections(response)
   storePracticeProfile(response)
@@ -96,6 +96,6 @@ export default defineScreen({
   load: () => {
     if (isDebugging) setTimeout(fetchHome, 5000)
     else void fetchHome()
-    return waitForNextScreen()
+    return waitUntilScreenCloses()
   },
 })

@@ -1,11 +1,11 @@
 // A page that an advertisement opens.
 import { html } from 'lit-html'
-import { accountScreen, openAccountScreen } from '../core/account'
+import { accountScreen, openScreenForAccountKind } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { card, emptyState, pageHeader, withLineBreaks } from '../core/ui'
@@ -16,7 +16,7 @@ let page: { title: string; message: string } | undefined
 
 /** Opens the start screen of the account. All accounts whose kind the app doesn't know have the same start screen. */
 const openAccountHome = () => {
-  const hasOwnHome = openAccountScreen(accountScreen.home, 100)
+  const hasOwnHome = openScreenForAccountKind(accountScreen.home, 100)
   if (!hasOwnHome) openScreen('HomeAplication_p0', { target: 'content', delayMs: 100 })
 }
 
@@ -26,7 +26,7 @@ export default defineScreen({
   isHiddenUntilLoaded: true,
   load: async () => {
     const [id = ''] = readScreenParams()
-    const { code, title, message } = await ask(GOPAGEPUB, () => ({ page: id }), {
+    const { code, title, message } = await sendRequest(GOPAGEPUB, () => ({ page: id }), {
       codes: [successCode, nothingFoundCode],
     })
     if (code === successCode) page = { title, message }

@@ -5,7 +5,7 @@ import { openExternalPage } from '../core/device/links'
 import { Function_PUBPOPUPYouTube as playVideo } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { type AdvertisementKind, advertisementDialog } from '../core/ui/advertisement'
 import { openDialog } from '../core/ui/dialog'
@@ -14,7 +14,7 @@ import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { ADSCountClick, advertisementGoneCode, popupRecord } from '../core/wire/shell'
 import { isAdvertisementShown } from './isAdvertisementShown'
-import { openNewsScreen } from './localNotifications'
+import { openNotificationOrAdScreen } from './localNotifications'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 type Advertisement = Decoded<typeof popupRecord>
@@ -43,7 +43,9 @@ const openAdvertisedPage = async (popup: HTMLDialogElement, { id, audience, acti
   closeAdvertisement(popup)
   if (kind !== 'url' && kind !== 'data') return
   // The servers count the tap.
-  const { code } = await ask(ADSCountClick, () => ({ id, audience }), { codes: [successCode, advertisementGoneCode] })
+  const { code } = await sendRequest(ADSCountClick, () => ({ id, audience }), {
+    codes: [successCode, advertisementGoneCode],
+  })
   if (code === advertisementGoneCode) return
   if (kind === 'url') {
     const isWebPage = /^https?:/i.test(target)
@@ -51,7 +53,7 @@ const openAdvertisedPage = async (popup: HTMLDialogElement, { id, audience, acti
     return
   }
   const [screen = '', ...screenAction] = target.split('<___>')
-  openNewsScreen(screen, screenAction.join('<___>'), { isForEverybody: true })
+  openNotificationOrAdScreen(screen, screenAction.join('<___>'), { isForEverybody: true })
 }
 
 /** Fills in the content of a popup: a text, an image or a video. `findPart` returns an element of the popup. */
@@ -145,7 +147,7 @@ export const showAdvertisement = (record: string): void => {
 }
 
 /** Shows an advertisement again if the app has ended before the user could close it. */
-export const showUnclosedAdvertisement = async (): Promise<void> => {
+export const reopenUndismissedAdvertisement = async (): Promise<void> => {
   if (!isAdvertisementShown()) return
   await waitUntilUserIsIdle()
   const ad = readAdvertisement(persistent.advertisement)

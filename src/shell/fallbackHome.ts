@@ -4,7 +4,7 @@ import './shell.css'
 import { name_aplication as appName } from '../core/constants'
 import { openScreen } from '../core/navigation'
 import { defineScreen } from '../core/screen'
-import { currentAccountScreens } from '../core/startScreens'
+import { currentAccountScreenNames } from '../core/startScreens'
 
 const openQuickMenu = () => openScreen('PageEvents_backbutton', { target: 'window' })
 
@@ -12,6 +12,6 @@ export default defineScreen({
   window: 'framed',
   textTables: 'none',
   // The back key opens the quick menu. Otherwise, the user couldn't log out of such an account.
-  getCloseAction: () => (currentAccountScreens().startScreen === 'HomeAplication_p0' ? openQuickMenu : undefined),
+  getCloseAction: () => (currentAccountScreenNames().startScreen === 'HomeAplication_p0' ? openQuickMenu : undefined),
   view: () => html`<h1 class="fallback_home"><img src="img/logo2.png" alt=${appName}></h1>`,
 })

@@ -7,19 +7,19 @@ import { onNotificationTap } from '../core/device/notifications'
 import { reopenScreenWaitingForPhoto } from '../core/device/screenWaitingForPhoto'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { isInsideShell, openScreen, screenUrl } from '../core/navigation'
-import { hasUnansweredNotice } from '../core/request/unanswered'
+import { isInsideIframe, openScreen, screenUrl } from '../core/navigation'
+import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { defineScreen, requireSignIn } from '../core/screen'
-import { currentAccountScreens } from '../core/startScreens'
+import { currentAccountScreenNames } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
-import { isWindowSignedIn, userStorage } from '../core/storage/userStorage'
+import { isUserSignedIn, userStorage } from '../core/storage/userStorage'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ScreenName } from '../core/wire/screenNames'
-import { showUnclosedAdvertisement } from './advertisement'
-import { openNotification, openPendingNotification } from './localNotifications'
-import { repeatNoticesOnNextScreen } from './openInterruptingScreen'
+import { reopenUndismissedAdvertisement } from './advertisement'
+import { openNotificationTarget, openNotificationThatStartedApp } from './localNotifications'
+import { keepMessagesForNextScreen } from './openScreenKeepingMessages'
 import { restoreScrollPositions } from './scrollPositions'
-import { markShellReady } from './shellFunctions'
+import { enableShellFunctions } from './shellFunctions'
 
 /** Creates a frame that opens this screen. */
 const createFrame = (id: string, screen: ScreenName) => {
@@ -34,7 +34,7 @@ const createFrame = (id: string, screen: ScreenName) => {
 
 /** Adds the two frames to the shell. The content frame opens the screen where the user left off, or the start screen. */
 const openFrames = () => {
-  const { startScreen, screenInfix } = currentAccountScreens()
+  const { startScreen, screenInfix } = currentAccountScreenNames()
   session.screenInfix = screenInfix
   const contentScreen = toScreenName(session.contentScreen) ?? startScreen
   session.contentScreen = contentScreen
@@ -47,13 +47,13 @@ const openFrames = () => {
 }
 
 // Open the frames at once, so that they load while the shell itself is starting.
-if (!isInsideShell() && isWindowSignedIn()) openFrames()
+if (!isInsideIframe() && isUserSignedIn()) openFrames()
 
 /**
  * Whether the opened screen shows a message. Checked before the screen has loaded, because the screen then deletes the
  * stored message.
  */
-const hasMessage = hasUnansweredNotice(`?${session.contentScreen}`) || persistent.flashMessage !== ''
+const hasMessage = mustShowUnconfirmedChange(`?${session.contentScreen}`) || persistent.flashMessage !== ''
 
 /** Asks for the permission to show notifications at the third start, and three starts after each refusal. */
 const requestNotificationPermission = () => {
@@ -74,16 +74,16 @@ const startShell = () => {
   session.isShellOpened = 'y'
   // Don't interrupt users who have opened the app for a notification or a photo.
   const hasTask = session.pendingNotification !== '' || userStorage.pendingPhoto !== ''
-  void onNotificationTap((target, action) => openNotification(target, action, 400))
-  openPendingNotification()
-  markShellReady()
+  void onNotificationTap((target, action) => openNotificationTarget(target, action, 400))
+  openNotificationThatStartedApp()
+  enableShellFunctions()
   reopenScreenWaitingForPhoto()
   // Older releases stored the cities of another country.
   if (persistent.citiesCountry !== currentCountry().country) {
-    void import('./repairCityList').then(({ repairCityList }) => repairCityList())
+    void import('./updateStoredCities').then(({ updateStoredCities }) => updateStoredCities())
   }
   if (isAppStart && !hasTask && !hasMessage) requestNotificationPermission()
-  showUnclosedAdvertisement()
+  reopenUndismissedAdvertisement()
 }
 
 export default defineScreen({
@@ -91,7 +91,7 @@ export default defineScreen({
   onBackKey: goBackInShell,
   onOffline: () => {
     // The user may not have read the messages on the current screen yet.
-    repeatNoticesOnNextScreen()
+    keepMessagesForNextScreen()
     openScreen('PageEvents_ConnectionInternet')
   },
   guards: [requireSignIn],

@@ -1,15 +1,15 @@
 // The shell's header: the account with its menu. It also starts the real-time connection.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import { accountKindLabel, accountScreen, currentAccount, isGuest, openAccountScreen } from '../core/account'
-import { openScreenWithWayBack } from '../core/back'
+import { accountKindLabel, accountScreen, currentAccount, isGuest, openScreenForAccountKind } from '../core/account'
+import { openScreenThatReturnsHere } from '../core/back'
 import { Site } from '../core/constants'
 import { localized } from '../core/langjs'
-import { contentFrame, openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
-import { defineScreen, draw } from '../core/screen'
-import { currentAccountScreens } from '../core/startScreens'
+import { findContentFrame, openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
+import { defineScreen, redrawScreen } from '../core/screen'
+import { currentAccountScreenNames } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, type IconName, icon, iconButton, showPressedThen } from '../core/ui'
+import { avatar, type IconName, icon, iconButton, runAfterPressEffect } from '../core/ui'
 import { textOrVide } from '../core/wire/codec'
 
 const labels = {
@@ -35,8 +35,8 @@ const labels = {
 const label = (name: keyof typeof labels.fr) => localized(labels)[name]
 
 const inContent = { target: 'content', delayMs: pressEffectMs } as const
-const openStartScreen = () => openScreen(currentAccountScreens().startScreen, inContent)
-const openSettings = () => openScreenWithWayBack('Gistion', inContent)
+const openStartScreen = () => openScreen(currentAccountScreenNames().startScreen, inContent)
+const openSettings = () => openScreenThatReturnsHere('Gistion', inContent)
 
 /** Returns the account's own picture, or else the picture for its kind. */
 const accountPicture = () => {
@@ -54,13 +54,13 @@ const accountMenu = () => {
   const { name, kind } = currentAccount()
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
-      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${showPressedThen(openStartScreen)}>
+      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${runAfterPressEffect(openStartScreen)}>
         <span class="unseen">${label('home')},</span>
         <span class="shell_home">${avatar(name, accountPicture())} ${icon('home', 14)}</span>
         <span class="shell_name"><small class="clamped">${accountKindLabel(kind)}</small><strong class="clamped">${name}</strong></span>
       </button>
       <span id="txt_1"></span>
-      ${iconButton('help', label('guide'), () => openScreenWithWayBack('Gistion_page_Guide', inContent), { id: 'btn_gotoGuide' })}
+      ${iconButton('help', label('guide'), () => openScreenThatReturnsHere('Gistion_page_Guide', inContent), { id: 'btn_gotoGuide' })}
       ${iconButton('settings', label('settings'), openSettings, { id: 'btn_gotoGistion' })}
     </nav>`
 }
@@ -77,14 +77,18 @@ const directorTabs: Record<string, DirectorTab> = {
   Onlineuser: {
     icon: 'activity',
     name: 'online',
-    open: () => openAccountScreen(accountScreen.onlineUsers, pressEffectMs),
+    open: () => openScreenForAccountKind(accountScreen.onlineUsers, pressEffectMs),
   },
-  Advertisinguser: { icon: 'megaphone', name: 'ads', open: () => openAccountScreen(accountScreen.ads, pressEffectMs) },
+  Advertisinguser: {
+    icon: 'megaphone',
+    name: 'ads',
+    open: () => openScreenForAccountKind(accountScreen.ads, pressEffectMs),
+  },
   Home2: { icon: 'home', name: 'home', open: openStartScreen },
   ListUserCompte: {
     icon: 'users',
     name: 'accounts',
-    open: () => openAccountScreen(accountScreen.accounts, pressEffectMs),
+    open: () => openScreenForAccountKind(accountScreen.accounts, pressEffectMs),
   },
   Gistion2: { icon: 'settings', name: 'settings', open: openSettings },
 }
@@ -108,12 +112,12 @@ let activeTab = tabOf(session.contentScreen)
 /** Marks a tab as the active one. */
 const markActiveTab = (tab: string): void => {
   activeTab = tab
-  draw()
+  redrawScreen()
 }
 
 /** Updates the active tab whenever a screen has loaded, because the director may have opened it without tapping a tab. */
 const updateTabOnLoad = () => {
-  const frame = contentFrame()
+  const frame = findContentFrame()
   frame?.addEventListener('load', () => {
     const screen = frame.contentWindow?.location.search.slice(1) ?? ''
     markActiveTab(tabOf(screen))

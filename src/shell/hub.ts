@@ -1,14 +1,14 @@
 // The start screen of practices and laboratories, with a tile for each section that the user can open.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import { currentAccess, currentAccount, isGuest } from '../core/account'
+import { currentAccount, currentAccountIdAndRole, isGuest } from '../core/account'
 import { appSections } from '../core/appSections'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { clearListCache } from '../core/lists/listCache'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { hasAnyRight, permissions } from '../core/rights'
+import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen, requireSectionAccess } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
@@ -70,8 +70,8 @@ const renderTile = (code: SectionTile['code'] | 'p10', icon: ImageUrl, label: st
 /** Whether the user collects loyalty points. Only staff members who may open the store do, not the administrator. */
 const canCollectPoints = () =>
   !isGuest() &&
-  currentAccess().role === 'user' &&
-  permissions()[storeRights.enter] === 'y' &&
+  currentAccountIdAndRole().role === 'user' &&
+  currentUserRights()[storeRights.enter] === 'y' &&
   loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y'
 
 /**
@@ -80,7 +80,7 @@ const canCollectPoints = () =>
  */
 const canOpen = (
   { section, alsoRequires, isForGuests = true, isForLaboratories = true }: SectionTile,
-  rights: ReturnType<typeof permissions>,
+  rights: ReturnType<typeof currentUserRights>,
 ) => {
   const switches = [appSections[section].enabledBy, alsoRequires]
   // A section that isn't for laboratories is only for practices.
@@ -110,7 +110,7 @@ const laboratoriesTile = () => {
 /** Returns a tile for each section that the user can open: the laboratories first, and the loyalty points last. */
 const availableTiles = () => {
   if (!isPracticeOrLaboratory(currentAccount().kind)) return []
-  const rights = permissions()
+  const rights = currentUserRights()
   const tiles = sectionTiles
     .filter(sectionTile => canOpen(sectionTile, rights))
     .map(({ code, section, label = appSections[section].label }) =>
@@ -124,7 +124,7 @@ const availableTiles = () => {
 /** Stores whether the user may open the laboratories and the store. The menus at the top of other screens need it. */
 const storeMenuRights = () => {
   if (!isPracticeOrLaboratory(currentAccount().kind)) return
-  const rights = permissions()
+  const rights = currentUserRights()
   persistent.maySeeLaboratories = hasAnyRight(rights, laboratoryRights.enter) ? 'y' : ''
   if (!isGuest()) persistent.maySeeStore = hasAnyRight(rights, storeRights.enter) ? 'y' : ''
 }

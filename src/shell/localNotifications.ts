@@ -3,15 +3,15 @@ import { currentAccount } from '../core/account'
 import { dialNumber, openExternalPage } from '../core/device/links'
 import { scheduleNotifications, setAppIconBadge } from '../core/device/notifications'
 import { localized } from '../core/langjs'
-import { contentFrame } from '../core/navigation'
+import { findContentFrame } from '../core/navigation'
 import type { Shell } from '../core/shell'
-import { currentAccountScreens } from '../core/startScreens'
+import { currentAccountScreenNames } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
 import { openAlert } from '../core/ui/popup'
 import { isPractice, isPracticeOrLaboratory } from '../core/wire/professions'
 import type { ScreenName } from '../core/wire/screenNames'
 import { externalLinkCodec, notificationListCodec, screenForNotification, storageEntryCodec } from '../core/wire/shell'
-import { openInterruptingScreen } from './openInterruptingScreen'
+import { openScreenKeepingMessages } from './openScreenKeepingMessages'
 
 /**
  * Passes new notifications to the phone, which displays them. The app's icon shows their number even if the user has
@@ -56,7 +56,7 @@ const letScreenOfferOtherAccount = () => {
     if (shell.offerOtherAccount === offerOnce) delete shell.offerOtherAccount
   }
   shell.offerOtherAccount = offerOnce
-  const frame = contentFrame()
+  const frame = findContentFrame()
   const onLoad = () => {
     for (const event of ['click', 'pagehide']) frame?.contentWindow?.addEventListener(event, endOffer, true)
   }
@@ -85,7 +85,7 @@ const isScreenOfAccount = (screen: ScreenName) => {
   const isSharedSection = /^p(lus|\d*)$/.test(section)
   if (isSharedSection) return isPracticeOrLaboratory(kind)
   // Any other screen belongs to a single kind of account, which is part of the screen's name.
-  return currentAccountScreens().screenInfix.startsWith(`_${section}`)
+  return currentAccountScreenNames().screenInfix.startsWith(`_${section}`)
 }
 
 /** Screens for ads and products of others, which look the same in every account. */
@@ -110,7 +110,7 @@ const storeItemParams = (action: string) => {
  * Opens the screen of a notification or advertisement, or shows an alert if the current account can't show it.
  * `isForEverybody` is true if the content doesn't belong to an account.
  */
-export const openNewsScreen = (target: string, action: string, { isForEverybody = false } = {}): void => {
+export const openNotificationOrAdScreen = (target: string, action: string, { isForEverybody = false } = {}): void => {
   const screen = screenForNotification(target)
   if (!screen) return
   // Close the messages about earlier notifications, which would cover the screen.
@@ -118,7 +118,7 @@ export const openNewsScreen = (target: string, action: string, { isForEverybody 
 
   const mayBelongToOtherAccount = !isForEverybody && !publicScreens.test(screen)
   if (isScreenOfAccount(screen)) {
-    openInterruptingScreen(screen)
+    openScreenKeepingMessages(screen)
     storeItemParams(action)
     if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
   } else if (mayBelongToOtherAccount) {
@@ -129,19 +129,19 @@ export const openNewsScreen = (target: string, action: string, { isForEverybody 
 }
 
 /** Called when the user taps a notification. Opens its screen after a delay, or a web page or phone number at once. */
-export const openNotification = (target: string, action: string, delayMs: number): void => {
+export const openNotificationTarget = (target: string, action: string, delayMs: number): void => {
   if (target === 'goto') {
     const { word, value } = externalLinkCodec.read(action)
     if (word === 'tel') dialNumber(value)
     else openExternalPage(`http://${value}`)
     return
   }
-  setTimeout(openNewsScreen, delayMs, target, action)
+  setTimeout(openNotificationOrAdScreen, delayMs, target, action)
 }
 
 /** Opens the notification with which the user has started the app, if any. */
-export const openPendingNotification = (): void => {
+export const openNotificationThatStartedApp = (): void => {
   const [target = '', action = ''] = session.pendingNotification.split('<@>')
   session.pendingNotification = ''
-  if (target) openNotification(target, action, 1000)
+  if (target) openNotificationTarget(target, action, 1000)
 }

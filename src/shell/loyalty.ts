@@ -7,7 +7,7 @@ import { formatCount } from '../core/formats/counts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { clearListCache } from '../core/lists/listCache'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { card, heroCard, pageHeader, row } from '../core/ui'
@@ -40,7 +40,7 @@ export default defineScreen({
   ],
   load: async () => {
     clearListCache()
-    const response = await ask(POINTSFIDELIO, () => ({}), { otherCode: 'leaveAccount' })
+    const response = await sendRequest(POINTSFIDELIO, () => ({}), { otherCode: 'leaveAccount' })
     balance = response.record ?? emptyBalance
   },
   view: () => html`

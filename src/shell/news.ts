@@ -1,14 +1,14 @@
 // Fetches notifications and advertisements when the real-time connection reports new ones, and passes them to the shell.
 import { clearListCache } from '../core/lists/listCache'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { setScreenParams } from '../core/screenParams'
-import { shell } from '../core/shell'
+import { mainWindow } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { list, text, textOrVide } from '../core/wire/codec'
 import { ADS, type Audience, fullPageAdvertisement, NOTIFICATION } from '../core/wire/shell'
 import type { ResponseOf } from '../core/wire/verb'
 import { isAdvertisementShown } from './isAdvertisementShown'
-import { openInterruptingScreen } from './openInterruptingScreen'
+import { openScreenKeepingMessages } from './openScreenKeepingMessages'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 // ---- Notifications ----
@@ -21,7 +21,7 @@ let lastAnsweredRequest = 0
 const fetchNotifications = async (): Promise<void> => {
   lastRequest++
   const thisRequest = lastRequest
-  const { key, notifications } = await ask(NOTIFICATION, () => ({}))
+  const { key, notifications } = await sendRequest(NOTIFICATION, () => ({}))
   const isAlreadyFetched = key === persistent.notificationKey
   if (isAlreadyFetched) return
   // If a later request was answered first, show these notifications as well, but keep the newer key.
@@ -33,7 +33,7 @@ const fetchNotifications = async (): Promise<void> => {
   if (!textOrVide.read(notifications)) return
   // The notifications may be about items in the cached list, which then shows their old state.
   clearListCache()
-  shell().NOTIFICATION_globalfonction(notifications)
+  mainWindow().NOTIFICATION_globalfonction(notifications)
 }
 
 // ---- Advertisements ----
@@ -66,10 +66,10 @@ const readSeenIds = (seen: (typeof storageKeys)[Audience]['seen']) => {
 
 /** Shows an advertisement as a notification, a popup or a page, depending on its kind. */
 const showAdvertisement = ({ kind, data }: Pick<ResponseOf<typeof ADS>, 'kind' | 'data'>, audience: Audience) => {
-  if (kind === 'notification') shell().NOTIFICATION_globalfonction(data)
-  if (kind === 'popup') shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
+  if (kind === 'notification') mainWindow().NOTIFICATION_globalfonction(data)
+  if (kind === 'popup') mainWindow().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
   if (kind === 'gotopagepub') {
-    openInterruptingScreen('HomeAplication_pagepub')
+    openScreenKeepingMessages('HomeAplication_pagepub')
     // Set only now, because the line above stores the current screen's parameters for when the user goes back.
     setScreenParams('PAGEPUB', fullPageAdvertisement.read(data).page)
   }
@@ -80,7 +80,7 @@ const showAdvertisement = ({ kind, data }: Pick<ResponseOf<typeof ADS>, 'kind' |
  */
 const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   const { latest, seen } = storageKeys[audience]
-  const { key, kind, id, data } = await ask(ADS, () => ({ audience, seen: readSeenIds(seen) }), {
+  const { key, kind, id, data } = await sendRequest(ADS, () => ({ audience, seen: readSeenIds(seen) }), {
     isStillWanted: () => !hasAdvertisement(),
   })
   const isAlreadyFetched = key === session[latest]

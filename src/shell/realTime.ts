@@ -3,10 +3,10 @@ import { io } from 'socket.io-client'
 import { isGuest } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
 import { Divor_CodInstallID as installCode, releaseSettings } from '../core/constants'
-import { isLeaving } from '../core/navigation'
+import { isAnotherScreenOpening } from '../core/navigation'
 import { changeTokens } from '../core/request/changeTokens'
 import { placements } from '../core/request/screenContext'
-import { randomServer, requestUrl, serversForCountry } from '../core/request/servers'
+import { buildRequestUrl, currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { textOrVide } from '../core/wire/codec'
 import { b64_replace_decrypted as decrypt } from '../core/wire/envelope'
@@ -84,7 +84,7 @@ const onMessage = ({ ajx = '', ajxER = '' }: Message) => {
   const message = pushMessage.read(decrypt(installCode, ajx))
   writeLog(logSection.general, `dataa : ${message.state}`)
   // While the user is leaving, the stored tokens are already cleared.
-  if (isLeaving()) return
+  if (isAnotherScreenOpening()) return
 
   if (message.state === sessionStates.ended) return changeTokens.user.handleChange(placements.header)
   if (message.state !== sessionStates.valid) return
@@ -108,7 +108,7 @@ const onMessage = ({ ajx = '', ajxER = '' }: Message) => {
 /** Returns the address of a request that the real-time server sends for the user. */
 const addressForServer = (server: string, verb: string) => {
   const values = [session.sessionToken, persistent.language, installCode].join('<_>')
-  return new URL(requestUrl(server, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
+  return new URL(buildRequestUrl(server, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
 }
 
 /** Returns how often the app asks the server for news, in milliseconds. By default, every five seconds. */
@@ -119,7 +119,7 @@ const readRequestInterval = () => {
 
 /** Opens the connection. After a network error, Socket.IO reconnects by itself. */
 const openSocket = () => {
-  const server = randomServer(serversForCountry())
+  const server = randomServer(currentCountryServerUrls())
   const socketServers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers)
   const socketServer = randomServer(socketServers.split('<@@>'))
 

@@ -1,8 +1,8 @@
 // Restores the scroll position when the user returns to a screen. For example, after changing a price far down in a
 // list, the next price is just below.
-import { hasUnansweredNotice } from '../core/request/unanswered'
+import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { hasUnsavedInput } from '../core/request/unsavedInput'
-import { shell } from '../core/shell'
+import { mainWindow } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 
 type ContentWindow = Window & typeof globalThis
@@ -34,8 +34,8 @@ let lastScreenParams = session.screenParams
 
 /** Returns whether the user has just gone back. Resets the shell's flag, so that it isn't used for the next screen. */
 const takeGoingBackFlag = () => {
-  const { isReturning } = shell()
-  shell().isReturning = false
+  const { isReturning } = mainWindow()
+  mainWindow().isReturning = false
   return isReturning === true
 }
 
@@ -47,7 +47,7 @@ const isSameScreen = (previous: Visit | undefined, { screen, choice }: Visit) =>
 
 /** Whether the screen mustn't be scrolled, because it begins with a message or shows the current time in a list. */
 const mustKeepPosition = ({ document, location }: Window) =>
-  hasUnansweredNotice(location.search) ||
+  mustShowUnconfirmedChange(location.search) ||
   hasUnsavedInput(location.search) ||
   document.querySelector('[aria-current=time], #unpublished, .notice[data-first]') !== null
 

@@ -1,4 +1,4 @@
-// The functions that screens call through `shell()`. Calls before the shell is ready run as soon as it is.
+// The functions that screens call through `mainWindow()`. Calls before the shell is ready run as soon as it is.
 import { html } from 'lit-html'
 import { name_aplication as appName, Apk_PlayStors as appStorePage } from '../core/constants'
 import { saveContact } from '../core/device/contacts'
@@ -7,7 +7,7 @@ import { shareLink } from '../core/device/share'
 import { toInternationalNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { contentFrame } from '../core/navigation'
+import { findContentFrame } from '../core/navigation'
 import type { Shell } from '../core/shell'
 import { announce } from '../core/ui/liveRegion'
 import { openAlert } from '../core/ui/popup'
@@ -20,7 +20,7 @@ const openWhatsApp = (number: string, encodedText: string) =>
 
 /** Saves a contact on the phone. The tapped picture, `markerId`, then shows whether that has worked. */
 const addContact = async (kind: string, name: string, number: string, markerId: string) => {
-  const marker = contentFrame()?.contentDocument?.getElementById(markerId) as HTMLImageElement | null | undefined
+  const marker = findContentFrame()?.contentDocument?.getElementById(markerId) as HTMLImageElement | null | undefined
   // Ignore a second tap, which would save the contact twice. `saved` is already set while the contact is being saved, and
   // deleted if that fails.
   if (marker?.dataset.saved) return
@@ -53,7 +53,7 @@ let resolveReady = () => {}
 const shellReady = new Promise<void>(resolve => {
   resolveReady = resolve
 })
-export const markShellReady = (): void => resolveReady()
+export const enableShellFunctions = (): void => resolveReady()
 
 /** Returns a function that waits until the shell is ready, and then calls `run`. */
 const whenReady =

@@ -1,5 +1,5 @@
-import { contentFrame } from '../core/navigation'
-import { hasUnansweredNotice } from '../core/request/unanswered'
+import { findContentFrame } from '../core/navigation'
+import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { persistent, session } from '../core/storage/stores'
 
 /**
@@ -10,13 +10,13 @@ const busySigns = ':read-write:focus, :is(select:open), dialog[open], .ring, [da
 
 /** Returns the content of the current screen, or undefined if an advertisement would disturb the user there. */
 const findIdlePage = () => {
-  const contentDocument = contentFrame()?.contentDocument
+  const contentDocument = findContentFrame()?.contentDocument
   const page = contentDocument?.getElementById('AllPage')
   const isVisible = !document.hidden && page?.hidden === false
   const hasUnsavedInput = page?.dataset.written
   if (!isVisible || hasUnsavedInput) return undefined
   // A change is being sent, or the user hasn't read yet whether it was saved.
-  if (persistent.flashMessage || hasUnansweredNotice()) return undefined
+  if (persistent.flashMessage || mustShowUnconfirmedChange()) return undefined
   const isBusy = [contentDocument, window.parent.document].some(frame => frame?.querySelector(busySigns))
   return isBusy ? undefined : page
 }

@@ -6,37 +6,37 @@ import { waitForNetwork } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
-import { laboratorySelect, offerOtherLaboratories } from '../core/lists/laboratorySelect'
+import { addAllLaboratoriesToSelect, laboratorySelect } from '../core/lists/laboratorySelect'
 import { GoLastPage as openLastScreen } from '../core/navigation'
-import { hasAnyRight, permissions } from '../core/rights'
+import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen } from '../core/screen'
-import { offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
+import { offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { emptyState, priceWithDiscount, row } from '../core/ui'
-import { hiddenValue } from '../core/ui/hiddenValue'
-import { record, textOrVide } from '../core/wire/codec'
+import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
+import { separatedFields, textOrVide } from '../core/wire/codec'
 import { catalogueClassesCodec, catalogueProductsCodec, laboratoryListCodec } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
 import { laboratoryRights } from '../core/wire/rights'
 import { statusPage } from './statusPage'
 
-const selectedLaboratoryCodec = record('@', 'id', 'name')
+const selectedLaboratoryCodec = separatedFields('@', 'id', 'name')
 
 /**
  * Returns the laboratory's classes and products, as the phone last received them. Staff members who may not see prices get
  * "****" instead.
  */
 const storedCatalogue = (laboratoryId: string) => {
-  const classes = catalogueClassesCodec.read(userStorage[offlineClassesKey(laboratoryId)] ?? '')
+  const classes = catalogueClassesCodec.read(userStorage[offlineProductClassesKey(laboratoryId)] ?? '')
   const products = catalogueProductsCodec.read(userStorage[offlineProductsKey(laboratoryId)] ?? '')
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[txtG.noCategoryOrProduct])
   // Users who can't see the prices online can't see them offline either.
-  const canSeePrices = hasAnyRight(permissions(), laboratoryRights.seePrices)
+  const canSeePrices = hasAnyRight(currentUserRights(), laboratoryRights.seePrices)
   return catalogueList({ classes, products }, product =>
     canSeePrices && product.price
       ? priceWithDiscount(product.price, currencySymbol(), product.discount)
-      : hiddenValue('****'),
+      : hiddenValuePlaceholder('****'),
   )
 }
 
@@ -67,7 +67,7 @@ export default defineScreen({
   textTables: 'both',
   // By default, an offline event would open this screen again.
   onOffline: () => {},
-  load: offerOtherLaboratories,
+  load: addAllLaboratoriesToSelect,
   view: () => html`
     ${statusPage({
       title: Lang_txt_G[txtG.noticeTitle],

@@ -17,7 +17,7 @@ import {
 import { placements } from '../core/request/screenContext'
 import { defineScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { badge, loadingState } from '../core/ui'
+import { badge, loadingMessage } from '../core/ui'
 import { statusPage } from './statusPage'
 
 /**
@@ -83,7 +83,7 @@ export default defineScreen({
   section: logSection.status,
   view: () => {
     const returnsImmediately = hasPassed && delay === 0
-    if (returnsImmediately) return loadingState()
+    if (returnsImmediately) return loadingMessage()
     return statusPage({
       title: Lang_txt_G[txtG.message],
       picture: 'img/webp/server-error.webp',

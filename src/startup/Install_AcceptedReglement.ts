@@ -2,10 +2,10 @@
 // nothing, and accepts the country's rules for the user.
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
-import { openScreen, waitForNextScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
+import { openScreen, waitUntilScreenCloses } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { encryptServerAddresses, encryptServerList } from '../core/request/servers'
-import { defineScreen, requireInstallStep } from '../core/screen'
+import { defineScreen, requireCurrentInstallStep } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
 import { InstallDivor_Reglement_Serverpays, verificationSettingsCodec } from '../core/wire/install'
@@ -41,7 +41,7 @@ const onAccepter = (privacyPolicyId: string) => {
 
 /** Fetches and stores the settings of the selected country, and then opens the next screen of the installation. */
 const loadCountrySettings = async (): Promise<never> => {
-  const settings = await ask(InstallDivor_Reglement_Serverpays, () => ({
+  const settings = await sendRequest(InstallDivor_Reglement_Serverpays, () => ({
     country: currentCountry().country,
     language: persistent.language,
   }))
@@ -50,13 +50,13 @@ const loadCountrySettings = async (): Promise<never> => {
   persistent.socketServers = encryptServerList(settings.sockets)
   updateVerificationSettings(settings.INFOCODEACTIVATION)
   onAccepter(settings.privacy)
-  return waitForNextScreen()
+  return waitUntilScreenCloses()
 }
 
 export default defineScreen({
   window: 'whole',
   section: logSection.installation,
-  guards: [requireInstallStep],
+  guards: [requireCurrentInstallStep],
   isHiddenUntilLoaded: true,
   load: () => {
     // The user has made their selection. As long as the servers offer the same, they aren't asked again.

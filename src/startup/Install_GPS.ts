@@ -1,8 +1,8 @@
 // Asks for the phone's position, if the country or the first screen of the installation requires it.
-import { positionCaptureScreen } from '../core/capture/positionCapture'
+import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { openScreen } from '../core/navigation'
-import { requireInstallStep } from '../core/screen'
+import { requireCurrentInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 import { cancelInstallButton } from './contactSteps'
@@ -17,9 +17,9 @@ const nextScreen = (): ScreenName => {
   return 'Install__ApiInfoBaze'
 }
 
-export default positionCaptureScreen({
+export default gpsPositionScreen({
   section: logSection.installation,
-  guards: [requireInstallStep],
+  guards: [requireCurrentInstallStep],
   showsDataNotice: true,
   cancelButton: cancelInstallButton,
   onPosition: position => {

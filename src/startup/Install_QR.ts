@@ -9,16 +9,16 @@ import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
-import { defineScreen, draw, requireInstallStep } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { loadingState, notice } from '../core/ui'
+import { loadingMessage, notice } from '../core/ui'
 import { encrypted_replace_b64 as encrypt } from '../core/wire/envelope'
 import { InstallDivor_CodActivationCompte_QR, installQrCodes, qrTimeCodec } from '../core/wire/install'
 import { cancelInstallButton } from './contactSteps'
 import { installStepHeader } from './installStepHeader'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
-import { skipIfVerified } from './skipIfVerified'
+import { skipCompletedVerification } from './skipCompletedVerification'
 
 const notActivatedCodes: string[] = [installQrCodes.created, installQrCodes.renewed]
 
@@ -38,7 +38,7 @@ const passphrase = () => `${currentCountry().country}-${persistent.city}`
 const showNewQrCode = async (): Promise<void> => {
   const device = deviceInfo(deviceField.id)
   const values = () => ({ device, language: persistent.language })
-  const { code, id, key, time } = await ask(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
+  const { code, id, key, time } = await sendRequest(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
   if (code === installQrCodes.activated) {
     openScreen(nextInstallScreen(), { delayMs: 100 })
   } else if (notActivatedCodes.includes(code)) {
@@ -51,17 +51,17 @@ const showNewQrCode = async (): Promise<void> => {
     // The reloaded screen tries again.
     reloadScreen(2000)
   }
-  draw()
+  redrawScreen()
 }
 
 export default defineScreen({
   window: 'whole',
   section: logSection.installation,
-  guards: [requireInstallStep, skipIfVerified('state_QR', 'NbrRefrcheQR_QR')],
+  guards: [requireCurrentInstallStep, skipCompletedVerification('state_QR', 'NbrRefrcheQR_QR')],
   view: () => html`
     ${installStepHeader('qr', Lang_txt_G[txtG.qrCode], Lang_txt_G[txtG.activatedByAdvisor])}
     ${errorMessage && notice(errorMessage, 'red')}
-    ${qrImage ? html`<img class="install_qr" src=${qrImage} alt=${Lang_txt_G[txtG.qrCode]}>` : loadingState()}
+    ${qrImage ? html`<img class="install_qr" src=${qrImage} alt=${Lang_txt_G[txtG.qrCode]}>` : loadingMessage()}
     ${cancelInstallButton()}`,
   load: () => void showNewQrCode(),
   onFirstRender: startInstallTimeout,

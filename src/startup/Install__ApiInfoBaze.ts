@@ -8,13 +8,23 @@ import { capitalize } from '../core/formats/capitalize'
 import { fonction_ProtictionPageTime as startInstallTimeout } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, pressEffectMs, reloadScreen, waitForNextScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
+import { openScreen, pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
-import { defineScreen, draw, requireInstallStep } from '../core/screen'
+import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/screen'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { button, card, field, pageFooter, pageHeader, row, segmentedControl, select, showPressedThen } from '../core/ui'
+import {
+  button,
+  card,
+  field,
+  pageFooter,
+  pageHeader,
+  row,
+  runAfterPressEffect,
+  segmentedControl,
+  select,
+} from '../core/ui'
 import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { cityListCodec, countryList, languageListCodec } from '../core/wire/choices'
@@ -27,7 +37,7 @@ type InstallData = Awaited<ReturnType<typeof fetchInstallData>>
 
 /** Requests the languages and countries that the user can select, and whether this phone can be installed at all. */
 const fetchInstallData = () =>
-  ask(
+  sendRequest(
     InstallDivor_list,
     () => ({
       device: deviceInfo(deviceField.id),
@@ -71,11 +81,11 @@ let position = ''
 /** Opens a screen. Never resolves, so that this screen stays hidden until then. */
 const openAndWait = (screen: ScreenName, delayMs = 100) => {
   openScreen(screen, { delayMs })
-  return waitForNextScreen()
+  return waitUntilScreenCloses()
 }
 
 /** Opens a screen of the installation, and stores it so that a restarted app continues there. */
-const openInstallScreen = (screen: ScreenName, delayMs?: number) => {
+const openAndStoreInstallScreen = (screen: ScreenName, delayMs?: number) => {
   persistent.installScreen = screen
   return openAndWait(screen, delayMs)
 }
@@ -105,7 +115,7 @@ const storeSelection = ({ language, country, city, district }: typeof selection)
 const showContinueButtonSoon = () =>
   setTimeout(() => {
     isContinueButtonReady = true
-    draw()
+    redrawScreen()
   }, 500)
 
 // ---- Loading ----
@@ -192,7 +202,7 @@ const prepareSelection = (
   if (!offersLanguage && !offersCountry && !offersGuestAccess) {
     // "TousRegion" stands for all districts.
     storeSelection(keepsCountry ? selection : { ...selection, district: 'TousRegion' })
-    return openInstallScreen('Install_AcceptedReglement')
+    return openAndStoreInstallScreen('Install_AcceptedReglement')
   }
 
   const offeredLanguages = languageListCodec.read(data.LANGE)
@@ -224,14 +234,15 @@ const prepareInstallation = async () => {
   const isPositionRequired = data.CodActivationComptestateGPS
   if (isPositionRequired && !persistent.position) {
     persistent.screenAfterPosition = 'Install__ApiInfoBaze'
-    return openInstallScreen('Install_GPS')
+    return openAndStoreInstallScreen('Install_GPS')
   }
   position = persistent.position
   persistent.position = ''
 
   const comparison = storeAndCompareOffers(data)
   persistent.guestMode ||= guestMode.off
-  if (comparison.hasSameCountries && comparison.hasSameLanguages) return openInstallScreen('Install_AcceptedReglement')
+  if (comparison.hasSameCountries && comparison.hasSameLanguages)
+    return openAndStoreInstallScreen('Install_AcceptedReglement')
   persistent.installState = installState.begun
   return prepareSelection(data, comparison)
 }
@@ -253,7 +264,7 @@ const selectCountry = (record: string) => {
   selection.country = record
   selection.city = (selectableCities()[0] ?? allCities()).key
   showContinueButtonSoon()
-  draw()
+  redrawScreen()
 }
 
 /** Lets the user try the app without an account. The country, the city and the district are those of the guest account. */
@@ -266,7 +277,7 @@ const continueAsGuest = () => {
   persistent.guestMode = guestMode.on
   const { city, district } = account
   storeSelection({ language: selection.language, country: guestCountry, city, district })
-  openInstallScreen('Install_AcceptedReglement', 300)
+  openAndStoreInstallScreen('Install_AcceptedReglement', 300)
 }
 
 /** Opens the form for users who have an account or want to create one. */
@@ -276,18 +287,18 @@ const openForm = () => {
   formTitle = localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
   persistent.guestMode = guestMode.off
   step = 'form'
-  draw()
+  redrawScreen()
 }
 
 const returnToWelcomePage = () => {
   step = 'welcome'
   formTitle = ''
   discardUnsavedInput()
-  draw()
+  redrawScreen()
 }
 
 /** Returns the function that leaves the form, or undefined if there is no welcome page to return to. */
-const formCloseAction = () => (isGuestOffered && step === 'form' ? returnToWelcomePage : undefined)
+const closeFormAction = () => (isGuestOffered && step === 'form' ? returnToWelcomePage : undefined)
 
 /** Stores what the user has selected, and opens the next screen. */
 const acceptAndContinue = () =>
@@ -295,7 +306,7 @@ const acceptAndContinue = () =>
     storeSelection(selection)
     markInputAsSaved()
     writeLog(logSection.installation, `Country : ${selection.country}`)
-    openInstallScreen('Install_AcceptedReglement', 300)
+    openAndStoreInstallScreen('Install_AcceptedReglement', 300)
   }, pressEffectMs)
 
 // ---- The view ----
@@ -325,7 +336,7 @@ const guestAndAccountCards = () => [
       tone: 'orange',
       title: Lang_txt_G[txtG.guest],
       text: Lang_txt_G[txtG.logInAsGuest],
-      onTap: showPressedThen(continueAsGuest),
+      onTap: runAfterPressEffect(continueAsGuest),
     }),
     { id: 'divafiche__slect_guest' },
   ),
@@ -334,7 +345,7 @@ const guestAndAccountCards = () => [
       leading: 'user',
       title: Lang_txt_G[txtG.yourAccount],
       text: Lang_txt_G[txtG.logInOrCreateAccount],
-      onTap: showPressedThen(openForm),
+      onTap: runAfterPressEffect(openForm),
     }),
     { id: 'divafiche__slect_compte' },
   ),
@@ -385,14 +396,14 @@ const countryFields = () => {
  * form asks for a country, has selected one.
  */
 const formFooter = () => {
-  const closeForm = formCloseAction()
+  const closeForm = closeFormAction()
   const canContinue = isContinueButtonReady && hasAcceptedTerms()
   if (!closeForm && !canContinue) return nothing
   const label = Lang_txt_G[txtG.acceptAndContinue]
   return pageFooter(html`
     <div class="pair">
       ${closeForm && button(Lang_txt_G[txtG.cancel], closeForm, { kind: 'secondary' })}
-      ${canContinue ? button(label, showPressedThen(acceptAndContinue), { id: 'idNext' }) : nothing}
+      ${canContinue ? button(label, runAfterPressEffect(acceptAndContinue), { id: 'idNext' }) : nothing}
     </div>`)
 }
 
@@ -404,9 +415,9 @@ const formHeader = () => {
 export default defineScreen({
   window: 'whole',
   section: logSection.installation,
-  guards: [requireInstallStep],
+  guards: [requireCurrentInstallStep],
   isHiddenUntilLoaded: true,
-  getCloseAction: formCloseAction,
+  getCloseAction: closeFormAction,
   load: prepareInstallation,
   reopenForm: openForm,
   view: () => {
@@ -414,7 +425,7 @@ export default defineScreen({
     return html`
       ${isForm ? formHeader() : welcomeHeader()}
       ${languages && languageControl(languages)}
-      ${isForm ? [canSelectCountry ? countryFields() : nothing, consentCheckboxes(draw)] : nothing}
+      ${isForm ? [canSelectCountry ? countryFields() : nothing, consentCheckboxes(redrawScreen)] : nothing}
       ${isForm ? formFooter() : guestAndAccountCards()}`
   },
   onFirstRender: startInstallTimeout,

@@ -6,13 +6,13 @@ import { exitApp } from '../core/device/app'
 import { openAppStore } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, waitForNextScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
-import { defineScreen, draw } from '../core/screen'
+import { openScreen, waitUntilScreenCloses } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { button, notice } from '../core/ui'
 import { MiseAjour } from '../core/wire/update'
-import { acceptCurrentVersion, updateRequestValues } from './newVersion'
+import { currentCountryAndLanguage, markAppAsUpToDate } from './newVersion'
 import { statusPage } from './statusPage'
 
 const appStoreFailed = {
@@ -38,7 +38,7 @@ const prepareForNewVersion = () => {
 const update = () =>
   setTimeout(async () => {
     hasAppStoreFailed = !(await openAppStore(latestVersion.link))
-    draw()
+    redrawScreen()
     if (hasAppStoreFailed) return
     prepareForNewVersion()
     setTimeout(exitApp, 1300)
@@ -49,13 +49,13 @@ export default defineScreen({
   section: logSection.status,
   isHiddenUntilLoaded: true,
   load: async () => {
-    latestVersion = await ask(MiseAjour, updateRequestValues)
+    latestVersion = await sendRequest(MiseAjour, currentCountryAndLanguage)
     const isCurrentVersion = latestVersion.installId === installCode
     if (!isCurrentVersion) return
     // The phone has already updated the app by itself.
-    acceptCurrentVersion(latestVersion.wipe)
+    markAppAsUpToDate(latestVersion.wipe)
     openScreen('index')
-    return waitForNextScreen()
+    return waitUntilScreenCloses()
   },
   view: () =>
     statusPage({

@@ -3,17 +3,17 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { isLeaving, pressEffectMs, reloadScreen } from '../core/navigation'
-import { defineScreen, draw, requireInstallStep } from '../core/screen'
+import { isAnotherScreenOpening, pressEffectMs, reloadScreen } from '../core/navigation'
+import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, icon, notice, progressBar, showPressedThen } from '../core/ui'
+import { button, codeInput, icon, notice, progressBar, runAfterPressEffect } from '../core/ui'
 import { codeResentCode } from '../core/wire/install'
 import {
   type ContactStep,
   cancelInstallButton,
   contactScreenDefaults,
   mailStep,
-  openInstallScreen,
+  openAndStoreInstallScreen,
   openNextInstallScreen,
   phoneStep,
 } from './contactSteps'
@@ -35,14 +35,14 @@ const contactCodeScreen = (step: ContactStep) => {
 
   /** Called when all digits are typed. Opens the next screen, or lets the user retype a wrong code. */
   const checkCode = (typedCode: string) => {
-    if (state !== 'typing' || isLeaving()) return
+    if (state !== 'typing' || isAnotherScreenOpening()) return
     const isRight = step.toStoredCode(typedCode) === persistent[keys.code]
     if (!isRight) {
       state = 'wrong'
       // Tells the reloaded screen to move the focus to the field.
       history.replaceState({ wrong: true }, '')
       reloadScreen(2000)
-      return draw()
+      return redrawScreen()
     }
     state = 'right'
     persistent[keys.state] = 'ON'
@@ -51,7 +51,7 @@ const contactCodeScreen = (step: ContactStep) => {
     openNextInstallScreen()
     persistent[keys.wait] = ''
     persistent[keys.code] = ''
-    draw()
+    redrawScreen()
   }
 
   /** Clears the field when it gets the focus, because users retype a code instead of correcting it. */
@@ -67,14 +67,14 @@ const contactCodeScreen = (step: ContactStep) => {
   /** Requests another code. Each one makes the user wait longer for the next. */
   const resend = async () => {
     isResending = true
-    draw()
+    redrawScreen()
     const { code, wait } = await step.resend(persistent[keys.contact])
     if (code === codeResentCode) {
       persistent[keys.wait] = String(waitingSeconds() + Number(wait))
       return reloadScreen(100)
     }
     errorMessage = messageForCode(code)
-    draw()
+    redrawScreen()
     reloadScreen(2000)
   }
 
@@ -83,11 +83,11 @@ const contactCodeScreen = (step: ContactStep) => {
     const startedAt = performance.now()
     const timer = setInterval(() => {
       // While the screen is closing, the stored wait may already be cleared.
-      if (isLeaving()) return
+      if (isAnotherScreenOpening()) return
       // Don't count the ticks: the timer may pause while the user looks for the code in another app.
       elapsedSeconds = Math.round((performance.now() - startedAt) / 1000) - 1
       if (elapsedSeconds >= waitingSeconds()) clearInterval(timer)
-      draw()
+      redrawScreen()
     }, 1000)
   }
 
@@ -97,13 +97,13 @@ const contactCodeScreen = (step: ContactStep) => {
   const editContact = () =>
     setTimeout(() => {
       // Stores the next screen first. Otherwise, if the app ended in between, this screen would open again without a code.
-      openInstallScreen(step.screens.entry, 1000)
+      openAndStoreInstallScreen(step.screens.entry, 1000)
       persistent[keys.wait] = ''
       persistent[keys.contact] = ''
       persistent[keys.code] = ''
       if (step.stateAfterEdit) persistent[keys.state] = step.stateAfterEdit
       state = 'edited'
-      draw()
+      redrawScreen()
     }, pressEffectMs)
 
   // ---- The view ----
@@ -130,10 +130,10 @@ const contactCodeScreen = (step: ContactStep) => {
 
   return defineScreen({
     ...contactScreenDefaults,
-    guards: [requireInstallStep],
+    guards: [requireCurrentInstallStep],
     view: () => html`
       ${installStepHeader('shield', Lang_txt_G[txtG.verificationCode])}
-      <button type="button" id=${ids.edit} class="contact" @click=${showPressedThen(editContact)}>
+      <button type="button" id=${ids.edit} class="contact" @click=${runAfterPressEffect(editContact)}>
         ${icon(step.icon)}
         <bdi id=${ids.contact}>${state === 'edited' ? texts().edited : persistent[keys.contact]}</bdi>
         ${icon('pencil', 20)}

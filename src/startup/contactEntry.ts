@@ -5,9 +5,9 @@ import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
-import { defineScreen, draw, requireInstallStep } from '../core/screen'
+import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, field, icon, notice, showPressedThen, spinner, withLineBreaks } from '../core/ui'
+import { button, field, icon, notice, runAfterPressEffect, spinner, withLineBreaks } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
 import { verificationSettingsCodec } from '../core/wire/install'
 import {
@@ -15,12 +15,12 @@ import {
   cancelInstallButton,
   contactScreenDefaults,
   mailStep,
-  openInstallScreen,
+  openAndStoreInstallScreen,
   openNextInstallScreen,
   phoneStep,
 } from './contactSteps'
 import { installStepHeader } from './installStepHeader'
-import { skipIfVerified } from './skipIfVerified'
+import { skipCompletedVerification } from './skipCompletedVerification'
 
 /** Builds the screen where the user enters a phone number or an e-mail address. `step` says how the two differ. */
 const contactEntryScreen = (step: ContactStep) => {
@@ -45,7 +45,7 @@ const contactEntryScreen = (step: ContactStep) => {
     const reason = messageForCode(code)
     errorMessage = isTemporary ? [reason, Lang_txt_G[txtG.availableAfter], availableAt].join('\n') : reason
     reloadScreen(isTemporary ? 5000 : 2000)
-    draw()
+    redrawScreen()
   }
 
   /**
@@ -54,7 +54,7 @@ const contactEntryScreen = (step: ContactStep) => {
    */
   const send = async () => {
     state = 'sending'
-    draw()
+    redrawScreen()
     // The user may change the field before there is a response.
     const sentContact = contact
     const { code, sentCode, wait } = await step.send(sentContact)
@@ -68,7 +68,7 @@ const contactEntryScreen = (step: ContactStep) => {
     if (mustEnterCode) {
       persistent[keys.wait] = wait
       persistent[keys.code] = step.toStoredCode(sentCode)
-      return openInstallScreen(step.screens.code)
+      return openAndStoreInstallScreen(step.screens.code)
     }
     persistent[keys.code] = ''
     persistent[keys.state] = 'OFF'
@@ -79,23 +79,23 @@ const contactEntryScreen = (step: ContactStep) => {
   const edit = () => {
     state = 'typing'
     contact = ''
-    draw()
+    redrawScreen()
   }
 
   // ---- The view ----
 
   /** Returns a click handler that runs the action after the press effect. Taps on any button are ignored meanwhile. */
-  const runAfterPressEffect = (action: () => void) =>
-    showPressedThen(() => {
+  const runOnceAfterPressEffect = (action: () => void) =>
+    runAfterPressEffect(() => {
       if (state !== 'typing') return
       state = 'pressed'
       setTimeout(action, pressEffectMs)
     })
 
   const buttons = () => [
-    button(Lang_txt_G[txtG.confirm], runAfterPressEffect(send), { id: `on_${ids.block}` }),
+    button(Lang_txt_G[txtG.confirm], runOnceAfterPressEffect(send), { id: `on_${ids.block}` }),
     step.hasConfirmation
-      ? button(Lang_txt_G[txtG.editContact], runAfterPressEffect(edit), { id: `off_${ids.block}`, kind: 'quiet' })
+      ? button(Lang_txt_G[txtG.editContact], runOnceAfterPressEffect(edit), { id: `off_${ids.block}`, kind: 'quiet' })
       : nothing,
   ]
 
@@ -116,7 +116,7 @@ const contactEntryScreen = (step: ContactStep) => {
 
   return defineScreen({
     ...contactScreenDefaults,
-    guards: [requireInstallStep, skipIfVerified(step.entrySetting, step.verificationSetting)],
+    guards: [requireCurrentInstallStep, skipCompletedVerification(step.entrySetting, step.verificationSetting)],
     view: () => {
       const isComplete = step.isComplete(contact)
       return html`
@@ -132,7 +132,7 @@ const contactEntryScreen = (step: ContactStep) => {
         error: step.findError?.(contact),
         onInput: typed => {
           contact = step.normalize(typed)
-          draw()
+          redrawScreen()
         },
         hidden: step.hasConfirmation && isComplete,
       })}

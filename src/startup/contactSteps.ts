@@ -14,7 +14,7 @@ import {
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import type { persistentKeys } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { button, type FieldOptions, type IconName } from '../core/ui'
@@ -135,9 +135,10 @@ export const phoneStep: ContactStep = {
     phoneVerificationCodes.notSent,
   ],
   temporarilyBlockedCode: phoneVerificationCodes.blockedForNow,
-  send: number => ask(InstallDivor_CodActivationCompte_telephonne, () => requestValues(number), { codes: 'any' }),
+  send: number =>
+    sendRequest(InstallDivor_CodActivationCompte_telephonne, () => requestValues(number), { codes: 'any' }),
   resend: number =>
-    ask(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, () => requestValues(number), { codes: 'any' }),
+    sendRequest(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, () => requestValues(number), { codes: 'any' }),
   toStoredCode: md5Hex,
   stateAfterEdit: 'OFF',
 }
@@ -182,9 +183,9 @@ export const mailStep: ContactStep = {
     mailVerificationCodes.notSent,
   ],
   temporarilyBlockedCode: mailVerificationCodes.blockedForNow,
-  send: address => ask(InstallDivor_CodActivationCompte_mail, () => requestValues(address), { codes: 'any' }),
+  send: address => sendRequest(InstallDivor_CodActivationCompte_mail, () => requestValues(address), { codes: 'any' }),
   resend: address =>
-    ask(
+    sendRequest(
       InstallDivor_CodActivationCompte_mail_RenvoyerEmail,
       // The server sends the same code again, so it needs the code.
       () => ({ ...requestValues(address), sentCode: persistent.emailCode }),
@@ -196,7 +197,7 @@ export const mailStep: ContactStep = {
 export const openNextInstallScreen = (): void => openScreen(nextInstallScreen(), { delayMs: 100 })
 
 /** Opens a screen of the installation, and stores it so that a restarted app continues there. */
-export const openInstallScreen = (name: ScreenName, delayMs = 100): void => {
+export const openAndStoreInstallScreen = (name: ScreenName, delayMs = 100): void => {
   persistent.installScreen = name
   openScreen(name, { delayMs })
 }

@@ -1,7 +1,7 @@
 // The first screen at every start of the app. It shows nothing, but opens the screen that fits the stored data.
 import { logSection } from '../core/console'
 import { onNotificationTap } from '../core/device/notifications'
-import { openScreenByName, waitForNextScreen } from '../core/navigation'
+import { openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
 import { Logout_user as logOutUser } from '../core/request/logouts'
 import { defineScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
@@ -55,7 +55,7 @@ const openNextScreen = () => {
   }
 
   // In the other states, an installation that isn't finished continues where the user left off.
-  const hasResumedInstallation = openScreenByName(persistent.installScreen)
+  const hasResumedInstallation = openScreenIfExists(persistent.installScreen)
   if (hasResumedInstallation) return
   if (state === startState.installing) return restartInstallation()
   if (state === startState.installAgain) return openFirstInstallScreen()
@@ -79,6 +79,6 @@ export default defineScreen({
     })
     await checkNewVersion()
     openNextScreen()
-    return waitForNextScreen()
+    return waitUntilScreenCloses()
   },
 })

@@ -3,21 +3,21 @@
 import { version } from '../../package.json'
 import { currentCountry } from '../core/account'
 import { Divor_CodInstallID as installCode, releaseSettings } from '../core/constants'
-import { sendToRandomServer, serversForInstall } from '../core/request/servers'
+import { installationServerUrls, sendToRandomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { decryptResponse } from '../core/wire/envelope'
 import { toScreenName } from '../core/wire/knownScreens'
 import { successState } from '../core/wire/responseCodes'
 import { MiseAjour } from '../core/wire/update'
-import { passphraseOf, readResponse, requestText, writeValues } from '../core/wire/verb'
+import { buildRequestText, decodeResponse, encodeRequestValues, responsePassphrase } from '../core/wire/verb'
 
-export const updateRequestValues = () => ({ country: currentCountry().country, language: persistent.language })
+export const currentCountryAndLanguage = () => ({ country: currentCountry().country, language: persistent.language })
 
 /**
  * Called when the servers confirm that this version is the current one, so the user needn't update. If it can't use the
  * data of older versions (`mustReinstall`), the installation starts again.
  */
-export const acceptCurrentVersion = (mustReinstall: boolean): void => {
+export const markAppAsUpToDate = (mustReinstall: boolean): void => {
   const isFirstCheck = persistent.checkedVersionId !== installCode
   if (mustReinstall && isFirstCheck) persistent.installState = ''
   persistent.installScreen = ''
@@ -30,14 +30,18 @@ export const acceptCurrentVersion = (mustReinstall: boolean): void => {
  * because retries would delay the start of the app on a phone without a network.
  */
 const fetchLatestVersion = async () => {
-  const request = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateRequestValues()))
-  const response = (await sendToRandomServer(serversForInstall(), request, { idleTimeoutMs: 10_000 })) ?? {}
+  const request = buildRequestText(
+    MiseAjour.family,
+    MiseAjour.name,
+    encodeRequestValues(MiseAjour, currentCountryAndLanguage()),
+  )
+  const response = (await sendToRandomServer(installationServerUrls(), request, { idleTimeoutMs: 10_000 })) ?? {}
   const { ajx: encryptedContent = '' } = response
-  const content = await decryptResponse(passphraseOf(MiseAjour, releaseSettings), encryptedContent)
+  const content = await decryptResponse(responsePassphrase(MiseAjour, releaseSettings), encryptedContent)
   const fields = content.split('<@>')
   // The first field says whether the request was successful.
   const isSuccessful = fields[0] === successState
-  return isSuccessful ? readResponse(MiseAjour, fields, response) : undefined
+  return isSuccessful ? decodeResponse(MiseAjour, fields, response) : undefined
 }
 
 /** Whether the stored data may come from an older version of the app. */
@@ -56,7 +60,7 @@ export const checkNewVersion = async (): Promise<void> => {
     const latestVersion = await fetchLatestVersion().catch(() => undefined)
     // Without a response, the next start tries again.
     if (!latestVersion) return
-    if (latestVersion.installId === installCode) acceptCurrentVersion(latestVersion.wipe)
+    if (latestVersion.installId === installCode) markAppAsUpToDate(latestVersion.wipe)
   }
   persistent.checkedVersionId = installCode
 }

@@ -7,7 +7,7 @@ import * as txtG from '../core/langjs/txtG'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { ImageUrl } from '../core/ui'
-import { record } from '../core/wire/codec'
+import { separatedFields } from '../core/wire/codec'
 import { statusPage } from './statusPage'
 
 interface ClosingMessage {
@@ -46,7 +46,7 @@ export const blockedPhoneScreen = closingScreen({
   picture: 'img/webp/BlackListIMIE-100x100.webp',
 })
 
-const maintenanceCodec = record('@_@', 'state', 'end')
+const maintenanceCodec = separatedFields('@_@', 'state', 'end')
 
 /**
  * Returns a line that says when the maintenance ends, or no line if that is unknown. Also deletes the stored date, because

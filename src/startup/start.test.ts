@@ -10,12 +10,12 @@ import { GoLastPage } from '../core/navigation'
 import { requireScreenParams } from '../core/screenParams'
 import { clearAllGuestData, vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
-import { setKnownScreens, toScreenName } from '../core/wire/knownScreens'
+import { setValidScreenNames, toScreenName } from '../core/wire/knownScreens'
 import { screenNames } from '../core/wire/screenNames'
 import { Function_InfoCodeActivation } from './installSteps'
 import { Chek_localStorage, Chek_TokenData, startState } from './startState'
 
-setKnownScreens(screenNames)
+setValidScreenNames(screenNames)
 
 beforeEach(() => {
   localStorage.clear()

@@ -9,7 +9,7 @@ import {
 import { exitApp } from '../core/device/app'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView'
-import { openScreen, openScreenByName } from '../core/navigation'
+import { openScreen, openScreenIfExists } from '../core/navigation'
 import { installState, type PersistentKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 
@@ -111,7 +111,7 @@ const openLastScreenOrSignIn = () => {
     persistent.startScreen = 'Compte_UserLogin'
     return openScreen('Compte_UserLogin', { delayMs: 100 })
   }
-  const hasOpenedLastScreen = openScreenByName(persistent.startScreen)
+  const hasOpenedLastScreen = openScreenIfExists(persistent.startScreen)
   if (hasOpenedLastScreen) return
   persistent.startScreen = 'Home'
   openScreen('Home', { delayMs: 100 })

@@ -5,8 +5,8 @@ import { currencySymbol } from '../core/account'
 import { formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { ask } from '../core/request/ask'
-import { draw } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
   announce,
@@ -29,7 +29,7 @@ import type { ResponseOf } from '../core/wire/verb'
 import { cartLines, clearCart, removeFromCart } from './cart'
 import { openProduct } from './screenParams'
 import { storeScreens } from './screens'
-import { canAccountOrder, emptyStoreListMessage, productThumbnail, storeScreen } from './storeScreen'
+import { canAccountOrder, defineStoreScreen, listIsEmptyMessage, productThumbnail } from './storeScreen'
 
 /** The lines of the cart with their current prices, as the store returned them. */
 let pricedLines: PricedCartLine[] = []
@@ -46,7 +46,7 @@ type PricedCart = ResponseOf<typeof Mirvale_list_Stors_listProduitsPanier>
  */
 const requestPrices = async () => {
   let sentCart = ''
-  const response = await ask(Mirvale_list_Stors_listProduitsPanier, () => {
+  const response = await sendRequest(Mirvale_list_Stors_listProduitsPanier, () => {
     // Read for each attempt, so that a retry sends the latest cart.
     sentCart = persistent.cart
     return { cart: sentCart }
@@ -71,11 +71,11 @@ const loadCartPrices = async (): Promise<void> => {
   const isEmpty = cartLines().length === 0
   if (isEmpty) {
     pricedLines = []
-    draw()
+    redrawScreen()
     return
   }
   // Displays "…" in place of the totals until the prices are loaded.
-  draw()
+  redrawScreen()
   const { sentCart, ...pricedCart } = await requestPrices()
   // Ignore outdated prices. The change of the cart has already started another request.
   const hasCartChanged = persistent.cart !== sentCart
@@ -83,7 +83,7 @@ const loadCartPrices = async (): Promise<void> => {
   removeUnsoldProducts(pricedCart)
   pricedLines = pricedCart.lines
   totals = pricedCart
-  draw()
+  redrawScreen()
 }
 
 /** Deletes a product from the cart, and loads the new total. */
@@ -158,7 +158,7 @@ const totalsList = () => html`
     <dt>${Lang_txt[txt.totalPrice]}</dt><dd><strong>${totals ? formatPriceOrDash(totals.total) : '…'}</strong></dd>
   </dl>`
 
-export default storeScreen({
+export default defineStoreScreen({
   name: storeScreens.cart,
   title: () => Lang_txt[txt.cart],
   rights: [storeRights.buy],
@@ -174,7 +174,7 @@ export default storeScreen({
     if (isNothingSold) {
       return emptyState(localized(noLongerSold).all, emptyCartPicture, clearCartButton('secondary'))
     }
-    return emptyStoreListMessage(Lang_txt[txt.cartIsEmpty], emptyCartHint, emptyCartPicture)
+    return listIsEmptyMessage(Lang_txt[txt.cartIsEmpty], emptyCartHint, emptyCartPicture)
   },
 })
 

@@ -3,8 +3,8 @@
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen, reloadScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
-import { draw } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { outcomes } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
@@ -18,7 +18,7 @@ import {
 } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
 import { removeFromCart } from './cart'
-import { unitPrice } from './prices'
+import { unitPriceWithOption } from './prices'
 import { saveQuantityAndOption } from './screenParams'
 import { storeScreens } from './screens'
 import { forgetSentOrder, recordSentOrder } from './sentOrder'
@@ -54,7 +54,7 @@ export let checkout: Checkout = { step: 'ready' }
 
 const setCheckout = (next: Checkout) => {
   checkout = next
-  draw()
+  redrawScreen()
 }
 
 // ---- Payment modes ----
@@ -92,7 +92,7 @@ const reasonDurationMs = 2500
 
 /** Asks the servers how the account can pay. For an account that can't pay, they return one of `noPaymentModesCodes`. */
 const fetchAccountPayments = () =>
-  ask(Mirvale_list_Stors_InfoListModPayementCompteGeneral, () => ({}), {
+  sendRequest(Mirvale_list_Stors_InfoListModPayementCompteGeneral, () => ({}), {
     codes: [successCode, ...Object.values(noPaymentModesCodes)],
   })
 
@@ -138,9 +138,9 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const recording = recordSentOrder(id, option)
   const getValues = async () => {
     await recording
-    return { id, quantity: String(quantity), unitPrice: unitPrice(purchase), mode, option }
+    return { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
   }
-  const { outcome } = await ask(Mirvale_list_Stors_Produit_commandProduit, getValues, {
+  const { outcome } = await sendRequest(Mirvale_list_Stors_Produit_commandProduit, getValues, {
     screenToCheck: storeScreens.orders,
   })
   forgetSentOrder()

@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import type { Guard } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
@@ -12,7 +12,7 @@ import { listedProduct, Mirvale_list_Stors_listProduits } from '../core/wire/sto
 import { selectedClassCodec, selectedProduct } from './screenParams'
 import { storeScreens } from './screens'
 import { storeProductTile } from './storeProductTile'
-import { openStoreHome, requireStoreAccess, storeScreen } from './storeScreen'
+import { defineStoreScreen, openStoreHome, requireStoreAccess } from './storeScreen'
 
 const { storeClass: storedClass } = session
 const selectedClass = selectedClassCodec.read(storedClass)
@@ -29,7 +29,11 @@ const products = pagedList({
   owner: `${storeScreens.class} ${selectedClass.id}`,
   rowCodec: listedProduct,
   request: async (offset, anchor) => {
-    const response = await ask(Mirvale_list_Stors_listProduits, () => ({ class: selectedClass.id, offset, anchor }))
+    const response = await sendRequest(Mirvale_list_Stors_listProduits, () => ({
+      class: selectedClass.id,
+      offset,
+      anchor,
+    }))
     return { rows: response.products }
   },
   // Requests for further pages contain the time when the first product of the list was added.
@@ -38,7 +42,7 @@ const products = pagedList({
   isLastOpened: ({ id }) => id === selectedProduct().id,
 })
 
-export default storeScreen({
+export default defineStoreScreen({
   name: storeScreens.class,
   title: () => selectedClass.name,
   hasBackButton: true,

@@ -4,11 +4,11 @@
 const storageKey = 'PAGE_TempValue'
 const valueKind = 'VENTACHATLIVRAISON'
 
-export const setDeliveryOrderId = (orderId: string): void =>
+export const setOrderIdForDeliveryScan = (orderId: string): void =>
   sessionStorage.setItem(storageKey, `${valueKind}<@@>${orderId}`)
 
 /** Returns the id of the order, or undefined if no order was passed. */
-export const deliveryOrderId = (): string | undefined => {
+export const orderIdForDeliveryScan = (): string | undefined => {
   const [kind, orderId = ''] = (sessionStorage.getItem(storageKey) ?? '').split('<@@>')
   return kind === valueKind ? orderId : undefined
 }

@@ -3,15 +3,15 @@ import { onBackKeyDown3 as openShell } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
 import { localized } from '../core/langjs'
 import { openScreen, reloadScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import type { Guard } from '../core/screen'
 import { successCode } from '../core/wire/responseCodes'
 import { deliveryOutcomes, Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../core/wire/store'
-import { deliveryOrderId } from './delivery'
+import { orderIdForDeliveryScan } from './delivery'
 import { storeScreens } from './screens'
 
 /** The order that is being delivered. Its QR code contains the same id. */
-const orderId = deliveryOrderId()
+const orderId = orderIdForDeliveryScan()
 
 const resultDurationMs = 2000
 const successPicture = 'img/webp/imgscan_check.png'
@@ -32,7 +32,7 @@ const requireOrder: Guard = () => {
 
 /** Confirms the delivery of an order. Returns refusals like other responses, because this screen displays the reason. */
 const confirmDelivery = (id: string) =>
-  ask(Mirvale_list_Stors_Produit_ListcommandProduitQR, () => ({ id }), {
+  sendRequest(Mirvale_list_Stors_Produit_ListcommandProduitQR, () => ({ id }), {
     codes: 'any',
     anyState: true,
     screenToCheck: storeScreens.orders,

@@ -4,12 +4,20 @@ import { keyed } from 'lit-html/directives/keyed.js'
 import { currencySymbol } from '../core/account'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { longList } from '../core/lists/longList'
+import { lazyCardList } from '../core/lists/longList'
 import { reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
-import { ask } from '../core/request/ask'
-import { draw } from '../core/screen'
-import { button, card, iconButton, labelWithContext, outcomeButton, priceWithDiscount, row } from '../core/ui'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
+import {
+  actionStatusButton,
+  button,
+  card,
+  iconButton,
+  labelWithScreenReaderText,
+  priceWithDiscount,
+  row,
+} from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { storeRights } from '../core/wire/rights'
 import {
@@ -19,7 +27,7 @@ import {
 } from '../core/wire/store'
 import { openProduct } from './screenParams'
 import { storeScreens } from './screens'
-import { emptyStoreListMessage, productThumbnail, storeScreen } from './storeScreen'
+import { defineStoreScreen, listIsEmptyMessage, productThumbnail } from './storeScreen'
 
 let favourites: Favourite[] = []
 let count = 0
@@ -30,31 +38,31 @@ const deletionsToConfirm = new Set<Favourite>()
 /** Called when the user taps the delete button of a favourite. Its card then asks the user to confirm the deletion. */
 const askToConfirmDeletion = (favourite: Favourite): void => {
   deletionsToConfirm.add(favourite)
-  draw()
+  redrawScreen()
 }
 
 /** Hides the question whether to delete a favourite. */
 const cancelDeletion = (favourite: Favourite): void => {
   deletionsToConfirm.delete(favourite)
-  draw()
+  redrawScreen()
 }
 
 /** Deletes a favourite, and returns the outcome for the button to display. */
 const deleteFavourite = async (favourite: Favourite) => {
   const { favouriteId } = favourite
-  const { outcome } = await ask(Mirvale_list_Stors_listProduitsFavoriteDell, () => ({ favouriteId }))
+  const { outcome } = await sendRequest(Mirvale_list_Stors_listProduitsFavoriteDell, () => ({ favouriteId }))
   if (outcome === outcomes.done) {
     favourites = favourites.filter(otherFavourite => otherFavourite !== favourite)
     count--
-    draw()
+    redrawScreen()
   }
   return outcome
 }
 
 /** Returns the question whether to delete a favourite, with buttons to cancel and to confirm. */
 const deletionQuestion = (favourite: Favourite) => {
-  const deleteLabel = labelWithContext(Lang_txt[txt.removeFromList], favourite.name)
-  const deleteButton = outcomeButton(deleteLabel, () => deleteFavourite(favourite), {
+  const deleteLabel = labelWithScreenReaderText(Lang_txt[txt.removeFromList], favourite.name)
+  const deleteButton = actionStatusButton(deleteLabel, () => deleteFavourite(favourite), {
     kind: 'danger',
     icon: 'trash',
     // `nothingToDo` means that the favourite was already deleted, for example on another phone. The reloaded list shows that.
@@ -103,20 +111,20 @@ const emptyListHint = {
   en: 'Tap the heart on a product to find it here again.',
 }
 
-export default storeScreen({
+export default defineStoreScreen({
   name: storeScreens.favourites,
   title: () => Lang_txt[txt.favouritesList],
   subtitle: () => `${Lang_txt[txt.savedProducts]}\u00a0: ${count}`,
   rights: [storeRights.enter],
   load: async () => {
-    const response = await ask(Mirvale_list_Stors_listProduitsFavorite, () => ({}))
+    const response = await sendRequest(Mirvale_list_Stors_listProduitsFavorite, () => ({}))
     favourites = response.favourites
     count = Number(response.count) || 0
   },
   view: () =>
     favourites.length
-      ? longList(favourites, keyedFavouriteCard, { dependsOn: favourite => deletionsToConfirm.has(favourite) })
-      : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
+      ? lazyCardList(favourites, keyedFavouriteCard, { dependsOn: favourite => deletionsToConfirm.has(favourite) })
+      : listIsEmptyMessage(Lang_txt[txt.noResults], emptyListHint),
 })
 
 // The names in the platform's documents.

@@ -6,16 +6,16 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { clearListCache } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
-import { badge, emptyState, showPressedThen } from '../core/ui'
+import { badge, emptyState, runAfterPressEffect } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
 import { Mirvale_list_Stors } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
 import { selectedClassCodec } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 import { storeProductTile } from './storeProductTile'
-import { readStoreConfig, requireOpenStore, requireStoreAccess, storeScreen } from './storeScreen'
+import { defineStoreScreen, readStoreConfig, requireStoreAccess, requireStoreToBeOpen } from './storeScreen'
 
 type StoreResponse = ResponseOf<typeof Mirvale_list_Stors>
 type ProductClass = StoreResponse['classes'][number]
@@ -35,7 +35,7 @@ const openProductClass = (name: string, id: string): void => {
  */
 const classTile = ({ id, name, photo, count }: ProductClass) => html`
   <button type="button" class="store_class" id="aficheCategories_${id}"
-    @click=${showPressedThen(() => openProductClass(name, id))}>
+    @click=${runAfterPressEffect(() => openProductClass(name, id))}>
     <img src=${photo} alt="" loading="lazy" width="240" height="240"> <strong>${name}</strong> ${badge(count)}
   </button>`
 
@@ -45,16 +45,16 @@ const offersSection = () => html`
     <div class="offers">${offers.map(offer => storeProductTile(offer, storeScreens.home))}</div>
   </section>`
 
-export default storeScreen({
+export default defineStoreScreen({
   name: storeScreens.home,
   title: () => Lang_txt[txt.store],
   rights: [storeRights.enter],
-  guards: [requireStoreAccess, requireOpenStore],
+  guards: [requireStoreAccess, requireStoreToBeOpen],
   load: async () => {
     // The lists of products are cached. Opening the store's first screen clears the cache, so that they are loaded again.
     clearListCache()
     const { ListPromotion, ListCategories } = readStoreConfig()
-    const response = await ask(Mirvale_list_Stors, () => ({}))
+    const response = await sendRequest(Mirvale_list_Stors, () => ({}))
     if (ListPromotion === 'y' && !isGuest()) offers = response.offers
     if (ListCategories === 'y') classes = response.classes.filter(({ count }) => !isZeroOrMissing(count))
   },

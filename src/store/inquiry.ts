@@ -1,6 +1,6 @@
 // Sends a question about a product by WhatsApp: to the product's seller, or to the store if the seller has no number.
 import { isGuest } from '../core/account'
-import { shell } from '../core/shell'
+import { mainWindow } from '../core/shell'
 import { type Decoded, textOrVide } from '../core/wire/codec'
 import type { storeConfigCodec } from '../core/wire/configuration'
 import type { ProductSummary } from '../core/wire/store'
@@ -37,4 +37,4 @@ export const inquiryMessage = (product: Product, store: StoreConfig): Message | 
 }
 
 export const sendByWhatsApp = ({ phoneNumber, text }: Message): void =>
-  shell().whatsapp_globalfonction(phoneNumber, encodeURIComponent(text))
+  mainWindow().whatsapp_globalfonction(phoneNumber, encodeURIComponent(text))

@@ -1,15 +1,16 @@
 // The footer of a product's page, where the user orders it. It has a view for each step of the checkout.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { openScreenWithWayBack } from '../core/back'
+import { openScreenThatReturnsHere } from '../core/back'
 import { formatPrice, formatPriceOrDash } from '../core/formats/amounts'
 import { capitalize } from '../core/formats/capitalize'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { reloadScreen, waitForNextScreen } from '../core/navigation'
-import { draw } from '../core/screen'
-import { shell } from '../core/shell'
+import { reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { redrawScreen } from '../core/screen'
+import { mainWindow } from '../core/shell'
 import {
+  actionStatusButton,
   badge,
   button,
   type IconName,
@@ -17,7 +18,6 @@ import {
   iconButton,
   liveText,
   notice,
-  outcomeButton,
   pageFooter,
   progressBar,
   select,
@@ -35,7 +35,7 @@ import {
   type Purchase,
   function_STORSCommandProduits as sendOrder,
 } from './checkout'
-import { optionLabel, unitPrice } from './prices'
+import { optionLabel, unitPriceWithOption } from './prices'
 import { saveQuantityAndOption, selectedProduct } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 
@@ -79,7 +79,7 @@ const paymentLabels = (): Record<PaymentMode, { name: string; icon: IconName }> 
   Paypal: { name: Lang_txt[txt.paypal], icon: 'globe' },
 })
 
-const totalPrice = (purchase: Purchase) => purchase.quantity * Number(unitPrice(purchase))
+const totalPrice = (purchase: Purchase) => purchase.quantity * Number(unitPriceWithOption(purchase))
 
 // ---- Selecting the option and the quantity ----
 
@@ -99,7 +99,7 @@ const mustSelectOption = (purchase: Purchase) => isSelectionUnavailable(purchase
 const changePurchase = (purchase: Purchase, changes: Partial<Purchase>) => {
   Object.assign(purchase, changes)
   saveQuantityAndOption(purchase)
-  draw()
+  redrawScreen()
 }
 
 /** Selects another option, and sets the quantity to 1. Keeps the quantity if the earlier option is no longer available. */
@@ -151,12 +151,12 @@ const optionAndQuantity = (purchase: Purchase) => {
 const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
   const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
   if (!isAdded) {
-    openScreenWithWayBack(storeScreens.cart, afterTapEffect)
+    openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
     // Keeps the button busy until the cart opens.
-    return waitForNextScreen()
+    return waitUntilScreenCloses()
   }
   // Updates the number on the cart button.
-  draw()
+  redrawScreen()
   return outcomes.done
 }
 
@@ -171,8 +171,8 @@ const startCheckout = async () => {
 const orderButtons = (purchase: Purchase) => html`
   ${optionAndQuantity(purchase)}
   <div class="pair" ?hidden=${mustSelectOption(purchase)}>
-    ${outcomeButton(Lang_txt[txt.addToCart], () => addPurchaseToCart(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
-    ${outcomeButton(Lang_txt[txt.sendOrder], startCheckout, { id: 'Btn_idSave' })}
+    ${actionStatusButton(Lang_txt[txt.addToCart], () => addPurchaseToCart(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
+    ${actionStatusButton(Lang_txt[txt.sendOrder], startCheckout, { id: 'Btn_idSave' })}
   </div>`
 
 /**
@@ -183,8 +183,8 @@ const findRefusalReasons = (refusedOrder: Purchase, { net, options, stock }: Pur
   const orderedOption = refusedOrder.option
   const currentOption = options.find(({ id }) => id === orderedOption?.id)
   const wasOptionRemoved = orderedOption !== undefined && currentOption === undefined
-  const currentPrice = unitPrice({ net, option: currentOption })
-  const hasNewPrice = !wasOptionRemoved && currentPrice !== unitPrice(refusedOrder)
+  const currentPrice = unitPriceWithOption({ net, option: currentOption })
+  const hasNewPrice = !wasOptionRemoved && currentPrice !== unitPriceWithOption(refusedOrder)
   return {
     wasOptionRemoved,
     newPrice: hasNewPrice ? currentPrice : undefined,
@@ -226,12 +226,12 @@ const orderNotice = (refusedOrder: Purchase | undefined, purchase: Purchase) => 
 /** Cancels the order by reloading the product's page. */
 const cancelCheckout = () => {
   // Makes the shell restore the scroll position, also if the user has changed the quantity.
-  shell().isReturning = true
+  mainWindow().isReturning = true
   reloadScreen()
 }
 
 /** Returns the function that the back key calls to cancel the checkout, or undefined when there is nothing to cancel. */
-export const checkoutCloseAction = (): (() => void) | undefined => {
+export const cancelCheckoutAction = (): (() => void) | undefined => {
   const canCancel = checkout.step === 'choosing' || checkout.step === 'confirming'
   return canCancel ? cancelCheckout : undefined
 }
@@ -276,7 +276,7 @@ const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, r
   return html`
     <p class="asked" data-first>
       ${option ? badge(option.label) : nothing}
-      ${quantity} × ${formatPriceOrDash(unitPrice(purchase))}
+      ${quantity} × ${formatPriceOrDash(unitPriceWithOption(purchase))}
       ${total ? html`= <strong>${formatPrice(total)}</strong>` : nothing}
       <span class="mode">${paymentLabels()[mode].name}</span>
     </p>

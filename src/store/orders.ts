@@ -1,38 +1,38 @@
 // The account's orders and their states.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { currentAccess } from '../core/account'
+import { currentAccountIdAndRole } from '../core/account'
 import { formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { longList } from '../core/lists/longList'
-import { pullToRefresh } from '../core/lists/pullToRefresh'
+import { lazyCardList } from '../core/lists/longList'
+import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
-import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
-import { draw } from '../core/screen'
-import { shell } from '../core/shell'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
+import { mainWindow } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import {
+  actionStatusButton,
   badge,
   button,
   card,
   type IconName,
   icon,
-  labelWithContext,
-  outcomeButton,
-  scrollToOpenedPart,
+  labelWithScreenReaderText,
+  scrollToExpandedElement,
   type Tone,
   withLtrNumbers,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { Mirvale_list_Stors_Produit_ListcommandProduitDELL, orderStates, type StoreOrder } from '../core/wire/store'
-import { setDeliveryOrderId } from './delivery'
+import { setOrderIdForDeliveryScan } from './delivery'
 import { screenParamKinds } from './screenParams'
 import { storeScreens } from './screens'
 import { fetchOrders, type LazyOrder, ordersScreenRights } from './sentOrder'
-import { emptyStoreListMessage, productThumbnail, storeScreen } from './storeScreen'
+import { defineStoreScreen, listIsEmptyMessage, productThumbnail } from './storeScreen'
 
 const words = {
   fr: {
@@ -85,7 +85,7 @@ let expandedId = ''
 
 const showOrders = (fetched: LazyOrder[]) => {
   orders = fetched
-  draw()
+  redrawScreen()
 }
 
 /** Loads the orders again while the list stays displayed. Calls `onFailure` if there is no response. */
@@ -107,7 +107,7 @@ const explainMissingOrder = () => {
   // The list contains functions, because each order is only decoded when it's needed.
   const isListed = orders.some(readOrder => readOrder().id === orderId)
   // The shell has this function only until the user taps anything. After that, the message would come too late.
-  if (!isListed) shell().offerOtherAccount?.()
+  if (!isListed) mainWindow().offerOtherAccount?.()
 }
 
 /** Loads the orders, and loads them again whenever the user resumes the app. */
@@ -122,13 +122,13 @@ const loadOrders = async (): Promise<void> => {
 const toggleOrderDetails = (id: string): void => {
   const isExpanded = expandedId === id
   expandedId = isExpanded ? '' : id
-  draw()
-  scrollToOpenedPart(document.getElementById(`order_${expandedId}`)?.closest('.card'))
+  redrawScreen()
+  scrollToExpandedElement(document.getElementById(`order_${expandedId}`)?.closest('.card'))
 }
 
 /** Opens the scanner that confirms the delivery of an order. */
 const openDeliveryScanner = (id: string): void => {
-  setDeliveryOrderId(id)
+  setOrderIdForDeliveryScan(id)
   openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: pressEffectMs })
 }
 
@@ -136,19 +136,19 @@ const openDeliveryScanner = (id: string): void => {
 const canCancel = ({ state, user }: StoreOrder) => {
   if (state !== orderStates.sent) return false
   const isOwnOrder = user === persistent.userId
-  const isAdmin = currentAccess().role === 'admin'
+  const isAdmin = currentAccountIdAndRole().role === 'admin'
   return isOwnOrder || isAdmin
 }
 
 /** Returns the button that cancels an order. The screen then reloads, with a message if that wasn't possible. */
 const cancelButton = ({ id, name }: StoreOrder) => {
   const cancelOrder = async () => {
-    const { outcome } = await ask(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }), {
+    const { outcome } = await sendRequest(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }), {
       screenToCheck: storeScreens.orders,
     })
     return outcome
   }
-  return outcomeButton(labelWithContext(localized(words).cancel, name), cancelOrder, {
+  return actionStatusButton(labelWithScreenReaderText(localized(words).cancel, name), cancelOrder, {
     kind: 'secondary',
     icon: 'x',
     afterOutcome: {
@@ -162,7 +162,9 @@ const cancelButton = ({ id, name }: StoreOrder) => {
 const canConfirmDelivery = ({ state, canReceive }: StoreOrder) => state === orderStates.inDelivery && canReceive
 
 const deliveryButton = ({ id, name }: StoreOrder) =>
-  button(labelWithContext(localized(words).confirmDelivery, name), () => openDeliveryScanner(id), { icon: 'scan' })
+  button(labelWithScreenReaderText(localized(words).confirmDelivery, name), () => openDeliveryScanner(id), {
+    icon: 'scan',
+  })
 
 const paymentLabels = (): Record<string, string> => ({ Especes: Lang_txt[txt.cash], Credit: Lang_txt[txt.credit] })
 
@@ -229,18 +231,18 @@ const emptyListHint = {
   en: 'Follow your orders from the store here.',
 }
 
-export default storeScreen({
+export default defineStoreScreen({
   name: storeScreens.orders,
   title: () => Lang_txt[txt.sentOrders],
   slidesIn: false,
   rights: ordersScreenRights,
   guards: [],
   load: loadOrders,
-  onFirstRender: pullToRefresh,
+  onFirstRender: enablePullToRefresh,
   view: () =>
     orders.length
-      ? longList(orders, keyedOrderCard, { dependsOn: readOrder => readOrder().id === expandedId })
-      : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
+      ? lazyCardList(orders, keyedOrderCard, { dependsOn: readOrder => readOrder().id === expandedId })
+      : listIsEmptyMessage(Lang_txt[txt.noResults], emptyListHint),
 })
 
 // The names in the platform's documents.

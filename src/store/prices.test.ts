@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { formatPrice, netPrice } from '../core/formats/amounts'
-import { optionLabel, unitPrice } from './prices'
+import { optionLabel, unitPriceWithOption } from './prices'
 
 test.each([
   ['100', '20', { plus: '', minus: '0' }, '80', 'M'],
@@ -14,7 +14,7 @@ test.each([
 ])(
   'a price of %s with a discount of %s and the option %o results in %s',
   (price, discount, option, finalPrice, label) => {
-    expect(unitPrice({ net: netPrice(price, discount), option })).toBe(finalPrice)
+    expect(unitPriceWithOption({ net: netPrice(price, discount), option })).toBe(finalPrice)
     expect(optionLabel({ ...option, label: 'M' })).toBe(label)
   },
 )

@@ -3,7 +3,7 @@ import { html, type TemplateResult } from 'lit-html'
 import { currencySymbol, isGuest } from '../core/account'
 import { formatAmount, formatPrice, toNumber } from '../core/formats/amounts'
 import { priceWithDiscount } from '../core/ui'
-import { hiddenValue } from '../core/ui/hiddenValue'
+import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import type { ProductOption, ProductSummary } from '../core/wire/store'
 
 type OptionPrice = Pick<ProductOption, 'plus' | 'minus'>
@@ -12,7 +12,7 @@ type OptionPrice = Pick<ProductOption, 'plus' | 'minus'>
 const surcharge = ({ plus, minus }: OptionPrice) => toNumber(plus) - toNumber(minus)
 
 /** Returns the price of one piece. `net` is the product's price after the discount, without the option's surcharge. */
-export const unitPrice = ({ net, option }: { net: string; option?: OptionPrice }): string =>
+export const unitPriceWithOption = ({ net, option }: { net: string; option?: OptionPrice }): string =>
   formatAmount(toNumber(net) + (option ? surcharge(option) : 0))
 
 /** Returns the option's name and surcharge, for example "XL (+ 5 DH)". */
@@ -23,11 +23,12 @@ export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>):
 }
 
 /** Displays the price and the discount of a product. Guests see stars instead. A price of 0 is displayed as a dash. */
-export const productPrice = ({
+export const productPriceWithDiscount = ({
   price: fullPrice,
   discount,
 }: Pick<ProductSummary, 'price' | 'discount'>): TemplateResult => {
-  if (isGuest()) return html`<span class="price"><strong>${hiddenValue(`** ${currencySymbol()}`)}</strong></span>`
+  if (isGuest())
+    return html`<span class="price"><strong>${hiddenValuePlaceholder(`** ${currencySymbol()}`)}</strong></span>`
   const isZeroAfterDiscount = toNumber(fullPrice) === toNumber(discount)
   return isZeroAfterDiscount
     ? priceWithDiscount(0, currencySymbol())

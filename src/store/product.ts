@@ -2,13 +2,13 @@
 import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
-import { goBack, openScreenWithWayBack } from '../core/back'
+import { goBack, openScreenThatReturnsHere } from '../core/back'
 import { formatPriceOrDash, isZeroOrMissing, netPrice, toNumber } from '../core/formats/amounts'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { ask } from '../core/request/ask'
-import { defineScreen, draw } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, redrawScreen } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
 import {
   badge,
@@ -16,11 +16,11 @@ import {
   card,
   emptyState,
   iconButton,
-  labelWithContext,
+  iconForRequestState,
+  labelWithScreenReaderText,
   liveText,
-  loadingState,
+  loadingMessage,
   pageHeader,
-  requestStateIcon,
   withLineBreaks,
   withLtrNumbers,
 } from '../core/ui'
@@ -31,17 +31,17 @@ import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from 
 import { cartBadgeText, cartLines } from './cart'
 import type { Purchase } from './checkout'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'
-import { checkoutCloseAction, orderFooter } from './orderFooter'
-import { productPrice } from './prices'
-import { originScreen, screenParamKinds, selectedProduct } from './screenParams'
+import { cancelCheckoutAction, orderFooter } from './orderFooter'
+import { productPriceWithDiscount } from './prices'
+import { backButtonScreenName, screenParamKinds, selectedProduct } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 import {
   canAccountOrder,
   canUserOrder,
   openStoreHome,
   readStoreConfig,
-  requireOpenStore,
   requireStoreAccess,
+  requireStoreToBeOpen,
   sectionTabs,
 } from './storeScreen'
 
@@ -81,7 +81,7 @@ const markAsSoldOut = () => {
  */
 const loadProduct = async (): Promise<void> => {
   const { option } = selectedProduct()
-  const response = await ask(Mirvale_list_Stors_Produit, () => ({ id: productId, option }))
+  const response = await sendRequest(Mirvale_list_Stors_Produit, () => ({ id: productId, option }))
   // Options can only be selected on this page. So a selected option shows that the page has already displayed the product.
   const wasLoadedBefore = isLoaded || option !== ''
   isLoaded = true
@@ -106,7 +106,7 @@ let favouriteState: 'ready' | 'sending' | 'added' | 'done' = 'ready'
 
 const setFavouriteState = (next: typeof favouriteState) => {
   favouriteState = next
-  draw()
+  redrawScreen()
 }
 
 /** Adds the product to the user's favourites. */
@@ -115,7 +115,7 @@ const addToFavourites = async (): Promise<void> => {
   // would open the cart.
   moveFocus(document.querySelector('h1') as HTMLElement)
   setFavouriteState('sending')
-  const { outcome } = await ask(Mirvale_list_Stors_Article_Favorite, () => ({ id: productId }))
+  const { outcome } = await sendRequest(Mirvale_list_Stors_Article_Favorite, () => ({ id: productId }))
   if (outcome !== outcomes.done) return setFavouriteState('done')
   setFavouriteState('added')
   // Hides the large heart after a second.
@@ -129,14 +129,14 @@ const favouriteButton = () => {
     return iconButton('heart-plus', localized(favouriteLabel), addToFavourites, { id })
   }
   // "ajax2" is a spinner.
-  if (favouriteState === 'sending') return html`<span class="round">${requestStateIcon('ajax2')}</span>`
+  if (favouriteState === 'sending') return html`<span class="round">${iconForRequestState('ajax2')}</span>`
   return nothing
 }
 
 // ---- The page ----
 
 const cartButton = () => {
-  const openCart = () => openScreenWithWayBack(storeScreens.cart, afterTapEffect)
+  const openCart = () => openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
   return iconButton('cart', Lang_txt[txt.cart], openCart, { id: 'idPanier', count: cartBadgeText(cartLines().length) })
 }
 
@@ -156,7 +156,7 @@ const productFacts = () => {
   const { id, name, brand, stock, description } = product
   return card([
     html`
-      <div class="product_title"><h2>${withLtrNumbers(name)}</h2> ${productPrice(product)}</div>
+      <div class="product_title"><h2>${withLtrNumbers(name)}</h2> ${productPriceWithDiscount(product)}</div>
       <dl class="product_facts">
         <dt>${Lang_txt[txt.reference]}</dt><dd>${id}</dd>
         ${brand ? html`<dt>${Lang_txt[txt.brand]} :</dt><dd>${brand}</dd>` : nothing}
@@ -203,20 +203,24 @@ const productPage = () => {
 
 const content = () => {
   if (product.name) return productPage()
-  return isLoaded ? emptyState(Lang_txt[txt.noProducts]) : loadingState()
+  return isLoaded ? emptyState(Lang_txt[txt.noProducts]) : loadingMessage()
 }
 
 export default defineScreen({
   window: 'framed',
   menu: sectionTabs,
-  guards: [requireOpenStore, requireScreenParams(Object.values(screenParamKinds), openStoreHome), requireStoreAccess],
+  guards: [
+    requireStoreToBeOpen,
+    requireScreenParams(Object.values(screenParamKinds), openStoreHome),
+    requireStoreAccess,
+  ],
   load: loadProduct,
-  parentScreen: () => originScreen(initialProduct.origin),
-  getCloseAction: checkoutCloseAction,
+  parentScreen: () => backButtonScreenName(initialProduct.origin),
+  getCloseAction: cancelCheckoutAction,
   view: () => {
     const { name, className } = product
     return html`
-      ${pageHeader(name ? labelWithContext(className, name) : className, {
+      ${pageHeader(name ? labelWithScreenReaderText(className, name) : className, {
         back: goBack,
         actions: [html`${name ? favouriteButton() : nothing}`, html`${canUserOrder() ? cartButton() : nothing}`],
       })}

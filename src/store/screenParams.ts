@@ -3,16 +3,16 @@
 import { isGuest } from '../core/account'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
-import { record, text, textOrVide } from '../core/wire/codec'
+import { separatedFields, text, textOrVide } from '../core/wire/codec'
 import { type ProductSummary, productFields } from '../core/wire/store'
 import { afterTapEffect, storeScreens } from './screens'
 
 /** Identifies how the user has opened a product: from a screen of the store, a notification or an advertisement. */
 export const screenParamKinds = { store: 'STORS', notification: 'NOTIFICATION', advertisement: 'ADS' }
 
-export const selectedClassCodec = record('<@>', 'name', 'id')
+export const selectedClassCodec = separatedFields('<@>', 'name', 'id')
 
-const selectedProductCodec = record('<@@>', {
+const selectedProductCodec = separatedFields('<@@>', {
   kind: text,
   ...productFields,
   /** The code of the screen that opened the product: see `originCodes`. */
@@ -33,7 +33,7 @@ const originCodes = {
 export type OriginScreen = keyof typeof originCodes
 
 /** Returns the screen to which the back button of a product's page leads. For an unknown code, the store's first screen. */
-export const originScreen = (code: string) => {
+export const backButtonScreenName = (code: string) => {
   const screens = Object.keys(originCodes) as OriginScreen[]
   return screens.find(screen => originCodes[screen] === code) ?? storeScreens.home
 }

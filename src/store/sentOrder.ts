@@ -3,11 +3,11 @@
 // Before an order is sent, the phone stores the ids of similar orders: those of the same user for the same product and option.
 // If a later list contains a similar order with another id, the sent order was placed. Its product is then removed from the
 // cart.
-import { ask } from '../core/request/ask'
-import { permissions } from '../core/rights'
+import { sendRequest } from '../core/request/sendRequest'
+import { currentUserRights } from '../core/rights'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
-import { record } from '../core/wire/codec'
+import { separatedFields } from '../core/wire/codec'
 import { storeRights } from '../core/wire/rights'
 import { Mirvale_list_Stors_Produit_ListcommandProduit, type StoreOrder } from '../core/wire/store'
 import { isInCart, removeFromCart } from './cart'
@@ -20,7 +20,7 @@ export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders
 
 // ---- Finding a sent order in the list ----
 
-const sentOrderCodec = record('<_>', 'similarIds', 'product', 'option', 'optionLabel')
+const sentOrderCodec = separatedFields('<_>', 'similarIds', 'product', 'option', 'optionLabel')
 
 /** Returns the ids of the user's own orders for this product and option. */
 const findSimilarIds = (orders: LazyOrder[], product: string, optionLabel: string) =>
@@ -64,7 +64,7 @@ interface FetchOptions {
  * "y,n,n".
  */
 const encodeRights = () => {
-  const flags = permissions()
+  const flags = currentUserRights()
   if (flags.SupervisorsPermissions_OP === 'admin') return 'admin'
   return ordersScreenRights.map(right => (flags[right] === 'y' ? 'y' : 'n')).join()
 }
@@ -72,7 +72,7 @@ const encodeRights = () => {
 /** Loads the orders that the user may see. Also removes a product from the cart if the list shows that it was ordered. */
 export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {}): Promise<LazyOrder[]> => {
   const rights = encodeRights()
-  const { orders } = await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }), {
+  const { orders } = await sendRequest(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }), {
     isStillWanted,
     fallback: onFailure,
   })

@@ -1,25 +1,25 @@
 // The store's own menu, in the head of its screens: orders, favourites and cart.
 import type { TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
-import { openScreenWithWayBack } from '../core/back'
+import { openScreenThatReturnsHere } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { hasAnyRight, permissions } from '../core/rights'
+import { currentUserRights, hasAnyRight } from '../core/rights'
 import { persistent } from '../core/storage/stores'
-import { type StoreButton, storeMenuButtons } from '../core/ui/storeMenuButtons'
+import { onlineStoreMenuButtons, type StoreButton } from '../core/ui/storeMenuButtons'
 import { storeRights } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 import { cartBadgeText } from './cart'
 import { afterTapEffect, storeScreens } from './screens'
 
 /** Opens a screen from the menu. The back button of that screen returns to the current one. */
-const openFromStoreMenu = (screen: ScreenName): void => openScreenWithWayBack(screen, afterTapEffect)
+const openFromStoreMenu = (screen: ScreenName): void => openScreenThatReturnsHere(screen, afterTapEffect)
 
 /** Returns the store's menu with the buttons that the user has the rights for. Guests have no store menu. */
 const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return
   const { buy, seeCurrentOrders, seeAllOrders } = storeRights
-  const rights = permissions()
+  const rights = currentUserRights()
   const canSeeCart = hasAnyRight(rights, buy)
   // Any of these rights is enough: users who may buy see their own orders.
   const canSeeOrders = hasAnyRight(rights, buy, seeCurrentOrders, seeAllOrders)
@@ -30,7 +30,7 @@ const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
     active: screen === currentScreen,
     onTap: () => openFromStoreMenu(screen),
   })
-  return storeMenuButtons([
+  return onlineStoreMenuButtons([
     menuButton(storeScreens.orders, {
       id: 'afiche_history',
       wrapperId: 'div_afiche_history',

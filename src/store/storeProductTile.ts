@@ -4,10 +4,10 @@ import { isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { persistent } from '../core/storage/stores'
-import { badge, productTile, showPressedThen } from '../core/ui'
+import { badge, productTile, runAfterPressEffect } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import type { ProductSummary } from '../core/wire/store'
-import { productPrice } from './prices'
+import { productPriceWithDiscount } from './prices'
 import { type OriginScreen, openProduct } from './screenParams'
 
 /**
@@ -36,9 +36,9 @@ export const storeProductTile = (
     picture: photo,
     name: shortenName(name),
     note: earnsPoints ? badge(`${Lang_txt[txt.loyaltyPoints]} : ${points}`, 'violet') : brand,
-    price: isSoldOut ? badge(Lang_txt[txt.outOfStock], 'red') : productPrice(product),
+    price: isSoldOut ? badge(Lang_txt[txt.outOfStock], 'red') : productPriceWithDiscount(product),
   })
   if (isSoldOut) return html`<div class="sold_out" id="afichePromotion_${id}">${content}</div>`
-  const open = showPressedThen(() => openProduct(product, currentScreen))
+  const open = runAfterPressEffect(() => openProduct(product, currentScreen))
   return html`<button type="button" id="afichePromotion_${id}" @click=${open}>${content}</button>`
 }

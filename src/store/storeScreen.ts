@@ -8,17 +8,17 @@ import * as txt from '../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen } from '../core/navigation'
-import { findScreenToCheck } from '../core/request/unanswered'
-import { hasAnyRight, permissions } from '../core/rights'
+import { findScreenToCheckChange } from '../core/request/unconfirmedChanges'
+import { currentUserRights, hasAnyRight } from '../core/rights'
 import {
   defineScreen,
   type Guard,
-  requireOpenSection,
   requireSectionAccess,
+  requireSectionToBeOpen,
   type ScreenDefinition,
 } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { button, emptyState, type ImageUrl, loadingState, pageHeader } from '../core/ui'
+import { button, emptyState, type ImageUrl, loadingMessage, pageHeader } from '../core/ui'
 import { storeConfigCodec } from '../core/wire/configuration'
 import { type RightName, storeRights } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -33,7 +33,7 @@ export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfi
 
 /** If an order got no response, opens the list of orders instead, so that the user can see whether the order was placed. */
 const requireAnsweredOrders: Guard = () => {
-  const hasUnansweredOrder = findScreenToCheck(storeScreens.orders) === storeScreens.orders
+  const hasUnansweredOrder = findScreenToCheckChange(storeScreens.orders) === storeScreens.orders
   if (!hasUnansweredOrder) return true
   openScreen(storeScreens.orders, { target: 'content' })
   return false
@@ -43,7 +43,7 @@ const requireStoreSection = requireSectionAccess(() => persistent.hasStore === '
 
 export const requireStoreAccess: Guard = name => requireAnsweredOrders(name) && requireStoreSection(name)
 
-export const requireOpenStore = requireOpenSection(() => readStoreConfig().Afiche !== 'n')
+export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().Afiche !== 'n')
 
 /** Opens the store's first screen. Used if a screen was opened without the class or product that it should show. */
 export const openStoreHome = (): void => {
@@ -52,7 +52,7 @@ export const openStoreHome = (): void => {
   openScreen(storeScreens.home, { target: 'content', delayMs: 100 })
 }
 
-export const canUserOrder = (): boolean => !isGuest() && hasAnyRight(permissions(), storeRights.buy)
+export const canUserOrder = (): boolean => !isGuest() && hasAnyRight(currentUserRights(), storeRights.buy)
 
 /** Whether the account can order at all. The user also needs the right to buy: see `canUserOrder`. */
 export const canAccountOrder = (): boolean => readStoreConfig().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
@@ -61,13 +61,13 @@ export const productThumbnail = (photo: string): TemplateResult =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
 
 /** Returns a message that a list is empty, with a hint on how to fill it and a button that opens the store. */
-export const emptyStoreListMessage = (
+export const listIsEmptyMessage = (
   text: unknown,
   hint: Record<'fr' | 'ar' | 'en', string>,
   picture?: ImageUrl,
 ): TemplateResult => {
   const openStore = () => openScreen(storeScreens.home, afterTapEffect)
-  const canOpenStore = hasAnyRight(permissions(), storeRights.enter)
+  const canOpenStore = hasAnyRight(currentUserRights(), storeRights.enter)
   return emptyState(
     [text, html`<br>`, localized(hint)],
     picture,
@@ -91,7 +91,7 @@ interface StoreScreen extends Pick<ScreenDefinition, 'guards' | 'slidesIn' | 'on
  * Defines a screen of the store. It shows a spinner while `load` fetches the data. Users without any of the `rights` see a
  * message instead of the content.
  */
-export const storeScreen = ({
+export const defineStoreScreen = ({
   name,
   title,
   subtitle,
@@ -102,7 +102,7 @@ export const storeScreen = ({
   guards = [requireStoreAccess],
   ...options
 }: StoreScreen): ScreenDefinition => {
-  const isAllowed = () => hasAnyRight(permissions(), ...rights)
+  const isAllowed = () => hasAnyRight(currentUserRights(), ...rights)
   /** The screen shows a spinner until this is true. Each time a screen opens, its page loads anew, so this is false again. */
   let isLoaded = false
 
@@ -111,7 +111,7 @@ export const storeScreen = ({
 
   const content = () => {
     if (!isAllowed()) return missingRightsMessage()
-    return isLoaded ? view() : loadingState()
+    return isLoaded ? view() : loadingMessage()
   }
 
   return defineScreen({

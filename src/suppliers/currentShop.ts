@@ -1,8 +1,8 @@
 // The shop that the user is visiting, with the selected tab and section. The directory stores it for the shop's screen.
 import { session } from '../core/storage/stores'
-import { record, text, textOrVide } from '../core/wire/codec'
+import { separatedFields, text, textOrVide } from '../core/wire/codec'
 
-const shopCodec = record('<@@>', {
+const shopCodec = separatedFields('<@@>', {
   kind: text,
   id: text,
   name: text,

@@ -6,19 +6,19 @@ import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
-import { longList } from '../core/lists/longList'
+import { lazyCardList } from '../core/lists/longList'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
-import { hasAnyRight, permissions } from '../core/rights'
+import { sendRequest } from '../core/request/sendRequest'
+import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen } from '../core/screen'
-import { avatar, card, emptyState, loadingState, pageHeader, row, showPressedThen, starRating } from '../core/ui'
+import { avatar, card, emptyState, loadingMessage, pageHeader, row, runAfterPressEffect, starRating } from '../core/ui'
 import { supplierRights } from '../core/wire/rights'
 import { allSectionsId, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
 import { setCurrentShop } from './currentShop'
 
-const isAllowed = hasAnyRight(permissions(), supplierRights.enter)
+const isAllowed = hasAnyRight(currentUserRights(), supplierRights.enter)
 
 let shops: ShopRow[] | undefined
 
@@ -38,7 +38,7 @@ const shopCard = (shop: ShopRow) =>
       leading: avatar(shop.name, shop.icon),
       title: shop.name,
       text: html`${shopPlace(shop)}<br>${starRating(shop.stars)}`,
-      onTap: showPressedThen(() => openShop(shop)),
+      onTap: runAfterPressEffect(() => openShop(shop)),
     }),
   )
 
@@ -48,8 +48,8 @@ const shopCard = (shop: ShopRow) =>
  */
 const shopList = () => {
   if (!isAllowed) return missingRightsMessage()
-  if (!shops) return loadingState()
-  return shops.length ? longList(shops, shopCard) : emptyState(Lang_txt[txt.noShops], 'img/plus/vendeur.png')
+  if (!shops) return loadingMessage()
+  return shops.length ? lazyCardList(shops, shopCard) : emptyState(Lang_txt[txt.noShops], 'img/plus/vendeur.png')
 }
 
 export default defineScreen({
@@ -59,7 +59,7 @@ export default defineScreen({
   load: async () => {
     // Without the right to see shops, the user sees a message instead of the list, so there is nothing to load.
     if (!isAllowed) return
-    const response = await ask(VENDEUR_list_boutique, () => ({ city: selectedCity() }))
+    const response = await sendRequest(VENDEUR_list_boutique, () => ({ city: selectedCity() }))
     shops = response.shops
   },
   view: () => html`

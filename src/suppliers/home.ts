@@ -3,36 +3,36 @@
 import { html, nothing } from 'lit-html'
 import { pressEffectMs } from '../core/navigation'
 import './suppliers.css'
-import { openScreenWithWayBack } from '../core/back'
+import { openScreenThatReturnsHere } from '../core/back'
 import { formatCount } from '../core/formats/counts'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
-import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
-import { defineScreen, draw } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { avatar, card, icon, loadingState, pageHeader, row, starRating } from '../core/ui'
+import { avatar, card, icon, loadingMessage, pageHeader, row, starRating } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
 import { productVerbs, type Shop, type Visits } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
-import { productsSectionScreen } from './productsSectionScreen'
+import { restrictScreenToSuppliers } from './restrictScreenToSuppliers'
 
 let response: ResponseOf<typeof productVerbs.infoBoutique> | undefined
 
 /** Loads the shop's details and visitor counts, and shows them. `onFailure` is called if this fails. */
 const fetchShop = async (onFailure?: () => void) => {
-  response = await ask(productVerbs.infoBoutique, () => ({}), { fallback: onFailure })
-  draw()
+  response = await sendRequest(productVerbs.infoBoutique, () => ({}), { fallback: onFailure })
+  redrawScreen()
 }
 
 /** Opens the form for the shop's details. `localisation` opens the map in this form. */
 const openShopForm = (part: 'info' | 'localisation'): void => {
   // The form opens its map if this value isn't ''.
   if (part === 'localisation') session.opensMap = part
-  openScreenWithWayBack('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs })
+  openScreenThatReturnsHere('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs })
 }
 
 const cityText = ({ city, district }: Shop) =>
@@ -109,7 +109,7 @@ const visitCards = (visits: Visits) => [
   ),
 ]
 
-export default productsSectionScreen(() =>
+export default restrictScreenToSuppliers(() =>
   defineScreen({
     window: 'framed',
     menu: () => publisherMenu(publisherTab.shop),
@@ -119,7 +119,7 @@ export default productsSectionScreen(() =>
       refreshOnResume(fetchShop)
     },
     view: () => {
-      if (!response) return loadingState()
+      if (!response) return loadingMessage()
       const { shop, visits } = response
       return [shop ? shopDetails(shop) : nothing, visits ? visitCards(visits) : nothing]
     },

@@ -2,35 +2,35 @@
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { pullToRefresh } from '../core/lists/pullToRefresh'
+import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
-import { emptyState, loadingState, pageHeader } from '../core/ui'
+import { emptyState, loadingMessage, pageHeader } from '../core/ui'
 import { type ProductRow, productVerbs } from '../core/wire/suppliers'
 import { ownProductGrid } from './ownProductGrid'
-import { productsSectionScreen } from './productsSectionScreen'
+import { restrictScreenToSuppliers } from './restrictScreenToSuppliers'
 
 let discountedProducts: ProductRow[] | undefined
 
 /** Displays the discounted products, with their prices before the discount. */
 const productList = () => {
-  if (!discountedProducts) return loadingState()
+  if (!discountedProducts) return loadingMessage()
   const emptyList = emptyState(Lang_txt[txt.noDiscountedProducts])
   return ownProductGrid(discountedProducts, emptyList, { showsOldPrices: true })
 }
 
-export default productsSectionScreen(() =>
+export default restrictScreenToSuppliers(() =>
   defineScreen({
     window: 'framed',
     menu: () => publisherMenu(publisherTab.offers),
     load: async () => {
-      const response = await ask(productVerbs.list_myarticleoffre, () => ({}))
+      const response = await sendRequest(productVerbs.list_myarticleoffre, () => ({}))
       discountedProducts = response.products
     },
     view: () => html`
       ${pageHeader(Lang_txt[txt.discountedProducts], { id: 'txt_t4' })}
       ${productList()}`,
-    onFirstRender: pullToRefresh,
+    onFirstRender: enablePullToRefresh,
   }),
 )

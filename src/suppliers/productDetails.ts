@@ -5,15 +5,15 @@ import { currencySymbol, isGuest } from '../core/account'
 import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { card, factList, withLineBreaks, withLtrNumbers } from '../core/ui'
-import { hiddenValue } from '../core/ui/hiddenValue'
+import { card, labelledValueList, withLineBreaks, withLtrNumbers } from '../core/ui'
+import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { photoGallery } from '../core/ui/photoGallery'
 import type { Product } from '../core/wire/suppliers'
 import { formatFinalPrice } from './productPrice'
 
 /** Returns the amount of the discount. Guests see asterisks, and products without a price have no discount. */
 const discountText = ({ price, discount }: Product) => {
-  if (isGuest()) return hiddenValue(`** ${currencySymbol()}`)
+  if (isGuest()) return hiddenValuePlaceholder(`** ${currencySymbol()}`)
   return isZeroOrMissing(price) ? '' : formatPrice(discount || 0)
 }
 
@@ -26,12 +26,12 @@ const descriptionCard = (description: string) =>
  */
 export const productDetails = (
   product: Product,
-  furtherFacts: Parameters<typeof factList>[0] = [],
+  furtherFacts: Parameters<typeof labelledValueList>[0] = [],
 ): TemplateResult => html`
   ${photoGallery({ name: product.title, pictures: [product.photo, ...product.photos] })}
   <h2 id="txt_name" class="product_name">${withLtrNumbers(product.title)}</h2>
   ${card(
-    factList([
+    labelledValueList([
       { id: 'txt_Prix', label: Lang_txt[txt.reducedPrice], value: formatFinalPrice(product) },
       { id: 'txt_Prixsld', label: Lang_txt[txt.reduction], value: discountText(product) },
       ...furtherFacts,

@@ -2,13 +2,13 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currencySymbol } from '../core/account'
-import { isZeroOrMissing, normalizeAmount } from '../core/formats/amounts'
-import { discountError } from '../core/formats/discount'
+import { isZeroOrMissing, toPlainNumberText } from '../core/formats/amounts'
+import { createDiscountValidator } from '../core/formats/discount'
 import { filter_txt2 as replaceQuotes } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { ask } from '../core/request/ask'
-import { shell } from '../core/shell'
+import { sendRequest } from '../core/request/sendRequest'
+import { mainWindow } from '../core/shell'
 import { session } from '../core/storage/stores'
 import { button, card, field, notice, select } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
@@ -30,7 +30,7 @@ const closedNotice = (customerServiceNumber: string) => {
     Lang_txt[txt.paymentProblem],
     Lang_txt[txt.agreedPeriodExceeded],
   ]
-  const writeToCustomerService = () => shell().whatsapp_globalfonction(customerServiceNumber, '')
+  const writeToCustomerService = () => mainWindow().whatsapp_globalfonction(customerServiceNumber, '')
   return [
     notice(
       possibleReasons.map(reason => html`${reason}<br>`),
@@ -49,7 +49,7 @@ const closedNotice = (customerServiceNumber: string) => {
  * Creates the form for a product: title, section, description, price and discount. The fields only store what the user
  * enters, because the screen is re-rendered after each change.
  */
-export const createProductForm = (): ItemForm<OwnProduct> => {
+export const supplierProductForm = (): ItemForm<OwnProduct> => {
   let title = ''
   let description = ''
   let price = ''
@@ -66,8 +66,8 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
   const product = () => ({
     title,
     description,
-    price: normalizeAmount(price) || '0',
-    discount: normalizeAmount(discount) || '0',
+    price: toPlainNumberText(price) || '0',
+    discount: toPlainNumberText(discount) || '0',
     section,
   })
 
@@ -116,7 +116,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
         label: html`${Lang_txt[txt.reduction]} (${currencySymbol()})`,
         value: discount,
         disabled: isZeroOrMissing(price),
-        validate: discountError(price),
+        validate: createDiscountValidator(price),
         onInput: amount => {
           discount = amount
           hasStoredPrice = false
@@ -140,7 +140,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
 
   return {
     loadForNewItem: async () => {
-      const shop = await ask(productVerbs.infoBoutiqueAdd, () => ({}))
+      const shop = await sendRequest(productVerbs.infoBoutiqueAdd, () => ({}))
       session.morePhotos = shop.morePhotos
       sections = shop.sections
       // Only suppliers with a subscription can add products.
@@ -160,7 +160,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       const hasKnownSection = sections.some(({ id }) => id === stored.section)
       section = hasKnownSection ? stored.section : ''
     },
-    create: options => ask(productVerbs.Article_add, () => ({ product: product() }), options),
+    create: options => sendRequest(productVerbs.Article_add, () => ({ product: product() }), options),
     // Price and discount are one value, so that a colleague's price is never merged with this user's discount.
     values: () => {
       const { price, discount, ...otherValues } = product()
@@ -171,7 +171,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
     update: (id, save) =>
       save(
         ({ prices, ...otherValues }) => ({ id, product: { ...product(), ...otherValues, ...prices } }),
-        values => ask(productVerbs.myarticle_EditTxt, values),
+        values => sendRequest(productVerbs.myarticle_EditTxt, values),
       ),
     view: showsErrors => {
       if (customerServiceNumber !== undefined) return closedNotice(customerServiceNumber)

@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { currencySymbol, isGuest } from '../core/account'
 import { formatPriceOrDash, isZeroOrMissing, netPrice } from '../core/formats/amounts'
 import { priceWithDiscount } from '../core/ui'
-import { hiddenValue } from '../core/ui/hiddenValue'
+import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import type { Product, ProductRow } from '../core/wire/suppliers'
 
 /** Returns the price after the discount as plain text, "-" if there is no price, or asterisks for guests. */
@@ -15,7 +15,8 @@ export const formatFinalPrice = (product: Pick<Product, 'price' | 'discount'>): 
  * displayed as well, struck through. Guests see asterisks.
  */
 export const priceTag = (product: ProductRow, showsOldPrice: boolean): TemplateResult | typeof nothing => {
-  if (isGuest()) return html`<span class="price"><strong>${hiddenValue(formatFinalPrice(product))}</strong></span>`
+  if (isGuest())
+    return html`<span class="price"><strong>${hiddenValuePlaceholder(formatFinalPrice(product))}</strong></span>`
   if (isZeroOrMissing(product.price)) {
     // A dash takes the place of the old price, and is struck through like any old price.
     return showsOldPrice ? html`<span class="price"><s>-</s></span>` : nothing

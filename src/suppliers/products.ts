@@ -2,7 +2,7 @@
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
 import { maxPhotos } from '../core/wire/items'
 import { type Product, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
@@ -35,10 +35,11 @@ export const productPublication: Publication = {
     uploadScript: 'up_Mirvale_VENDEUR',
     verbs: productVerbs,
     ownItems: {
-      loadList: async state => (await ask(productVerbs.list_myarticle, () => ({ state, section: 'all' }))).products,
+      loadList: async state =>
+        (await sendRequest(productVerbs.list_myarticle, () => ({ state, section: 'all' }))).products,
       card: (row: ProductRow) => productCard(row),
       loadItem: async id => {
-        const { product, morePhotos, sections } = await ask(productVerbs.myarticle_afiche, () => ({ id }))
+        const { product, morePhotos, sections } = await sendRequest(productVerbs.myarticle_afiche, () => ({ id }))
         // Read by `photoLimit` below, also on the screens for photos.
         session.morePhotos = morePhotos
         return product && { ...product, sections }
@@ -46,7 +47,7 @@ export const productPublication: Publication = {
       pageContent: ownProductBody,
       buttonLabels: () => ({ edit: Lang_txt[txt.editProduct], delete: Lang_txt[txt.deleteProduct] }),
     },
-    createForm: () => import('./productForm').then(({ createProductForm }) => createProductForm()),
+    createForm: () => import('./productForm').then(({ supplierProductForm }) => supplierProductForm()),
     remarks: () => Lang_txt[txt.productPublicationRules],
   },
   place: {

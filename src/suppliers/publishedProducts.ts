@@ -6,24 +6,24 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
-import { defineScreen, draw } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
+  actionStatusButton,
   button,
   card,
   emptyState,
   field,
-  labelWithContext,
-  loadingState,
-  outcomeButton,
+  labelWithScreenReaderText,
+  loadingMessage,
   pageFooter,
   pageHeader,
   row,
   select,
 } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
-import { outcomes, record } from '../core/wire/codec'
+import { outcomes, separatedFields } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
@@ -32,7 +32,7 @@ import { openItemScreen } from '../items/navigation'
 import { canSubmitTitle, titleError } from '../items/titleField'
 import { ownProductGrid } from './ownProductGrid'
 import { productPublication } from './products'
-import { productsSectionScreen } from './productsSectionScreen'
+import { restrictScreenToSuppliers } from './restrictScreenToSuppliers'
 import { sectionFilterOptions } from './shopSections'
 
 let products: ProductRow[] | undefined
@@ -40,7 +40,7 @@ let sections: ShopSection[] = []
 
 // ---- The selected section ----
 
-const selectedSection = record('<_>', 'id', 'name')
+const selectedSection = separatedFields('<_>', 'id', 'name')
 /**
  * Returns the id of the section whose products are listed. If no section is selected, returns the id that stands for
  * all sections.
@@ -49,7 +49,7 @@ const selectedSectionId = () => selectedSection.read(session.shopSection).id || 
 
 /** Loads all sections of the shop, and the published products of the selected one. */
 const load = async () => {
-  const response = await ask(productVerbs.list_myarticle, () => ({
+  const response = await sendRequest(productVerbs.list_myarticle, () => ({
     state: itemState.published,
     section: selectedSectionId(),
   }))
@@ -84,7 +84,7 @@ let nameError = ''
 
 const setSectionListOpen = (isOpen: boolean) => {
   isSectionListOpen = isOpen
-  draw()
+  redrawScreen()
 }
 
 const nameTakenText = {
@@ -114,13 +114,13 @@ const isNameTaken = async ({ outcome, section }: ResponseOf<typeof productVerbs.
 /** Adds a section with the name that the user has typed. Shows an error if the name is too short or already exists. */
 const addSection = async () => {
   nameError = titleError(newName)
-  draw()
+  redrawScreen()
   // Without an outcome, the button becomes ready again.
   if (nameError) return undefined
-  const response = await ask(productVerbs.Article_addClassProduits, () => ({ name: newName.trim() }))
+  const response = await sendRequest(productVerbs.Article_addClassProduits, () => ({ name: newName.trim() }))
   if (await isNameTaken(response)) {
     nameError = localized(nameTakenText)
-    draw()
+    redrawScreen()
     return outcomes.refused
   }
 
@@ -128,7 +128,7 @@ const addSection = async () => {
     sections = [...sections, response.section]
     newName = ''
   }
-  draw()
+  redrawScreen()
   return response.outcome
 }
 
@@ -148,10 +148,10 @@ const newSectionForm = () => {
         // "@" and "_" separate the names of sections in requests and responses.
         newName = readCleanText('txt_i0').replace(/[@_]/g, '').slice(0, maxNameLength)
         nameError = ''
-        draw()
+        redrawScreen()
       },
     }),
-    outcomeButton(Lang_txt[txt.addSection], addSection, {
+    actionStatusButton(Lang_txt[txt.addSection], addSection, {
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'plus',
@@ -177,7 +177,7 @@ const sectionsPage = () => html`
 
 /** Returns buttons to create a product, and to open the list of sections. */
 const footerButtons = () => {
-  const newProductLabel = labelWithContext(Lang_txt[txt.products], Lang_txt[txt.createNew])
+  const newProductLabel = labelWithScreenReaderText(Lang_txt[txt.products], Lang_txt[txt.createNew])
   const createProduct = () => openItemScreen(productPublication, 'add', { id: 'new' })
   return html`
     <div class="pair">
@@ -199,7 +199,7 @@ const productList = (products: ProductRow[]) => html`
   ${ownProductGrid(products, emptyState(Lang_txt[txt.noProductsInSection]))}
   ${pageFooter(footerButtons())}`
 
-export default productsSectionScreen(() =>
+export default restrictScreenToSuppliers(() =>
   defineScreen({
     window: 'framed',
     menu: () => publisherMenu(publisherTab.products),
@@ -212,8 +212,8 @@ export default productsSectionScreen(() =>
       if (isSectionListOpen) return sectionsPage()
       return html`
         ${accountItemsNav(productPublication, { currentScreen: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
-        ${pageHeader(labelWithContext(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
-        ${products ? productList(products) : loadingState()}`
+        ${pageHeader(labelWithScreenReaderText(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
+        ${products ? productList(products) : loadingMessage()}`
     },
   }),
 )

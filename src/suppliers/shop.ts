@@ -7,26 +7,26 @@ import { guestFooter } from '../core/guest'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { longList } from '../core/lists/longList'
-import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
-import { defineScreen, draw } from '../core/screen'
-import { shell } from '../core/shell'
+import { lazyCardList } from '../core/lists/longList'
+import { enablePullToRefresh } from '../core/lists/pullToRefresh'
+import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, redrawScreen } from '../core/screen'
+import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import {
   avatar,
   button,
   emptyState,
   iconButton,
-  labelWithContext,
-  loadingState,
+  labelWithScreenReaderText,
+  loadingMessage,
   pageFooter,
   pageHeader,
   productGrid,
+  runAfterPressEffect,
   segmentedControl,
   select,
-  showPressedThen,
   starRating,
 } from '../core/ui'
 import { successCode } from '../core/wire/responseCodes'
@@ -71,12 +71,12 @@ const leaveClosedShop = () => {
 const load = async () => {
   // The offers of all sections are listed together.
   const section = isOffersTab ? '' : shop.section
-  shopContent = await ask(VENDEUR_boutique_listarticle, () => ({ shop: shop.id, tab: shop.tab, section }), {
+  shopContent = await sendRequest(VENDEUR_boutique_listarticle, () => ({ shop: shop.id, tab: shop.tab, section }), {
     codes: expectedCodes,
   })
   if (shopContent.code !== shopUnavailable) return
   leaveClosedShop()
-  await waitForNextScreen()
+  await waitUntilScreenCloses()
 }
 
 /** Stores the selected tab or section of the shop. The screen then reloads, and shows the products in this selection. */
@@ -90,7 +90,7 @@ const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
 /** Closes the open product, and returns to the same position in the list. */
 const closeProduct = (): void => {
   openProduct = undefined
-  draw()
+  redrawScreen()
   window.scrollTo(0, listScrollY)
 }
 
@@ -112,12 +112,12 @@ const showProduct = async (id: string): Promise<void> => {
   if (openProduct) return
   listScrollY = window.scrollY
   openProduct = { id }
-  draw()
+  redrawScreen()
   window.scrollTo(0, 0)
 
   // False if the user closes the product before its details have loaded. The response is then ignored.
   const isStillWanted = () => openProduct?.id === id && !openProduct.details
-  const { code, product } = await ask(VENDEUR_boutique_Getarticle, () => ({ shop: shop.id, id }), {
+  const { code, product } = await sendRequest(VENDEUR_boutique_Getarticle, () => ({ shop: shop.id, id }), {
     codes: expectedCodes,
     isStillWanted,
   })
@@ -125,7 +125,7 @@ const showProduct = async (id: string): Promise<void> => {
   if (code === shopUnavailable) return leaveClosedShop()
   if (!product) return closeUnavailableProduct(id)
   openProduct = { id, details: product }
-  draw()
+  redrawScreen()
 }
 
 // ---- The page of a product ----
@@ -135,14 +135,14 @@ const askAboutProduct = (product: Product): void => {
   // WhatsApp displays text between asterisks in bold.
   const message = `${Lang_txt[txt.productRequest]} : \n\n *${product.title} - ${formatFinalPrice(product)}*`
   // Leave time to see that the button is pressed.
-  setTimeout(() => shell().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(message)), 500)
+  setTimeout(() => mainWindow().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(message)), 500)
 }
 
 /** Returns the button to ask the supplier for this product. Hidden if the shop has no WhatsApp number. */
 const requestButton = (product: Product) =>
   button(
     `${Lang_txt[txt.sendRequestVia]} ${Lang_txt[txt.whatsapp]}`,
-    showPressedThen(() => askAboutProduct(product)),
+    runAfterPressEffect(() => askAboutProduct(product)),
     { id: 'click_whatsapppro', icon: 'whatsapp', kind: isGuest() ? 'secondary' : 'primary', hidden: !shop.whatsapp },
   )
 
@@ -155,10 +155,10 @@ const productFooter = (product: Product) => {
 /** Displays the open product. Until its details are loaded, only its number is known. */
 const productPage = ({ id, details }: NonNullable<typeof openProduct>) => {
   const number = `N° : ${id}`
-  const title = details ? labelWithContext(number, details.title) : number
+  const title = details ? labelWithScreenReaderText(number, details.title) : number
   return html`
     ${pageHeader(title, { id: 'txt_v_tid', back: goBack })}
-    ${details ? [productDetails(details), productFooter(details)] : loadingState()}`
+    ${details ? [productDetails(details), productFooter(details)] : loadingMessage()}`
 }
 
 // ---- The list of products ----
@@ -170,10 +170,10 @@ const shopHeader = () =>
     leading: avatar(shop.name, shop.icon),
     subtitle: html`${shop.place}<br>${starRating(shop.stars)}`,
     actions: [
-      iconButton('phone', Lang_txt[txt.shopPhone], () => shell().phonecall_globalfonction(shop.phone), {
+      iconButton('phone', Lang_txt[txt.shopPhone], () => mainWindow().phonecall_globalfonction(shop.phone), {
         hidden: !shop.phone || isGuest(),
       }),
-      iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], () => shell().whatsapp_globalfonction(shop.whatsapp, ''), {
+      iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], () => mainWindow().whatsapp_globalfonction(shop.whatsapp, ''), {
         hidden: !shop.whatsapp,
       }),
     ],
@@ -217,7 +217,7 @@ const productButton = (product: ProductRow) => html`
 /** Displays the products of the selected tab, below a heading for offers or the filter by section. */
 const productList = ({ products, sections }: NonNullable<typeof shopContent>) => {
   const content = products.length
-    ? longList(products, productButton, { flat: true })
+    ? lazyCardList(products, productButton, { flat: true })
     : emptyState(Lang_txt[txt.shopHasNoProducts])
   return html`
     ${isOffersTab ? offersHeading() : sectionSelect(sections)}
@@ -243,9 +243,9 @@ export default defineScreen({
     <div id="AfichePage_List" ?hidden=${Boolean(openProduct)}>
       ${shopHeader()}
       ${tabs()}
-      ${shopContent ? productList(shopContent) : loadingState()}
+      ${shopContent ? productList(shopContent) : loadingMessage()}
     </div>`,
-  onFirstRender: pullToRefresh,
+  onFirstRender: enablePullToRefresh,
 })
 
 // The names in the platform's documents.

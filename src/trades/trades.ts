@@ -6,18 +6,18 @@ import * as txt from '../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { ask } from '../core/request/ask'
-import { hasAnyRight, permissions } from '../core/rights'
+import { sendRequest } from '../core/request/sendRequest'
+import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { badge, emptyState, type ImageUrl, loadingState, pageHeader, tile, tileGrid } from '../core/ui'
+import { badge, emptyState, type ImageUrl, loadingMessage, pageHeader, tile, tileGrid } from '../core/ui'
 import { tradeRights } from '../core/wire/rights'
 import { BRICOLAGE_list } from '../core/wire/trades'
 import type { ResponseOf } from '../core/wire/verb'
 import { selectedTradeCodec, tradeParamKind } from './screenParams'
 
 const isSectionOpen = () => persistent.hasTrades === 'y'
-const isAllowed = () => hasAnyRight(permissions(), tradeRights.enter)
+const isAllowed = () => hasAnyRight(currentUserRights(), tradeRights.enter)
 
 /** Undefined while the trades are loading. */
 let response: ResponseOf<typeof BRICOLAGE_list> | undefined
@@ -31,7 +31,7 @@ const openTrade = (name: string, id: string, choices: string): void => {
 /** Returns a tile for each trade in which somebody offers services, with the number of these people. */
 const tradeTiles = () => {
   if (!isAllowed()) return missingRightsMessage()
-  if (!response) return loadingState()
+  if (!response) return loadingMessage()
   const { trades, choices } = response
   // If the servers close the section for trades while the user is in it, no trades are displayed.
   const tradesWithPeople = isSectionOpen() ? trades.filter(({ people }) => people > 0) : []
@@ -54,7 +54,7 @@ export default defineScreen({
   menu: () => sectionMenu(menuTab.more),
   guards: [requireSectionAccess(isSectionOpen)],
   load: async () => {
-    if (isAllowed()) response = await ask(BRICOLAGE_list, () => ({ city: persistent.city }))
+    if (isAllowed()) response = await sendRequest(BRICOLAGE_list, () => ({ city: persistent.city }))
   },
   view: () => html`
     ${isAllowed() ? pageHeader(Lang_txt[txt.services], { id: 'Gistion_Service_list__titel', back: goBack }) : nothing}

@@ -7,26 +7,26 @@ import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { longList } from '../core/lists/longList'
+import { lazyCardList } from '../core/lists/longList'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
-import { defineScreen, draw, requireSectionAccess } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, redrawScreen, requireSectionAccess } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
-import { shell } from '../core/shell'
+import { mainWindow } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import {
   avatar,
   card,
   emptyState,
-  labelWithContext,
-  loadingState,
+  labelWithScreenReaderText,
+  loadingMessage,
   pageHeader,
   row,
   select,
   starRating,
 } from '../core/ui'
-import { hiddenValue } from '../core/ui/hiddenValue'
+import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoicesCodec } from '../core/wire/trades'
 import { selectedTradeCodec, tradeParamKind } from './screenParams'
 
@@ -85,7 +85,7 @@ const ratingOf = ({ votes }: Tradesperson) => (votes && totalVotes ? Math.ceil((
 /** Renders the rating, the phone number and the city of a person. Guests can't see the phone number. */
 const detailsView = (person: Tradesperson) => html`
     ${starRating(ratingOf(person))}
-    <span class="tradesperson_phone">${isGuest() ? hiddenValue('0********') : phoneNumber(person)}</span>
+    <span class="tradesperson_phone">${isGuest() ? hiddenValuePlaceholder('0********') : phoneNumber(person)}</span>
     ${joinNonEmpty(' / ', person.city, person.district)}`
 
 // ---- Contacting a person ----
@@ -96,7 +96,7 @@ const expandedIds = new Set<string>()
 /** Replaces the details on a person's card by the buttons for calling the person and saving the phone number. */
 const showContactButtons = (personId: string) => {
   expandedIds.add(personId)
-  draw()
+  redrawScreen()
   const buttons = document.getElementById(`aficheProAction_${personId}`)
   // The row that the user has tapped has disappeared, so the focus moves to the first button.
   buttons?.querySelector('button')?.focus()
@@ -115,11 +115,11 @@ const contactIconId = ({ id }: Tradesperson) => `aficheProAction_addcontact_${id
 /** Saves a person as a contact on the phone. The contact's name also says the trade. */
 const addToPhoneContacts = (person: Tradesperson) => {
   const name = shortenName(person.name)
-  return shell().addcontacts_globalfonction(selectedTrade.name, name, phoneNumber(person), contactIconId(person))
+  return mainWindow().addcontacts_globalfonction(selectedTrade.name, name, phoneNumber(person), contactIconId(person))
 }
 
 /** Calls a person. */
-const phonePerson = (person: Tradesperson) => shell().phonecall_globalfonction(phoneNumber(person))
+const phonePerson = (person: Tradesperson) => mainWindow().phonecall_globalfonction(phoneNumber(person))
 
 interface ContactButton {
   image: unknown
@@ -190,9 +190,9 @@ const emptyView = () => [
 
 /** Renders the people of the trade, below a list for switching to another trade. */
 const peopleView = () => html`
-  ${pageHeader(labelWithContext(Lang_txt[txt.services], selectedTrade.name), { back: goBack })}
+  ${pageHeader(labelWithScreenReaderText(Lang_txt[txt.services], selectedTrade.name), { back: goBack })}
   ${tradeSelect()}
-  ${people ? longList(people, personCard, { dependsOn: ({ id }) => expandedIds.has(id) }) : loadingState()}
+  ${people ? lazyCardList(people, personCard, { dependsOn: ({ id }) => expandedIds.has(id) }) : loadingMessage()}
   ${isGuest() ? guestFooter() : nothing}`
 
 export default defineScreen({
@@ -205,7 +205,7 @@ export default defineScreen({
     requireSectionAccess(() => persistent.hasTrades === 'y'),
   ],
   load: async () => {
-    const response = await ask(BRICOLAGE_list_listPersons, () => ({ trade: selectedTrade.id }))
+    const response = await sendRequest(BRICOLAGE_list_listPersons, () => ({ trade: selectedTrade.id }))
     people = response.people.filter(({ id }) => id)
     totalVotes = response.votes.all
   },

@@ -6,7 +6,7 @@ import { openExternalPage } from '../core/device/links'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { button, card, icon, iconButton, pageHeader, row, uiText } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import { openPhotoViewer } from '../core/ui/photoViewer'
@@ -14,7 +14,7 @@ import { safeDecodeUri } from '../core/wire/codec'
 import { uploadedPictureName } from '../core/wire/items'
 import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_afiche } from '../core/wire/unions'
 import { openItemScreen } from '../items/navigation'
-import type { Kind, OwnItem, Publication } from '../items/publication'
+import type { ItemDefinition, OwnItem, Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
 import { unionHomeScreen } from './navigation'
 
@@ -114,13 +114,13 @@ const disabledEditButton = () =>
 
 // ---- The publication ----
 
-const announcementKind: Kind = {
+const announcementKind: ItemDefinition = {
   code: 'ANONNCE',
   uploadScript: 'up_Mirvale_SYNDICATS',
   verbs: announcementVerbs,
   ownItems: {
     loadItem: async (id): Promise<OwnAnnouncement | undefined> => {
-      const { announcement } = await ask(SYNDICATS_Anonncelist_myarticle_afiche, () => ({ id }))
+      const { announcement } = await sendRequest(SYNDICATS_Anonncelist_myarticle_afiche, () => ({ id }))
       if (!announcement) return undefined
       // The screens that all published items share expect the first photo in a field of its own.
       const [firstPhoto = '', ...otherPhotos] = announcement.photos

@@ -4,20 +4,20 @@ import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
-import { pullToRefresh } from '../core/lists/pullToRefresh'
+import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { emptyState, pageHeader } from '../core/ui'
 import { type NewsRow, ownNewsRow, SYNDICATS_Anonncelist } from '../core/wire/unions'
 import { selectedItemId } from '../items/navigation'
-import { openUnionScreen, requireUnionParams } from './navigation'
+import { openUnionScreen, requireUnionScreenParams } from './navigation'
 import { newsCard } from './newsCard'
 
 const announcements = pagedList({
   owner: 'HomeAplication_SyndicatsDL_p2-Anonnce',
   rowCodec: ownNewsRow,
-  request: (offset, anchor) => ask(SYNDICATS_Anonncelist, () => ({ offset, anchor })),
+  request: (offset, anchor) => sendRequest(SYNDICATS_Anonncelist, () => ({ offset, anchor })),
   anchor: ({ time }) => time,
   isLastOpened: ({ id }) => id === selectedItemId(),
 })
@@ -32,10 +32,10 @@ export default defineScreen({
   window: 'framed',
   menu: () => publisherMenu(publisherTab.announcements),
   // Leaving the page of a deleted announcement clears the screen parameters, so this screen also opens without any.
-  guards: [requireUnionParams('ANONNCE', '')],
+  guards: [requireUnionScreenParams('ANONNCE', '')],
   load: announcements.load,
   view: () => html`
     ${pageHeader(Lang_txt[txt.latestAds], { id: 'txt_top', back: goBack })}
     <div id="ANONNCE_list_div">${announcements.view(announcementCard, emptyList())}</div>`,
-  onFirstRender: pullToRefresh,
+  onFirstRender: enablePullToRefresh,
 })

@@ -4,13 +4,13 @@ import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { nameSearch } from '../core/lists/nameSearch'
-import { ask } from '../core/request/ask'
+import { nameSearchFieldAndResults } from '../core/lists/nameSearch'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { avatar, card, defaultAvatar, iconButton, pageHeader, row } from '../core/ui'
 import { openAlert } from '../core/ui/popup'
 import { type FoundMember, SYNDICATS_SyndicatsDL_Recherche } from '../core/wire/unions'
-import { memberListTabs, requireUnionParams } from './navigation'
+import { memberListTabs, requireUnionScreenParams } from './navigation'
 
 /** Returns the card of a member who was found. Its info button shows the member's number. */
 const memberCard = ({ id, name, phone, place, date, avatar: picture }: FoundMember) =>
@@ -24,10 +24,10 @@ const memberCard = ({ id, name, phone, place, date, avatar: picture }: FoundMemb
     { id: `afichePro_${id}` },
   )
 
-const members = nameSearch({
+const members = nameSearchFieldAndResults({
   // If the user has typed something else meanwhile, the request is dropped.
   request: async (text, isLatest) => {
-    const response = await ask(SYNDICATS_SyndicatsDL_Recherche, () => ({ text }), { isStillWanted: isLatest })
+    const response = await sendRequest(SYNDICATS_SyndicatsDL_Recherche, () => ({ text }), { isStillWanted: isLatest })
     return response.members
   },
   card: memberCard,
@@ -35,7 +35,7 @@ const members = nameSearch({
 
 export default defineScreen({
   window: 'framed',
-  guards: [requireUnionParams('ABONNE')],
+  guards: [requireUnionScreenParams('ABONNE')],
   view: () => html`
     ${memberListTabs('Abonne')}
     ${pageHeader(Lang_txt_G[txtG.searchByName], { id: 'txt_top', back: goBack, actions: members.statusIcon() })}

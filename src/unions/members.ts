@@ -4,17 +4,17 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { pagedList } from '../core/lists/pagedList'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { avatar, card, defaultAvatar, emptyState, pageHeader, row } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
 import { memberRow, SYNDICATS_SyndicatsDL_List } from '../core/wire/unions'
-import { memberListTabs, requireUnionParams } from './navigation'
+import { memberListTabs, requireUnionScreenParams } from './navigation'
 
 const members = pagedList({
   owner: 'HomeAplication_SyndicatsDL_p3-List',
   rowCodec: memberRow,
-  request: (offset, anchor) => ask(SYNDICATS_SyndicatsDL_List, () => ({ offset, anchor })),
+  request: (offset, anchor) => sendRequest(SYNDICATS_SyndicatsDL_List, () => ({ offset, anchor })),
   anchor: ({ time }) => time,
 })
 
@@ -24,7 +24,7 @@ const memberCard = ({ id, name, place, avatar: picture }: Decoded<typeof memberR
 
 export default defineScreen({
   window: 'framed',
-  guards: [requireUnionParams('ABONNE')],
+  guards: [requireUnionScreenParams('ABONNE')],
   load: members.load,
   view: () => [
     memberListTabs('List'),

@@ -18,7 +18,7 @@ type ParamsKind = 'ANONNCE' | 'ABONNE'
  * Returns a guard that lets a screen open only if its parameters are of one of these kinds. '' also allows a screen
  * without parameters. Otherwise, the guard opens the union's home screen.
  */
-export const requireUnionParams = (...kinds: (ParamsKind | '')[]): Guard =>
+export const requireUnionScreenParams = (...kinds: (ParamsKind | '')[]): Guard =>
   requireScreenParams(kinds, () => openScreen(unionHomeScreen, { target: 'content', delayMs: 100 }))
 
 /** Opens a screen about the union's announcements or members. `id` selects an announcement. */

@@ -5,22 +5,22 @@ import { guestFooter } from '../core/guest'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
-import { pullToRefresh } from '../core/lists/pullToRefresh'
+import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
-import { joinableUnionKind, newsRow, SYNDICATS_actualiteslist } from '../core/wire/unions'
+import { newsRow, SYNDICATS_actualiteslist, tradeUnionKindForAccount } from '../core/wire/unions'
 import { newsCard } from './newsCard'
 import { unionTabs } from './unionTabs'
 
-const unionKind = joinableUnionKind(currentAccount().kind) ?? ''
+const unionKind = tradeUnionKindForAccount(currentAccount().kind) ?? ''
 
 const news = pagedList({
   owner: 'HomeAplication_p6',
   rowCodec: newsRow,
-  request: (offset, anchor) => ask(SYNDICATS_actualiteslist, () => ({ offset, anchor, kind: unionKind })),
+  request: (offset, anchor) => sendRequest(SYNDICATS_actualiteslist, () => ({ offset, anchor, kind: unionKind })),
   anchor: ({ time }) => time,
 })
 
@@ -33,5 +33,5 @@ export default defineScreen({
     ${unionTabs('Listactualites')}
     <div id="FORUM_list_div">${news.view(item => newsCard(item), emptyState(Lang_txt[txt.noResults]))}</div>
     ${isGuest() ? guestFooter() : nothing}`,
-  onFirstRender: pullToRefresh,
+  onFirstRender: enablePullToRefresh,
 })

@@ -3,19 +3,19 @@ import { html } from 'lit-html'
 import { goBack, onBackKeyDown3 as openShell } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { longList } from '../core/lists/longList'
+import { lazyCardList } from '../core/lists/longList'
 import { reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import {
+  actionStatusButton,
   card,
   emptyState,
   errorOutcome,
-  labelWithContext,
-  loadingState,
+  labelWithScreenReaderText,
+  loadingMessage,
   type Outcome,
-  outcomeButton,
   pageHeader,
   row,
 } from '../core/ui'
@@ -23,7 +23,7 @@ import { outcomes } from '../core/wire/codec'
 import { itemGoneCode, successCode } from '../core/wire/responseCodes'
 import { SYNDICATS_SyndicatsDL_ListWaiting, SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE } from '../core/wire/unions'
 import type { ResponseOf } from '../core/wire/verb'
-import { memberListTabs, requireUnionParams } from './navigation'
+import { memberListTabs, requireUnionScreenParams } from './navigation'
 
 type MembershipRequest = ResponseOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['requests'][number]
 
@@ -31,7 +31,7 @@ let requests: MembershipRequest[] | undefined
 
 /** Accepts a request to join the union. Returns `errorOutcome` if the request no longer exists. */
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
-  const { code, outcome } = await ask(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
+  const { code, outcome } = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: [successCode, itemGoneCode],
     // If all attempts get other responses, leave this screen.
     codeFallback: openShell,
@@ -46,7 +46,7 @@ const requestCard = ({ id, name, city, date }: MembershipRequest) =>
   card(
     [
       row({ leading: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
-      outcomeButton(labelWithContext(Lang_txt[txt.accept], name), () => acceptMembershipRequest(id), {
+      actionStatusButton(labelWithScreenReaderText(Lang_txt[txt.accept], name), () => acceptMembershipRequest(id), {
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
@@ -62,16 +62,16 @@ const requestCard = ({ id, name, city, date }: MembershipRequest) =>
   )
 
 const requestList = () => {
-  if (!requests) return loadingState()
+  if (!requests) return loadingMessage()
   if (!requests.length) return emptyState(Lang_txt[txt.noRequests], 'img/svg/waiting.svg')
-  return longList(requests, requestCard)
+  return lazyCardList(requests, requestCard)
 }
 
 export default defineScreen({
   window: 'framed',
-  guards: [requireUnionParams('ABONNE')],
+  guards: [requireUnionScreenParams('ABONNE')],
   load: async () => {
-    const response = await ask(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), { otherCode: 'leaveAccount' })
+    const response = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), { otherCode: 'leaveAccount' })
     requests = response.requests
   },
   view: () => [

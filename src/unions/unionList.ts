@@ -5,30 +5,30 @@ import { currentAccount, isGuest } from '../core/account'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { longList } from '../core/lists/longList'
-import { pullToRefresh } from '../core/lists/pullToRefresh'
+import { lazyCardList } from '../core/lists/longList'
+import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
-import { ask } from '../core/request/ask'
-import { defineScreen, draw, requireSectionAccess } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, redrawScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
   button,
   defaultAvatar,
   emptyState,
   icon,
+  iconForRequestState,
   liveText,
-  loadingState,
-  requestStateIcon,
+  loadingMessage,
   type StateIconKind,
-  scrollToOpenedPart,
+  scrollToExpandedElement,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { notAllowedCode, successCode } from '../core/wire/responseCodes'
 import {
   alreadyRequestedCode,
-  joinableUnionKind,
   SYNDICATS_syndicatslist,
   SYNDICATS_syndicatslist_addAbonne,
+  tradeUnionKindForAccount,
   type Union,
 } from '../core/wire/unions'
 import type { ResponseOf } from '../core/wire/verb'
@@ -40,7 +40,7 @@ const texts = {
   en: { notMember: 'Join', requested: 'Request sent', member: 'You are a member' },
 }
 
-const unionKind = joinableUnionKind(currentAccount().kind) ?? ''
+const unionKind = tradeUnionKindForAccount(currentAccount().kind) ?? ''
 
 let unions: Union[] | undefined
 
@@ -57,15 +57,15 @@ interface RequestState {
 let currentRequest: (RequestState & { unionId: string }) | undefined
 
 const load = async () => {
-  const response = await ask(SYNDICATS_syndicatslist, () => ({ kind: unionKind }))
+  const response = await sendRequest(SYNDICATS_syndicatslist, () => ({ kind: unionKind }))
   unions = response.unions
 }
 
 /** Opens the card of a union, which then shows the button to join, or the state of the user's request. */
 const openUnionCard = (id: string): void => {
   openedIds.add(id)
-  draw()
-  scrollToOpenedPart(document.getElementById(`afiche_info_${id}`))
+  redrawScreen()
+  scrollToExpandedElement(document.getElementById(`afiche_info_${id}`))
 }
 
 // ---- Requesting membership ----
@@ -77,7 +77,7 @@ const outcomeDisplayMs = 1500
 const reloadUnions = async () => {
   await load()
   currentRequest = undefined
-  draw()
+  redrawScreen()
 }
 
 /** The icons in white, because they are displayed on a dark background. */
@@ -99,13 +99,13 @@ const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
   const showState = (state: RequestState) => {
     currentRequest = { unionId: id, ...state }
-    draw()
+    redrawScreen()
   }
   showState({ icon: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
-  const response = await ask(
+  const response = await sendRequest(
     SYNDICATS_syndicatslist_addAbonne,
     () => ({ kind: unionKind, union: account }),
-    // Handle all codes here, except for a missing right, for example of guests: `ask` shows the usual message for it.
+    // Handle all codes here, except for a missing right, for example of guests: `sendRequest` shows the usual message for it.
     { codes: ({ code }) => code !== notAllowedCode },
   )
   showState(finalState(response))
@@ -130,7 +130,7 @@ const membershipLabel = (union: Union) => {
 /** Returns the content of an open card: the button to join the union, or the state of the user's request. */
 const overlayContent = (union: Union) => {
   if (currentRequest?.unionId === union.id) {
-    return html`${requestStateIcon(currentRequest.icon)} <p>${liveText(currentRequest.text)}</p>`
+    return html`${iconForRequestState(currentRequest.icon)} <p>${liveText(currentRequest.text)}</p>`
   }
   if (membershipOf(union) === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
   return button(Lang_txt[txt.requestMembership], () => sendMembershipRequest(union), {
@@ -162,9 +162,9 @@ const unionCard = (union: Union) => {
 
 /** Returns the cards of all unions that the account can join. */
 const unionList = () => {
-  if (!unions) return loadingState()
+  if (!unions) return loadingMessage()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
-  return longList(unions, unionCard, {
+  return lazyCardList(unions, unionCard, {
     // Cards are rendered again when their union or this value changes. Open cards also depend on the current request, because
     // their buttons are disabled while it is in progress.
     dependsOn: ({ id }) => {
@@ -183,7 +183,7 @@ export default defineScreen({
     ${unionTabs('Syndicats')}
     <div id="FORUM_list_div">${unionList()}</div>
     ${isGuest() ? guestFooter() : nothing}`,
-  onFirstRender: pullToRefresh,
+  onFirstRender: enablePullToRefresh,
 })
 
 // The names in the platform's documents.

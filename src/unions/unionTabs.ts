@@ -5,12 +5,14 @@ import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { labelWithContext, pageHeader, tabBar } from '../core/ui'
+import { labelWithScreenReaderText, pageHeader, tabBar } from '../core/ui'
 
 /** Displays the title and the tabs that the news and the list of unions have in common. Guests see no tabs. */
 export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats'): TemplateResult => {
   const isNewsActive = activeTab === 'Listactualites'
-  const title = isNewsActive ? labelWithContext(Lang_txt[txt.unions], Lang_txt[txt.latestNews]) : Lang_txt[txt.unions]
+  const title = isNewsActive
+    ? labelWithScreenReaderText(Lang_txt[txt.unions], Lang_txt[txt.latestNews])
+    : Lang_txt[txt.unions]
   return html`
     ${pageHeader(title, { back: goBack })}
     ${tabBar(

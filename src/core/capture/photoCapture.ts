@@ -10,17 +10,17 @@ import {
   isCameraPermissionDenied,
 } from '../device/permissions'
 import {
-  clearScreenWaitingForPhoto,
+  forgetScreenWaitingForPhoto,
   isPhotoLostAfterRestart,
-  saveScreenWaitingForPhoto,
+  rememberScreenWaitingForPhoto,
 } from '../device/screenWaitingForPhoto'
 import { uploadPhoto } from '../device/upload'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { openScreen } from '../navigation'
-import { ask } from '../request/ask'
 import type { GetRequestValues } from '../request/attempts'
-import { defineScreen, draw, type ScreenDefinition } from '../screen'
+import { sendRequest } from '../request/sendRequest'
+import { defineScreen, redrawScreen, type ScreenDefinition } from '../screen'
 import { readScreenParams, requireScreenParams } from '../screenParams'
 import { persistent, session } from '../storage/stores'
 import { button, icon, liveText, notice, progressBar, uiText } from '../ui'
@@ -117,7 +117,7 @@ export const photoCaptureScreen = <V extends Fields>({
   let state: State = { status: 'needsPhoto' }
   const setState = (newState: State) => {
     state = newState
-    draw()
+    redrawScreen()
   }
 
   /**
@@ -163,7 +163,7 @@ export const photoCaptureScreen = <V extends Fields>({
       onNetworkLost = () => reject(networkLostError)
     })
     // If the phone ends the app during the upload, the user learns at the next start that the photo is lost.
-    saveScreenWaitingForPhoto({ canArriveLate: false })
+    rememberScreenWaitingForPhoto({ canArriveLate: false })
     onProgress(0)
 
     let response: string
@@ -210,22 +210,22 @@ export const photoCaptureScreen = <V extends Fields>({
 
   /** Sends the request that adds the uploaded photo to its item, and then returns to the shell. */
   const save = async (photo: UploadedPhoto) => {
-    /** Returns the values of the request once there is a network. `ask` calls this function before each attempt. */
+    /** Returns the values of the request once there is a network. `sendRequest` calls this function before each attempt. */
     const getValuesOnline = async () => {
       const isOffline = (await checkNetwork()) === noNetwork
       if (isOffline) {
-        saveScreenWaitingForPhoto({ canArriveLate: false })
+        rememberScreenWaitingForPhoto({ canArriveLate: false })
         setState({ status: 'busy', message: localized(texts).offline })
         await waitForNetwork()
       }
-      // From now on, `ask` tells the user if the request isn't answered.
-      clearScreenWaitingForPhoto()
+      // From now on, `sendRequest` tells the user if the request isn't answered.
+      forgetScreenWaitingForPhoto()
       setState({ status: 'busy', message: Lang_txt_G[txtG.savingImage] })
       return getValues(photo, params)
     }
-    const { outcome } = await ask(verb, getValuesOnline, {
+    const { outcome } = await sendRequest(verb, getValuesOnline, {
       screenToCheck,
-      // Returns whether the response is final. Otherwise, `ask` sends the request again.
+      // Returns whether the response is final. Otherwise, `sendRequest` sends the request again.
       codes: response => {
         if (response.code !== successCode) return false
         const isItemGone = response.outcome === outcomes.nothingToDo && requiredParams !== undefined
@@ -252,7 +252,7 @@ export const photoCaptureScreen = <V extends Fields>({
 
   /** The user can leave at any time, also during an upload. */
   const leave = () => {
-    clearScreenWaitingForPhoto()
+    forgetScreenWaitingForPhoto()
     openShell(0)
   }
 
@@ -262,7 +262,7 @@ export const photoCaptureScreen = <V extends Fields>({
    */
   const reportLostPhoto = () => {
     const isLost = isPhotoLostAfterRestart()
-    clearScreenWaitingForPhoto()
+    forgetScreenWaitingForPhoto()
     if (isLost) {
       state = { status: 'needsPhoto', error: localized(texts).lost }
       // A message for the next screen would only repeat this one.

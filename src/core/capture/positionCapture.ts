@@ -6,7 +6,7 @@ import { fonction_ProtictionPageTime as startInstallTimeout } from '../installTi
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { reloadScreen } from '../navigation'
-import { defineScreen, draw, type ScreenDefinition } from '../screen'
+import { defineScreen, redrawScreen, type ScreenDefinition } from '../screen'
 import { button, notice } from '../ui'
 import { privacyNotice } from '../ui/legal'
 
@@ -31,7 +31,7 @@ interface PositionCapture extends Pick<ScreenDefinition, 'section' | 'guards' | 
 const timeoutMs = 16_000
 
 /** Returns the definition of a screen that reads the phone's position once and passes it to `onPosition`. */
-export const positionCaptureScreen = ({
+export const gpsPositionScreen = ({
   section,
   guards,
   onBackKey,
@@ -49,7 +49,7 @@ export const positionCaptureScreen = ({
   const savePosition = () => {
     void onPosition(position)?.then(() => {
       isSaved = true
-      draw()
+      redrawScreen()
     })
   }
 
@@ -61,20 +61,20 @@ export const positionCaptureScreen = ({
     isFound = position.length > 4
     if (isFound) savePosition()
     else if (state === 'reading') state = 'timedOut'
-    draw()
+    redrawScreen()
   }
 
   /** Reads the position. Without permission, shows how to allow it. After any other error, reloads the screen. */
   const requestGpsActivationv = async () => {
     state = 'reading'
-    draw()
+    redrawScreen()
     setTimeout(checkPosition, timeoutMs)
     try {
       position = await readPosition()
     } catch (error) {
       if (!isPositionPermissionDenied(error)) return reloadScreen(5000)
       state = 'permissionDenied'
-      return draw()
+      return redrawScreen()
     }
     checkPosition()
   }

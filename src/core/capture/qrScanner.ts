@@ -6,7 +6,7 @@ import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { reloadScreen } from '../navigation'
 import { refreshOnResume } from '../request/refresh'
-import { defineScreen, draw, type ScreenDefinition } from '../screen'
+import { defineScreen, redrawScreen, type ScreenDefinition } from '../screen'
 import { type ImageUrl, iconButton, liveText, notice, uiText } from '../ui'
 
 const texts = {
@@ -67,7 +67,7 @@ export const qrScannerScreen = ({
     show: (newFrame, error = '') => {
       frame = newFrame
       errorMessage = error
-      draw()
+      redrawScreen()
     },
     stop: () => stopCamera(),
   }

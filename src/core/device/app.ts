@@ -27,13 +27,13 @@ export const addBackKeyListener = (onBackKey: () => void): void => {
  * Passes the back key on to the shell if it is pressed in a screen inside the shell. Only needed in browsers, because
  * phones always send the back key to the shell.
  */
-export const forwardBackKeyToShell = (): void => {
+export const forwardBackKeyToMainWindow = (): void => {
   if (Capacitor.isNativePlatform()) return
   addBackKeyListener(() => window.parent.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
 }
 
 /** Gives the phone's system bars the screen's background colour. Browsers have no such bars. */
-export const styleSystemBars = async (): Promise<void> => {
+export const colorSystemBarsOnPhone = async (): Promise<void> => {
   if (!Capacitor.isNativePlatform()) return
   const { colorSystemBars } = await import('./systemBars')
   colorSystemBars()

@@ -2,7 +2,7 @@
 import { Capacitor, registerPlugin } from '@capacitor/core'
 import { session } from '../storage/stores'
 import { deviceField, function_deviceinfox as deviceInfo } from './info'
-import { clearScreenWaitingForPhoto, saveScreenWaitingForPhoto } from './screenWaitingForPhoto'
+import { forgetScreenWaitingForPhoto, rememberScreenWaitingForPhoto } from './screenWaitingForPhoto'
 
 /** The JPEG quality in percent. Low, so that photos are small enough for mobile networks. */
 export const photoQuality = 20
@@ -54,12 +54,12 @@ const openLibrary = async () => {
 /** Opens the phone's camera or photo library, and returns the address of the photo on the phone. */
 const requestFromPhone = (source: PhotoSource) => {
   // The phone may end the app while the camera is open. Then it delivers the photo at the next start.
-  saveScreenWaitingForPhoto({ canArriveLate: true })
+  rememberScreenWaitingForPhoto({ canArriveLate: true })
   isWaitingForPhone = true
   const photo = source === 'camera' ? openCamera() : openLibrary()
   return photo.finally(() => {
     isWaitingForPhone = false
-    clearScreenWaitingForPhoto()
+    forgetScreenWaitingForPhoto()
   })
 }
 
@@ -96,7 +96,7 @@ const getPhotoFromFileField = (source: PhotoSource) => {
   if (source === 'camera') field.setAttribute('capture', 'user')
   field.hidden = true
   document.body.append(field)
-  saveScreenWaitingForPhoto({ canArriveLate: false })
+  rememberScreenWaitingForPhoto({ canArriveLate: false })
   const photo = new Promise<Blob>((resolve, reject) => {
     field.oncancel = reject
     field.onchange = () => {
@@ -107,7 +107,7 @@ const getPhotoFromFileField = (source: PhotoSource) => {
   })
   field.click()
   return photo.finally(() => {
-    clearScreenWaitingForPhoto()
+    forgetScreenWaitingForPhoto()
     field.remove()
   })
 }

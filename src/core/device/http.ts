@@ -32,7 +32,11 @@ interface PhoneWindow {
  * Lets the phone send a request, and returns the data of the response. The request continues when the user leaves the
  * screen. `options` are passed to the Capacitor plugin.
  */
-export const sendNatively = async (address: string, idleTimeoutMs: number, options: object): Promise<unknown> => {
+export const sendNativeHttpRequest = async (
+  address: string,
+  idleTimeoutMs: number,
+  options: object,
+): Promise<unknown> => {
   // Plugins only work in the shell's window, not in its frames.
   const { Capacitor } = window.parent as unknown as PhoneWindow
   const url = new URL(address, window.location.href)
@@ -49,7 +53,7 @@ export const sendNatively = async (address: string, idleTimeoutMs: number, optio
   if (!isRedirect || url.protocol === 'https:') throw new Error(`${status}`)
   // Unlike browsers, phones don't follow redirects from HTTP to HTTPS.
   url.protocol = 'https:'
-  return sendNatively(url.href, idleTimeoutMs, options)
+  return sendNativeHttpRequest(url.href, idleTimeoutMs, options)
 }
 
 export interface SendOptions {
@@ -84,5 +88,5 @@ export const fetchJson = async (
   { keepalive, idleTimeoutMs = defaultIdleTimeoutMs }: SendOptions,
 ): Promise<unknown> =>
   Capacitor.isNativePlatform()
-    ? sendNatively(address, idleTimeoutMs, { responseType: 'json' })
+    ? sendNativeHttpRequest(address, idleTimeoutMs, { responseType: 'json' })
     : fetchFromPage(address, idleTimeoutMs, keepalive)

@@ -2,8 +2,8 @@
 // screen that needs the photo. If the phone's camera or gallery was open, the phone delivers the photo then ("late").
 // Otherwise the photo is lost, and the user has to add it again.
 import { App } from '@capacitor/app'
-import { openScreenByName } from '../navigation'
-import { storedName } from '../storage/keys'
+import { openScreenIfExists } from '../navigation'
+import { keyNameInStorage } from '../storage/keys'
 import { session } from '../storage/stores'
 import { userStorage } from '../storage/userStorage'
 
@@ -24,15 +24,15 @@ const readPendingPhoto = () => {
  * Stores that the current screen is waiting for a photo, because the phone may end the app in the meantime.
  * `canArriveLate` is true if the phone delivers the photo even after that.
  */
-export const saveScreenWaitingForPhoto = ({ canArriveLate }: { canArriveLate: boolean }): void => {
+export const rememberScreenWaitingForPhoto = ({ canArriveLate }: { canArriveLate: boolean }): void => {
   const screen = window.location.search.slice(1)
   // Use the stored names of the keys, because the app may be updated before it reads them again.
-  const screenState = Object.fromEntries(screenStateKeys.map(key => [storedName(key), session[key]]))
+  const screenState = Object.fromEntries(screenStateKeys.map(key => [keyNameInStorage(key), session[key]]))
   const pendingPhoto: StoredPendingPhoto = [screen, screenState, canArriveLate]
   userStorage.pendingPhoto = JSON.stringify(pendingPhoto)
 }
 
-export const clearScreenWaitingForPhoto = (): void => {
+export const forgetScreenWaitingForPhoto = (): void => {
   userStorage.pendingPhoto = ''
 }
 
@@ -49,13 +49,13 @@ export const reopenScreenWaitingForPhoto = () => {
   /** Opens the screen that needs the photo, as it was. `latePhoto` is the address of the photo, or '' if it's lost. */
   const reopenScreen = (latePhoto = '') => {
     Object.assign(session, pendingPhoto.screenState, { latePhoto })
-    openScreenByName(pendingPhoto.screen)
+    openScreenIfExists(pendingPhoto.screen)
   }
   // The screen then tells the user that the photo is lost, and clears the pending photo.
   if (!pendingPhoto.canArriveLate) return reopenScreen()
 
   // The phone delivers the photo at this start or never.
-  clearScreenWaitingForPhoto()
+  forgetScreenWaitingForPhoto()
   void App.addListener('appRestoredResult', ({ data }) => {
     // The gallery delivers a list, the camera a single photo.
     const { webPath } = data?.files?.[0] ?? data ?? {}

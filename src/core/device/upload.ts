@@ -2,7 +2,7 @@
 import { Capacitor } from '@capacitor/core'
 import { makeid } from '../formats/ids'
 import { photoQuality } from './camera'
-import { defaultIdleTimeoutMs, sendNatively, startIdleTimer } from './http'
+import { defaultIdleTimeoutMs, sendNativeHttpRequest, startIdleTimer } from './http'
 
 /**
  * Converts a photo to a small JPEG. Redrawing it also removes hidden data, such as the place where it was taken, and
@@ -44,7 +44,7 @@ const uploadNatively = async (address: string, photo: Blob, fileName: string) =>
   return new Promise<unknown>((resolve, reject) => {
     // The phone's own timeout doesn't end an upload that is stuck.
     startIdleTimer(timeoutMs, () => reject(new Error('The upload timed out.')))
-    sendNatively(address, timeoutMs, {
+    sendNativeHttpRequest(address, timeoutMs, {
       method: 'POST',
       headers: { 'Content-Type': 'multipart/form-data' },
       dataType: 'formData',

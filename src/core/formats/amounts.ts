@@ -9,7 +9,7 @@ import { toLatinDigits } from './digits'
 const arabicSeparators = /[٫،]/g
 
 /** Converts a typed number to the format that the servers expect, with Latin digits and a decimal point. */
-export const normalizeDecimal = (text: string): string =>
+export const toLatinDigitsAndPoint = (text: string): string =>
   toLatinDigits(text).trim().replace(arabicSeparators, ',').replace(',', '.')
 
 /** Returns only the digits of an amount, and the points and commas between them. */
@@ -53,12 +53,12 @@ export const parseAmount = (text: string): string => {
 }
 
 /** Converts amounts like "1 311,50", which some servers send, to plain numbers. Leaves any other text unchanged. */
-export const normalizeAmount = (amount: string): string => {
+export const toPlainNumberText = (amount: string): string => {
   const isPlainNumber = !Number.isNaN(Number(amount))
   return !isPlainNumber && /^[\d\s.,]+$/.test(amount) ? parseAmount(amount) : amount
 }
 
-export const toNumber = (amount: string | number | undefined): number => Number(normalizeAmount(`${amount}`))
+export const toNumber = (amount: string | number | undefined): number => Number(toPlainNumberText(`${amount}`))
 
 /** True for every way to write zero, and for texts that aren't amounts. */
 export const isZeroOrMissing = (amount: string | number | undefined): boolean => !toNumber(amount)

@@ -30,13 +30,13 @@ export const hoursWarning = ({ from, to }: Hours): string => {
  * Splits a week into half-days with keys such as "morning 0". When two users have changed the same week, their changes
  * can then be merged half-day by half-day.
  */
-export const listHalfDays = <Half>(week: Record<string, Half>[]): Record<string, Half> =>
+export const splitWeekIntoHalfDays = <Half>(week: Record<string, Half>[]): Record<string, Half> =>
   Object.fromEntries(
     week.flatMap((day, dayIndex) => Object.entries(day).map(([half, hours]) => [`${half} ${dayIndex}`, hours])),
   )
 
-/** Converts half-days from `listHalfDays` back to a week. `week` only says which halves each day has. */
-export const groupHalfDaysByDay = <Day extends object>(week: Day[], halfDays: Record<string, unknown>) =>
+/** Converts half-days from `splitWeekIntoHalfDays` back to a week. `week` only says which halves each day has. */
+export const buildWeekFromHalfDays = <Day extends object>(week: Day[], halfDays: Record<string, unknown>) =>
   week.map(
     (day, dayIndex) => Object.fromEntries(Object.keys(day).map(half => [half, halfDays[`${half} ${dayIndex}`]])) as Day,
   )

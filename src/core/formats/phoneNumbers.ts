@@ -91,11 +91,11 @@ const usualLength = {
   en: 'Usual number of digits:',
 }
 
-export const usualLengthHint = (): string => `${localized(usualLength)} ${countryNumbers().length}`
+export const phoneDigitCountHint = (): string => `${localized(usualLength)} ${countryNumbers().length}`
 
 /** Returns a hint if the number may lack digits, otherwise ''. Only a hint, because some numbers are shorter. */
 export const tooShortHint = (number: string): string => {
   const { length = 0 } = countryNumbers()
   if (!number || number.startsWith('+')) return ''
-  return number.length < length ? usualLengthHint() : ''
+  return number.length < length ? phoneDigitCountHint() : ''
 }

@@ -5,7 +5,7 @@ import './catalogue.css'
 import { joinNonEmpty } from '../formats/joinNonEmpty'
 import { card, row, withLineBreaks } from '../ui'
 import type { Catalogue, CatalogueProduct, Laboratory } from '../wire/laboratories'
-import { longList } from './longList'
+import { lazyCardList } from './longList'
 
 export const cityAndDistrict = ({ city, district }: Laboratory): string =>
   joinNonEmpty(' ', city, district && `( ${district} )`)
@@ -41,10 +41,10 @@ export const catalogueList = (
   { classes, products }: Pick<Catalogue, 'classes' | 'products'>,
   renderPrice: (product: CatalogueProduct, className: string) => unknown,
 ) =>
-  longList(classes, ({ id, name: className }) => {
+  lazyCardList(classes, ({ id, name: className }) => {
     const productsOfClass = products.filter(product => product.class === id)
-    const productList = longList(productsOfClass, product => productRow(product, renderPrice(product, className)), {
-      // Puts the rows directly into the card. Otherwise, `longList` would add an element around every ten rows.
+    const productList = lazyCardList(productsOfClass, product => productRow(product, renderPrice(product, className)), {
+      // Puts the rows directly into the card. Otherwise, `lazyCardList` would add an element around every ten rows.
       flat: true,
     })
     return card([classHeading(className), productList])

@@ -37,7 +37,7 @@ let showsAllOptions = false
  * Lets `laboratorySelect` list all laboratories from the next render on. Waits until the screen is displayed, because a
  * city can have thousands of them.
  */
-export const offerOtherLaboratories = async (): Promise<void> => {
+export const addAllLaboratoriesToSelect = async (): Promise<void> => {
   await afterNextPaint()
   showsAllOptions = true
 }

@@ -1,6 +1,6 @@
 // A list that only renders the rows that the user scrolls to, so that a thousand rows appear as fast as ten.
 //
-//   longList(orders, orderCard, { dependsOn: ({ id }) => id === expandedId })
+//   lazyCardList(orders, orderCard, { dependsOn: ({ id }) => id === expandedId })
 import { html, nothing } from 'lit-html'
 import { AsyncDirective, type ChildPart, directive } from 'lit-html/async-directive.js'
 import { guard } from 'lit-html/directives/guard.js'
@@ -23,7 +23,7 @@ interface Options<Row> {
 /** How many rows to render at a time: about a screen. */
 const partSize = 10
 
-/** The lit-html directive behind `longList`. Renders some rows, and adds more when the user scrolls near either end. */
+/** The lit-html directive behind `lazyCardList`. Renders some rows, and adds more when the user scrolls near either end. */
 class LongList extends AsyncDirective {
   private childPart?: ChildPart
   private rows: readonly unknown[] = []
@@ -162,5 +162,5 @@ class LongList extends AsyncDirective {
 const renderLongList = directive(LongList)
 
 /** Renders a card for each row, but only for rows near the screen. The other cards follow while the user scrolls. */
-export const longList = <Row>(rows: readonly Row[], renderCard: RenderCard<Row>, options: Options<Row> = {}) =>
+export const lazyCardList = <Row>(rows: readonly Row[], renderCard: RenderCard<Row>, options: Options<Row> = {}) =>
   renderLongList(rows, renderCard as RenderCard<unknown>, options as Options<unknown>)

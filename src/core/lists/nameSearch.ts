@@ -2,10 +2,10 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
-import { draw } from '../screen'
-import { announce, emptyState, field, loadingState, requestStateIcon } from '../ui'
+import { redrawScreen } from '../screen'
+import { announce, emptyState, field, iconForRequestState, loadingMessage } from '../ui'
 import { moveFocus } from '../ui/focus'
-import { longList } from './longList'
+import { lazyCardList } from './longList'
 
 const minLength = 3
 const maxLength = 40
@@ -35,7 +35,7 @@ interface NameSearch<Row> {
  * Returns the parts of a screen that finds people by name: `view` is the field with the results below it, and
  * `statusIcon` shows in the page header that a search is running.
  */
-export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
+export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row>) => {
   let name = ''
   let results: Row[] | undefined
   let isSearching = false
@@ -54,18 +54,18 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
     if (isTooShort) {
       isSearching = false
       results = undefined
-      draw()
+      redrawScreen()
       return
     }
     // Until the response arrives, the earlier results stay on the screen.
     isSearching = true
-    draw()
+    redrawScreen()
     const rows = await request(name, isLatest)
     // The user has typed something else in the meantime, so these results are outdated.
     if (!isLatest()) return
     isSearching = false
     results = rows
-    draw()
+    redrawScreen()
     announce(rows.length ? `${localized(resultCount)} ${rows.length}` : Lang_txt_G[txtG.nothingToDisplay])
   }
 
@@ -74,8 +74,8 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
    * loading indicator during the first search, or a text that nothing was found.
    */
   const resultList = () => {
-    if (!results) return isSearching ? loadingState() : emptyState(localized(hint), 'img/svg/search.svg')
-    return results.length ? longList(results, card) : emptyState(Lang_txt_G[txtG.nothingToDisplay])
+    if (!results) return isSearching ? loadingMessage() : emptyState(localized(hint), 'img/svg/search.svg')
+    return results.length ? lazyCardList(results, card) : emptyState(Lang_txt_G[txtG.nothingToDisplay])
   }
 
   return {
@@ -85,7 +85,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
       return function_recherche()
     },
     /** An icon for the page header. It's visible during a request. */
-    statusIcon: () => html`<span id="idbtnMSG">${isSearching ? requestStateIcon('ajax2') : nothing}</span>`,
+    statusIcon: () => html`<span id="idbtnMSG">${isSearching ? iconForRequestState('ajax2') : nothing}</span>`,
     view: (label: string) => html`
       <div @keydown=${focusResultsOnEnter}>
         ${field({

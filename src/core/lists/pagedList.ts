@@ -2,16 +2,16 @@
 // once when the user comes back.
 //
 //   const ads = pagedList({ owner: 'HomeAplication_p4', rowCodec, request: …, anchor: row => row.time })
-//   defineScreen({ load: ads.load, onFirstRender: pullToRefresh, view: () => ads.view(card, emptyState(…)) })
+//   defineScreen({ load: ads.load, onFirstRender: enablePullToRefresh, view: () => ads.view(card, emptyState(…)) })
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './pagedList.css'
 import { isReturning } from '../back'
-import { hasUnansweredNotice } from '../request/unanswered'
-import { draw } from '../screen'
-import { loadingState, spinner } from '../ui'
+import { mustShowUnconfirmedChange } from '../request/unconfirmedChanges'
+import { redrawScreen } from '../screen'
+import { loadingMessage, spinner } from '../ui'
 import { type Codec, list } from '../wire/codec'
 import { cacheList, type ListOwner, readCachedList } from './listCache'
-import { longList } from './longList'
+import { lazyCardList } from './longList'
 
 interface Page<Row> {
   rows: Row[]
@@ -70,10 +70,10 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
   const loadNextPage = async () => {
     if (state !== 'idle') return
     state = 'loading'
-    draw()
+    redrawScreen()
     const page = await request(String(requestedCount), firstAnchor)
     addRows(page.rows)
-    draw()
+    redrawScreen()
   }
 
   const loadFirstPage = async () => {
@@ -88,7 +88,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
     option = cached.option
     const cachedRows = rowsCodec.read(cached.rows)
     // The user has to see a notice above the list first, so the list then begins at the top.
-    const beginsAtLastOpened = isReturning && !hasUnansweredNotice()
+    const beginsAtLastOpened = isReturning && !mustShowUnconfirmedChange()
     if (isLastOpened && beginsAtLastOpened) {
       // If the row is gone, its index is -1, and the list begins at the top.
       startIndex = Math.max(0, cachedRows.findIndex(isLastOpened))
@@ -107,16 +107,16 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
     remove: (removedRow: Row) => {
       rows = rows?.filter(row => row !== removedRow)
       updateCache()
-      draw()
+      redrawScreen()
     },
     /**
      * Renders the rows, or `empty` if there are none. Each card is rendered only once, so it can't display anything
      * that changes.
      */
     view: (card: (row: Row, index: number) => TemplateResult, empty: unknown) => {
-      if (!rows) return loadingState()
+      if (!rows) return loadingMessage()
       return html`
-        ${rows.length ? longList(rows, card, { startIndex, onEnd: loadNextPage }) : empty}
+        ${rows.length ? lazyCardList(rows, card, { startIndex, onEnd: loadNextPage }) : empty}
         <div class="list_end">${state === 'loading' ? spinner() : nothing}</div>`
     },
   }

@@ -1,6 +1,6 @@
 // Reloads a screen when the user pulls it down from its top. Used as `onFirstRender` of the screen, or called there.
 import './pullToRefresh.css'
-import { topmostCloseAction } from '../back'
+import { closeTopmostAction } from '../back'
 import { reloadScreen } from '../navigation'
 import { clearListCache } from './listCache'
 
@@ -21,7 +21,7 @@ const isZoomedIn = () => {
 }
 
 /** Lets the user reload the current screen by pulling it down. A spinner follows the finger while they pull. */
-export const pullToRefresh = (): void => {
+export const enablePullToRefresh = (): void => {
   const indicator = document.createElement('span')
   indicator.className = 'pull_mark ring large'
   /** Where the finger touched the screen. Undefined while the user isn't pulling. */
@@ -36,7 +36,7 @@ export const pullToRefresh = (): void => {
     const hasOneFinger = touches.length === 1
     if (!isAtTop || !hasOneFinger) return
     // The user may be scrolling in an open dialog or panel.
-    const isPartOpen = topmostCloseAction() !== undefined
+    const isPartOpen = closeTopmostAction() !== undefined
     if (isPartOpen || isZoomedIn()) return
     startY = touches[0]?.clientY
   }

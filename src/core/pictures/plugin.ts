@@ -86,7 +86,7 @@ const iconSheet = () => {
  * Returns a Vite plugin that adds all icons to `index.html`, and all pictures to the built app. The pictures are made
  * from SVG drawings. During development, each drawing is converted when the browser requests its picture.
  */
-export const vitePicturesPlugin = (): Plugin => ({
+export const svgToPicturePlugin = (): Plugin => ({
   name: 'pictures',
 
   // Leave addresses of pictures in style sheets unchanged.

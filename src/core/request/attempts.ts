@@ -2,21 +2,27 @@
 // After the last failed attempt, a fallback takes over.
 import { Function_console as writeLog } from '../console'
 import { Divor_CodInstallID as installCode } from '../constants'
-import { isLeaving, waitForNextScreen } from '../navigation'
+import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { type Fields, outcomes, type ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
-import { type ResponseOf, readResponse, requestText, type Verb, writeValues } from '../wire/verb'
+import { buildRequestText, decodeResponse, encodeRequestValues, type ResponseOf, type Verb } from '../wire/verb'
 import {
   type AttemptResult,
+  changeOutcomeFromResponse,
   checkResponse,
   type ExpectedResponse,
   isSafeToRepeat,
-  outcomeOfWrite,
 } from './checkResponse'
-import { actionAfterFailedRequest, type Fallback, openScreenToCheck } from './fallbacks'
+import { actionAfterFailedRequest, type Fallback, openScreenToCheckChange } from './fallbacks'
 import { screenContext } from './screenContext'
-import { retryDelayMs, sendAndRepeatIfSlow, sendToRandomServer, serversForCountry, serversForInstall } from './servers'
+import {
+  currentCountryServerUrls,
+  installationServerUrls,
+  retryDelayMs,
+  sendAndRepeatIfSlow,
+  sendToRandomServer,
+} from './servers'
 
 export interface AttemptOptions<Response = unknown> extends ExpectedResponse<Response> {
   /** Runs after the last failed attempt, in place of the usual fallback. */
@@ -48,7 +54,7 @@ const maxSilenceMs = 60_000
 /** Resolves like the promise, but never if the user has left the screen in the meantime. */
 const whileOnScreen = async <T>(promise: Promise<T>) => {
   const value = await promise
-  return isLeaving() ? waitForNextScreen() : value
+  return isAnotherScreenOpening() ? waitUntilScreenCloses() : value
 }
 
 // ---- One attempt ----
@@ -71,7 +77,7 @@ const fetchValues = async <V extends Fields>(
   // Stored in advance and deleted afterwards, because the screen can't store anything once the user has left it.
   persistent.flashMessage = `failed,${screenToCheck},${Date.now()}`
   const fetchedValues = await values
-  if (!isLeaving()) persistent.flashMessage = ''
+  if (!isAnotherScreenOpening()) persistent.flashMessage = ''
   return fetchedValues
 }
 
@@ -81,7 +87,7 @@ const prepareAttempt = async <V extends Fields>(
   mayBeDone: boolean,
   { isStillWanted, onAttempt, screenToCheck }: AttemptOptions<never>,
 ) => {
-  if (isLeaving() || isStillWanted?.() === false) return waitForNextScreen()
+  if (isAnotherScreenOpening() || isStillWanted?.() === false) return waitUntilScreenCloses()
   onAttempt?.()
   return whileOnScreen(fetchValues(getValues, mayBeDone, screenToCheck))
 }
@@ -90,7 +96,7 @@ const prepareAttempt = async <V extends Fields>(
 const resultWithoutRequest = <V extends Verb>(verb: V, { codes }: ExpectedResponse<ResponseOf<V>>) => {
   // The first of the accepted codes is the one for success.
   const code = Array.isArray(codes) ? codes[0] : ''
-  const response = { ...readResponse(verb, [], {}), code, outcome: outcomes.done }
+  const response = { ...decodeResponse(verb, [], {}), code, outcome: outcomes.done }
   return { status: 'answered', carriedOut: 'yes', response } as const
 }
 
@@ -109,8 +115,8 @@ const makeAttempt = async <V extends Verb>(
     language: persistent.language,
     install: installCode,
   }
-  const text = requestText(verb.family, verb.name, writeValues(verb, values, sessionValues))
-  const servers = verb.transport.servers === 'install' ? serversForInstall() : serversForCountry()
+  const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, sessionValues))
+  const servers = verb.transport.servers === 'install' ? installationServerUrls() : currentCountryServerUrls()
   // `sendAndRepeatIfSlow` also sends the text on a second connection if the first one is slow.
   const sendText = verb.retry === 'inParallel' ? sendAndRepeatIfSlow : sendToRandomServer
   const hadNetwork = navigator.onLine
@@ -227,7 +233,7 @@ const failedWriteResult = (fallback: Fallback): FinalResult<never> => {
 const uncertainWriteResult = (verb: Verb, fallback: Fallback, screenToCheck?: ScreenName) => {
   if (isSafeToRepeat(verb)) return unansweredResult(fallback)
   // Before the user repeats an order, for example, they have to check whether it was placed.
-  return unansweredResult(() => openScreenToCheck(screenToCheck))
+  return unansweredResult(() => openScreenToCheckChange(screenToCheck))
 }
 
 /** Returns the result of a request that changes nothing, if all attempts have failed. */
@@ -256,10 +262,10 @@ const considerEarlierAttempt = <Response extends { code: string }>(
   // Another screen takes over, but nobody knows what the earlier attempt has saved.
   if (result.status !== 'answered') return unansweredResult(result.openNext)
 
-  switch (outcomeOfWrite(result.response)) {
+  switch (changeOutcomeFromResponse(result.response)) {
     // The servers may refuse a change that the earlier attempt has already made, so the user has to check it.
     case outcomes.refused:
-      return unansweredResult(() => openScreenToCheck(screenToCheck))
+      return unansweredResult(() => openScreenToCheckChange(screenToCheck))
     // The earlier attempt has already made the change, so the write was successful.
     case outcomes.nothingToDo:
       return { ...result, carriedOut: 'yes', response: { ...result.response, outcome: outcomes.done } }

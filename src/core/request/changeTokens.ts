@@ -9,7 +9,7 @@ import type { RawResponse } from './servers'
 type Logouts = typeof import('./logouts')
 
 /** Loads `logouts.ts`, which most screens never need, and passes it to the callback. */
-export const loadLogoutFunctions = (callback: (logouts: Logouts) => void): Promise<void> =>
+export const runWithLogoutFunctions = (callback: (logouts: Logouts) => void): Promise<void> =>
   import('./logouts').then(callback, reloadWithBackoff)
 
 /** For each token: its field in responses, its storage key, and what happens when it changes. */
@@ -19,26 +19,26 @@ export const changeTokens = {
     responseField: 'TVG',
     storageKey: 'appChangeToken',
     handleChange: (placement: ScreenPlacement) =>
-      loadLogoutFunctions(logouts => logouts.Function_TokenVariableGENERAL_ISCHANGE(placement)),
+      runWithLogoutFunctions(logouts => logouts.Function_TokenVariableGENERAL_ISCHANGE(placement)),
   },
   user: {
     responseField: 'TVU',
     storageKey: 'userChangeToken',
     handleChange: (placement: ScreenPlacement) =>
-      loadLogoutFunctions(logouts => logouts.Function_TokenVariableUSER_ISCHANGE(placement)),
+      runWithLogoutFunctions(logouts => logouts.Function_TokenVariableUSER_ISCHANGE(placement)),
   },
   account: {
     responseField: 'TVC',
     storageKey: 'accountChangeToken',
     handleChange: (placement: ScreenPlacement) =>
-      loadLogoutFunctions(logouts => logouts.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(placement)),
+      runWithLogoutFunctions(logouts => logouts.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(placement)),
   },
   /** The user's access to the account. */
   access: {
     responseField: 'TVCU',
     storageKey: 'linkChangeToken',
     handleChange: (placement: ScreenPlacement) =>
-      loadLogoutFunctions(logouts => logouts.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(placement)),
+      runWithLogoutFunctions(logouts => logouts.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(placement)),
   },
 } as const
 
@@ -113,4 +113,5 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
  * Compares the tokens of a response with the stored ones. Returns the first token that has changed, or undefined.
  * During an installation and the first sign-in, also stores new tokens.
  */
-export const checkAndStoreTokens = ({ tokens }: Transport, response: RawResponse) => tokenChecks[tokens](response)
+export const findChangedTokenAndStoreNew = ({ tokens }: Transport, response: RawResponse) =>
+  tokenChecks[tokens](response)

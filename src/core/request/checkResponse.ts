@@ -11,9 +11,9 @@ import {
 } from '../wire/envelope'
 import { changedCode, notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
-import { passphraseOf, type ResponseOf, readResponse, type Verb } from '../wire/verb'
-import { type ChangeToken, checkAndStoreTokens, loadLogoutFunctions } from './changeTokens'
-import { actionAfterUnreadableResponse, type Fallback, isUpdateRequest, reopenScreenThroughShell } from './fallbacks'
+import { decodeResponse, type ResponseOf, responsePassphrase, type Verb } from '../wire/verb'
+import { type ChangeToken, findChangedTokenAndStoreNew, runWithLogoutFunctions } from './changeTokens'
+import { actionAfterUnreadableResponse, type Fallback, isAppUpdateRequest, reloadAppAndScreen } from './fallbacks'
 import { placements, screenContext } from './screenContext'
 import type { RawResponse } from './servers'
 
@@ -62,7 +62,7 @@ const carriedOutAfterFailure = (verb: Verb, code: string) => {
 }
 
 /** Returns how a write ended: one of the `outcomes`. */
-export const outcomeOfWrite = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }) =>
+export const changeOutcomeFromResponse = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }) =>
   code === writeFailedCode ? outcomes.refused : outcome
 
 // ---- Errors and changed tokens ----
@@ -73,7 +73,7 @@ const noContent = 'vide'
 /** Whether the server reports an error instead of content. */
 const isServerError = (verb: Verb, { ajx: content }: RawResponse) => {
   // If the app asks for an update, a response without content counts as unreadable, so that the connection is tested.
-  if (isUpdateRequest(verb)) return false
+  if (isAppUpdateRequest(verb)) return false
   return content === noContent
 }
 
@@ -151,7 +151,7 @@ const isExpectedCode = <V extends Verb>(
 
 /** Logs out of the account, and tells the user if a write has failed. */
 const leaveAccount = async ({ writes }: Verb) => {
-  await loadLogoutFunctions(({ Logout_compte }) => Logout_compte())
+  await runWithLogoutFunctions(({ Logout_compte }) => Logout_compte())
   // Set last, because logging out clears the message.
   if (writes) persistent.flashMessage = 'failed'
 }
@@ -179,11 +179,11 @@ const resultForUnexpectedCode = (
   const mustLeaveAccount = otherCode === 'leaveAccount' && code !== writeFailedCode
   if (mustLeaveAccount) return { status: 'redirected', carriedOut, code, openNext: () => leaveAccount(verb) }
   if (isRightMissing(verb, code)) {
-    const openNext = async () => (await import('./showMissingRights')).showMissingRights(verb)
+    const openNext = async () => (await import('./showMissingRights')).showMissingRightsMessage(verb)
     return { status: 'redirected', carriedOut: 'no', code, openNext }
   }
   // The family `RDcom` are the requests to the appointment service. If they fail, the shell opens this screen again.
-  const defaultFallback = verb.family === 'RDcom' ? reopenScreenThroughShell : undefined
+  const defaultFallback = verb.family === 'RDcom' ? reloadAppAndScreen : undefined
   return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallback: codeFallback ?? defaultFallback }
 }
 
@@ -206,9 +206,9 @@ const checkFields = <V extends Verb>(
     const carriedOut = carriedOutAfterFailure(verb, code)
     return { status: 'failed', carriedOut, reason: 'refused', fallback: expected.stateFallback }
   }
-  const response = readResponse(verb, fields, rawResponse)
+  const response = decodeResponse(verb, fields, rawResponse)
   if (!isExpectedCode(verb, response, expected.codes)) return resultForUnexpectedCode(verb, response.code, expected)
-  const carriedOut = outcomeOfWrite(response) === outcomes.done ? 'yes' : 'no'
+  const carriedOut = changeOutcomeFromResponse(response) === outcomes.done ? 'yes' : 'no'
   return { status: 'answered', carriedOut, response }
 }
 
@@ -226,8 +226,8 @@ export const checkResponse = async <V extends Verb>(
   if (isServerError(verb, rawResponse)) return { status: 'failed', carriedOut: 'no', reason: errorReason(rawResponse) }
 
   // Checked before the content is decrypted, because this also stores new tokens, which the app needs in any case.
-  const changedToken = checkAndStoreTokens(verb.transport, rawResponse)
-  const content = await decryptResponse(passphraseOf(verb, releaseSettings), rawResponse.ajx ?? '')
+  const changedToken = findChangedTokenAndStoreNew(verb.transport, rawResponse)
+  const content = await decryptResponse(responsePassphrase(verb, releaseSettings), rawResponse.ajx ?? '')
   const fields = content.split('<@>')
   if (changedToken) return resultForChangedToken(changedToken, confirmsSave(verb, fields, expected))
   if (checkDecryption(content) === unreadableData) return resultForUnreadable(verb, rawResponse.CIID)

@@ -3,9 +3,9 @@ import { Function_checkConnection1 as checkNetwork, noNetwork } from '../device/
 import { openScreen, type TargetFrame } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
-import { type Family, requestText } from '../wire/verb'
+import { buildRequestText, type Family } from '../wire/verb'
 import { placements, type ScreenPlacement } from './screenContext'
-import { sendAndRepeatIfSlow, sendToRandomServer, serversForCountry, serversForInstall } from './servers'
+import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, sendToRandomServer } from './servers'
 
 /** Shorter than usual, because the user has already been waiting. */
 const testTimeoutMs = 15_000
@@ -18,7 +18,7 @@ const isServerErrorScreenOpen = () => window.location.search === '?PageEvents_Co
 
 /** Asks one of these servers whether it works. Returns what has failed, or undefined if everything works. */
 const testServer = async (servers: readonly string[], family: Family) => {
-  const text = requestText(family, 'checkConnection', noValues)
+  const text = buildRequestText(family, 'checkConnection', noValues)
   try {
     // The server-error screen gives a slow server more time and a second connection. Otherwise, the server would fail
     // each test, and the user could never leave that screen.
@@ -81,7 +81,7 @@ export const openNoConnectionScreen = (): void => {
 const testInstallServer = async (): Promise<void> => {
   if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
   // `RD` is the family of requests that are sent without a session, such as those of the installation.
-  const failure = await testServer(serversForInstall(), 'RD')
+  const failure = await testServer(installationServerUrls(), 'RD')
   showResult({ failure, errorCodes: installServerErrorCodes, testType: 'General' })
 }
 
@@ -107,7 +107,7 @@ const testCountryServer = async (placement: ScreenPlacement = placements.whole):
 
   // The servers are stored during the installation, so without one, there are none to test.
   if (!persistent.servers) return testInstallServersInstead(target)
-  const servers = serversForCountry()
+  const servers = currentCountryServerUrls()
   // The stored servers can't be decrypted, because an update of the app has changed the passphrase.
   if (servers.length === 0) return fetchServersAgain(target)
 

@@ -47,7 +47,7 @@ export const actionAfterFailedRequest = ({ failsSilently, transport }: Verb): Fa
  * Whether a request asks for the newest release of the app. Its response has a passphrase of its own, so that older
  * releases can read it too.
  */
-export const isUpdateRequest = ({ transport }: Verb): boolean => transport.passphrase === 'update'
+export const isAppUpdateRequest = ({ transport }: Verb): boolean => transport.passphrase === 'update'
 
 /** Opens the screen where the user can update the app. */
 const openUpdateScreen = () => {
@@ -75,7 +75,7 @@ export const actionAfterUnreadableResponse = (verb: Verb, expectedInstallCode?: 
   // Does nothing, because the user isn't waiting for the response.
   if (verb.failsSilently) return actionAfterFailedRequest(verb)
   // The update screen itself sends this request, so opening that screen wouldn't help.
-  if (isUpdateRequest(verb)) return actionAfterFailedRequest(verb)
+  if (isAppUpdateRequest(verb)) return actionAfterFailedRequest(verb)
   // Opens the update screen if there is a newer release, or else tests the connection.
   if (!isInstallRequest(verb.transport)) return updateOrTestConnection
   // The servers encrypt for this release, so the response must have been damaged on its way.
@@ -89,7 +89,7 @@ export const actionAfterUnreadableResponse = (verb: Verb, expectedInstallCode?: 
  * Opens the shell, which opens this screen again. If that has already happened, the shell opens its start screen
  * instead, because a request that always fails would otherwise reopen this screen forever.
  */
-export const reopenScreenThroughShell = (): void => {
+export const reloadAppAndScreen = (): void => {
   // Without a stored screen, the shell opens its start screen.
   if (screenContext.isReopened) session.contentScreen = ''
   openShell()
@@ -99,7 +99,7 @@ export const reopenScreenThroughShell = (): void => {
  * Reloads the screen, or returns to the shell if the screen has replaced it. The camera, for example, replaces the
  * shell, and would take another photo if it was reloaded.
  */
-export const reloadScreenOrShell = (): void => {
+export const reloadOrCloseScreen = (): void => {
   const hasReplacedShell = screenContext.placement === placements.whole && session.contentScreen !== ''
   if (hasReplacedShell) openShell()
   else reloadScreen()
@@ -109,8 +109,8 @@ export const reloadScreenOrShell = (): void => {
  * Called when it is unclear whether a write was carried out. Opens the screen where the user can check that. If the
  * write has no such screen, reloads the current one.
  */
-export const openScreenToCheck = (screenToCheck?: ScreenName) => {
-  if (!screenToCheck) return reloadScreenOrShell()
+export const openScreenToCheckChange = (screenToCheck?: ScreenName) => {
+  if (!screenToCheck) return reloadOrCloseScreen()
   // In the shell, the screen opens below the header. Elsewhere, it replaces the current screen.
   const isInShell = screenContext.placement === placements.framed
   openScreen(screenToCheck, { target: isInShell ? 'content' : 'here' })

@@ -12,7 +12,7 @@ export const isCheckboxOrRadio = ({ type }: FormControl): boolean => type === 'c
 export const isHiddenField = ({ type }: FormControl): boolean => type === 'hidden'
 
 /** Returns the key of a field: its id. Radio buttons with the same name are one field, so their key is the name. */
-export const controlKey = ({ type, name, id }: FormControl): string => (type === 'radio' ? name : id)
+export const formFieldKey = ({ type, name, id }: FormControl): string => (type === 'radio' ? name : id)
 
 /** False for fields whose input must not be stored, because it's secret, a file or a search, or can't be typed. */
 const isStorable = (control: FormControl) => {
@@ -22,17 +22,17 @@ const isStorable = (control: FormControl) => {
 }
 
 /** Returns all fields on the screen whose input may be stored. Passwords, for example, are left out. */
-export const formControls = () =>
+export const findRestorableFields = () =>
   [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isStorable)
 
-/** Returns the current values of all fields whose input may be stored, by `controlKey`. */
+/** Returns the current values of all fields whose input may be stored, by `formFieldKey`. */
 export const fieldValues = (): Record<string, string> => {
   const values: Record<string, string> = {}
-  for (const control of formControls()) {
+  for (const control of findRestorableFields()) {
     const isChecked = control.matches(':checked')
     // Of several radio buttons, only the selected one has the value of the field.
     if (control.type === 'radio' && !isChecked) continue
-    values[controlKey(control)] = control.type === 'checkbox' ? `${isChecked}` : control.value
+    values[formFieldKey(control)] = control.type === 'checkbox' ? `${isChecked}` : control.value
   }
   return values
 }

@@ -1,8 +1,8 @@
 // Handles changed tokens, by which the servers report that something has changed: deletes the outdated data, and opens
 // the screen where the user can continue. Also contains the functions that log the user out.
 import { localized } from '../langjs'
-import { contentFrame, isLeaving, redirectApp } from '../navigation'
-import { shell } from '../shell'
+import { findContentFrame, isAnotherScreenOpening, replaceAppWithScreen } from '../navigation'
+import { mainWindow } from '../shell'
 import { guestMode, installState, outdatedToken } from '../storage/keys'
 import { vide_Storage_Temp2 as clearAccountData, clearAllGuestData } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
@@ -55,11 +55,11 @@ const leaveAccount = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
   persistent.startScreen = 'Compte_UserLogin'
   clearAccountData()
   clearAccount()
-  if (opensNextScreen) redirectApp('Compte_UserLogin', 100)
+  if (opensNextScreen) replaceAppWithScreen('Compte_UserLogin', 100)
 }
 
 /** Leaves an account that the user has just transferred to somebody else. The next screen confirms the transfer. */
-export const leaveTransferredAccount = (): void => {
+export const leaveAccountWithNewOwner = (): void => {
   leaveAccount()
   // Set last, because leaving the account clears the message.
   persistent.flashMessage = 'handedOver'
@@ -77,14 +77,14 @@ const logOutUser = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
   persistent.userPicture = ''
   persistent.userName = ''
   persistent.signInTime = ''
-  if (opensNextScreen) redirectApp('Compte_User', 500)
+  if (opensNextScreen) replaceAppWithScreen('Compte_User', 500)
 }
 
 // ---- Handling changed tokens ----
 
 /** Returns the document that shows popups. The header has no room for them, so the screen below it shows them. */
 const popupDocument = (placement: ScreenPlacement) => {
-  const contentDocument = placement === placements.header ? contentFrame()?.contentDocument : undefined
+  const contentDocument = placement === placements.header ? findContentFrame()?.contentDocument : undefined
   const isLoaded = Boolean(contentDocument?.body)
   return contentDocument && isLoaded ? contentDocument : document
 }
@@ -99,10 +99,10 @@ interface ChangeNotice {
 /** Shows a popup that says what has changed. Three seconds later, opens the next screen in place of the whole app. */
 const announceChange = (placement: ScreenPlacement, { message, nextScreen }: ChangeNotice) => {
   // Another frame may already be handling the same change.
-  if (isLeaving()) return
+  if (isAnotherScreenOpening()) return
   const popupId = placement === placements.header ? 'tmp3_parent' : 'tmp3'
   showMessage(popupId, localized(messages)[message], { page: popupDocument(placement) })
-  redirectApp(nextScreen, 3000)
+  replaceAppWithScreen(nextScreen, 3000)
 }
 
 /**
@@ -133,7 +133,7 @@ const logOutChangedUser = (placement: ScreenPlacement): void => {
  */
 const handlerOfAccountChange = (change: 'account' | 'link') => (placement: ScreenPlacement) => {
   // The user has caused the change by transferring the account, so they can't enter it any more.
-  if (shell().isTransferringAccount) return leaveTransferredAccount()
+  if (mainWindow().isTransferringAccount) return leaveAccountWithNewOwner()
   persistent.accountAccess = ''
   persistent.startScreen = 'Compte_UserLogin'
   // A later screen shows a message about the change again.

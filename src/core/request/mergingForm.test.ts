@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { WriteOutcome } from '../wire/codec'
-import { mergingForm, threeWayMerge } from './mergingForm'
+import { createEditMerger, threeWayMerge } from './mergingForm'
 
 test.each([
   ['keeps a value that nobody changed', 'a', 'a', 'a', 'a'],
@@ -24,7 +24,7 @@ test.each([
 test('saves only what the user has changed since the last save', async () => {
   let stored = { name: 'a', phone: '1' }
   const formValues = { ...stored }
-  const form = mergingForm({ fetchStored: async () => stored, getFormValues: () => formValues })
+  const form = createEditMerger({ fetchStoredValues: async () => stored, getFormValues: () => formValues })
   form.setBaseline(stored)
   const save = async (outcome: WriteOutcome = 'on') => {
     let sent: typeof stored | undefined
@@ -62,7 +62,7 @@ test.each([
 ])('without a response, %s', async (_, storedLater, repeatedSave) => {
   let stored = { price: '1', phone: '1' }
   const formValues = { price: '2', phone: '1' }
-  const form = mergingForm({ fetchStored: async () => stored, getFormValues: () => formValues })
+  const form = createEditMerger({ fetchStoredValues: async () => stored, getFormValues: () => formValues })
   form.setBaseline({ price: '0', phone: '1' })
   const send = async (getValues: (mayBeDone: boolean) => Promise<unknown>) => {
     expect(await getValues(false)).toEqual(formValues)

@@ -50,7 +50,7 @@ type GetMergedValues<Values> = (mayBeDone: boolean) => Promise<Values | undefine
 
 interface FormOptions<T> {
   /** Fetches the values that the servers have now, in the same structure as `getFormValues` returns them. */
-  fetchStored: () => Promise<T>
+  fetchStoredValues: () => Promise<T>
   /**
    * Returns the object with the displayed values. Saving updates this object, so it must not be a copy, unless the
    * screen closes after saving.
@@ -62,7 +62,10 @@ interface FormOptions<T> {
  * Returns functions for a form that several users can edit at the same time. `save` only changes what this user has
  * changed, so that it doesn't undo changes by colleagues.
  */
-export const mergingForm = <T extends FormValues>({ fetchStored, getFormValues }: FormOptions<T>) => {
+export const createEditMerger = <T extends FormValues>({
+  fetchStoredValues: fetchStored,
+  getFormValues,
+}: FormOptions<T>) => {
   /**
    * The servers' values when the form was loaded or last saved. Stored as text, because the form changes the object.
    */

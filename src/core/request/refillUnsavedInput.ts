@@ -1,22 +1,22 @@
 // Restores what the user had typed before leaving the screen, and says so in a notice above it. Loaded only when there
 // is something to restore.
 import { nothing } from 'lit-html'
-import { draw } from '../draw'
+import { redrawScreen } from '../draw'
 import { capitalize } from '../formats/capitalize'
 import { joinNonEmpty } from '../formats/joinNonEmpty'
 import { localized } from '../langjs'
 import { button, notice } from '../ui'
 import {
-  controlKey,
   type FormControl,
   fieldValues,
-  formControls,
+  findRestorableFields,
+  formFieldKey,
   isCheckboxOrRadio,
   isHiddenField,
   isTextField,
 } from './formFields'
 import {
-  discardFieldInput,
+  deleteStoredInput,
   discardInputAndReload,
   type FieldChange,
   type FieldChanges,
@@ -169,7 +169,7 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
   let savedValues: ReturnType<typeof fieldValues> = {}
 
   const canBeFilled = (control: FormControl) => {
-    const change = remainingChanges.get(controlKey(control))
+    const change = remainingChanges.get(formFieldKey(control))
     return change !== undefined && accepts(control, change.now)
   }
 
@@ -184,7 +184,7 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
     }
 
     const action = decideAction(control, change, values)
-    if (action === 'discard') discardFieldInput(control)
+    if (action === 'discard') deleteStoredInput(control)
     if (action === 'restore') {
       restoredChanges.push(change)
       setValue(control, change.now)
@@ -196,9 +196,9 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
     const displayedValues = fieldValues()
     // Only adds fields that have just appeared. The others may already contain the user's input.
     savedValues = { ...displayedValues, ...savedValues }
-    const control = formControls().find(canBeFilled)
+    const control = findRestorableFields().find(canBeFilled)
     if (!control) return
-    const key = controlKey(control)
+    const key = formFieldKey(control)
     const change = remainingChanges.get(key) as FieldChange
     // Removed first, because filling in a field may render the screen, and each render calls this function again.
     remainingChanges.delete(key)
@@ -207,8 +207,8 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
     const needsNotice = restoredChanges.length > 0 || conflicts.length > 0
     if (needsNotice) restoredState.inputNotice = inputNotice(restoredChanges, conflicts)
     // Calls this function for the next field.
-    draw()
+    redrawScreen()
   }
   restoredState.fillNextField = fillNextField
-  draw()
+  redrawScreen()
 }

@@ -6,7 +6,7 @@ import { persistent } from '../storage/stores'
 import { b64_replace_decrypted as decrypt, ERROR_DECRYPTED, encrypted_replace_b64 as encrypt } from '../wire/envelope'
 
 /** Returns the install servers, which are built into the app. */
-export const serversForInstall = () => Url_InstallDivor
+export const installationServerUrls = () => Url_InstallDivor
 
 const parseAddresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split('<@@>').filter(isWebAddress))
 
@@ -14,7 +14,7 @@ const parseAddresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.s
  * Returns the servers of the user's country, which were stored during the installation. Returns none if an update of
  * the app has changed the passphrase, because the stored addresses can't be decrypted then.
  */
-export const serversForCountry = (): string[] =>
+export const currentCountryServerUrls = (): string[] =>
   parseAddresses(decrypt(releaseSettings.passphrases.storage, persistent.servers))
 
 export const encryptServerList = (list: string): string => encrypt(releaseSettings.passphrases.storage, list)
@@ -25,7 +25,7 @@ export const randomServer = (servers: readonly string[]): string =>
   servers[Math.floor(Math.random() * servers.length)] ?? ''
 
 /** Returns the address of a request. The encrypted text is its whole query. */
-export const requestUrl = (server: string, text: string): string =>
+export const buildRequestUrl = (server: string, text: string): string =>
   `${server}Apps.php?${encrypt(releaseSettings.passphrases.envelope, text)}`
 
 /** A response as the server sends it: `ajx` is the encrypted content, and `TVG` is one of the change tokens. */
@@ -37,7 +37,7 @@ export type RawResponse = Record<string, string>
  */
 export const sendToRandomServer = async (servers: readonly string[], text: string, options: SendOptions = {}) => {
   if (!servers.length) throw new Error('no servers')
-  const response = await fetchJson(requestUrl(randomServer(servers), text), options)
+  const response = await fetchJson(buildRequestUrl(randomServer(servers), text), options)
   if (response === null) return null
   if (typeof response !== 'object') throw new Error('not a JSON object')
   // Some servers send numbers as JSON numbers, but the phone stores strings.

@@ -7,13 +7,13 @@ import { setPageVisible } from '../loadingOverlay'
 import { missingRightsMessage } from '../missingRightsMessage'
 import { replaceScreenContent } from '../screen'
 import { openAlert } from '../ui/popup'
-import { reloadScreenOrShell } from './fallbacks'
+import { reloadOrCloseScreen } from './fallbacks'
 
 /**
  * Tells the user that they don't have the right to do this. After a refused change (`writes`), shows a dialog, and
  * reloads the screen when it closes. If the screen's own data was refused, replaces the content of the screen.
  */
-export const showMissingRights = async ({ writes }: { writes?: boolean }): Promise<void> => {
+export const showMissingRightsMessage = async ({ writes }: { writes?: boolean }): Promise<void> => {
   // The message is in the table `Lang_txt`, which some screens haven't loaded.
   await loadTexts(document.documentElement.lang, 'both')
   // The page may still be hidden, because the screen was waiting for the response.
@@ -21,5 +21,5 @@ export const showMissingRights = async ({ writes }: { writes?: boolean }): Promi
   const switchButton = isGuest() ? undefined : switchAccountButton()
   if (!writes) return replaceScreenContent(missingRightsMessage(switchButton))
   const dialog = openAlert(Lang_txt[txt.missingRights], switchButton)
-  dialog.addEventListener('close', reloadScreenOrShell)
+  dialog.addEventListener('close', reloadOrCloseScreen)
 }

@@ -1,12 +1,19 @@
 // Stores what the user types until it is saved, however they leave the screen. While the app runs, it is restored for
 // the same user in the same account, on the same screen, for the same item.
-import { currentAccess } from '../account'
-import { draw } from '../draw'
+import { currentAccountIdAndRole } from '../account'
+import { redrawScreen } from '../draw'
 import { reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { textOrVide } from '../wire/codec'
-import { controlKey, type FormControl, fieldValues, formControls, isHiddenField, isTextField } from './formFields'
-import { findScreenToCheck } from './unanswered'
+import {
+  type FormControl,
+  fieldValues,
+  findRestorableFields,
+  formFieldKey,
+  isHiddenField,
+  isTextField,
+} from './formFields'
+import { findScreenToCheckChange } from './unconfirmedChanges'
 
 export interface FieldChange {
   /** The value that the user has given the field. */
@@ -16,7 +23,7 @@ export interface FieldChange {
   /** The value that was sent, as long as nobody knows whether it was saved. */
   sent?: string
 }
-/** The fields that the user has changed on a screen, by `controlKey`. */
+/** The fields that the user has changed on a screen, by `formFieldKey`. */
 export type FieldChanges = Record<string, FieldChange>
 
 // ---- Storing the changes of the current screen ----
@@ -47,7 +54,7 @@ const storeChanges = () => {
 
 // ---- Recording the changes while the user types ----
 
-/** The values of the fields before the last change, by `controlKey`. */
+/** The values of the fields before the last change, by `formFieldKey`. */
 const previousValues: ReturnType<typeof fieldValues> = {}
 
 /**
@@ -58,7 +65,7 @@ const recordPreviousValues = ({ target, type }: Event) => {
   const values = fieldValues()
   const isChange = type !== 'focusin'
   // The field that the user has changed already has its new value, so keep the value that was remembered before.
-  if (isChange) delete values[controlKey(target as FormControl)]
+  if (isChange) delete values[formFieldKey(target as FormControl)]
   Object.assign(previousValues, values)
 }
 
@@ -84,14 +91,14 @@ const keepFormOpen = () => document.getElementById('AllPage')?.setAttribute('dat
 /** Called after each change of a field. Records its new value, and stores it if it belongs to a form. */
 const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
-  const controls = formControls()
+  const controls = findRestorableFields()
   // Some fields, such as passwords, are never stored.
   if (!controls.includes(changedControl)) return
 
   // A screen can have several forms that open at a tap. Its hidden fields say which one is open, so record them too:
   // without them, the form couldn't be opened again to restore the user's input.
   const hiddenControls = controls.filter(isHiddenField)
-  recordValues([changedControl, ...hiddenControls].map(controlKey))
+  recordValues([changedControl, ...hiddenControls].map(formFieldKey))
 
   // Outside a form, a checkbox or select may save at once. Restoring its change would save it again.
   const belongsToForm = isTextField(changedControl) || hiddenControls.length > 0
@@ -116,7 +123,8 @@ const listenForChanges = () => {
  * Returns the beginning of the keys in `session.unsavedInput` for the screen at this address: the current user, their
  * account and the address. The rest of each key is the item that the screen shows.
  */
-const keyPrefix = (address: string) => [persistent.userId, textOrVide.read(currentAccess().account), address, ''].join()
+const keyPrefix = (address: string) =>
+  [persistent.userId, textOrVide.read(currentAccountIdAndRole().account), address, ''].join()
 
 /** Returns the key in `session.unsavedInput` for the current screen and the item that it shows. */
 const keyForItem = (item: string) => {
@@ -153,14 +161,15 @@ export const trackUnsavedInput = (item: string) => {
 }
 
 /** What the screen shows above its view, and the function that restores unsaved input after each render. */
-export const restoredState: { unansweredNotice?: unknown; inputNotice?: unknown; fillNextField?: () => void } = {}
+export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: unknown; fillNextField?: () => void } =
+  {}
 
 // ---- Saving or discarding the changes ----
 
 /** Marks the changes of these fields as sent, or removes the mark. By default, for all fields. */
-const setSentMark = ({ isSent }: { isSent: boolean }, controls = formControls()) => {
+const setSentMark = ({ isSent }: { isSent: boolean }, controls = findRestorableFields()) => {
   const values = fieldValues()
-  for (const key of controls.map(controlKey)) {
+  for (const key of controls.map(formFieldKey)) {
     const change = changes[key]
     if (!change) continue
     // The field may no longer be on the screen.
@@ -183,14 +192,14 @@ export const markInputAsNotSent = (controls?: FormControl[]): void => setSentMar
 const removeNotices = ({ isWholeForm }: { isWholeForm: boolean }) => {
   const hasChanges = Object.keys(changes).length > 0
   if (isWholeForm || !hasChanges) Object.assign(restoredState, { inputNotice: undefined, fillNextField: undefined })
-  const hasUnansweredWrite = findScreenToCheck() !== undefined
-  if (!hasUnansweredWrite) restoredState.unansweredNotice = undefined
-  draw()
+  const hasUnansweredWrite = findScreenToCheckChange() !== undefined
+  if (!hasUnansweredWrite) restoredState.unconfirmedChangeNotice = undefined
+  redrawScreen()
 }
 
 /** Discards what the user typed in these fields. */
-export const discardFieldInput = (...controls: FormControl[]): void => {
-  for (const key of controls.map(controlKey)) delete changes[key]
+export const deleteStoredInput = (...controls: FormControl[]): void => {
+  for (const key of controls.map(formFieldKey)) delete changes[key]
   storeChanges()
 }
 
@@ -213,7 +222,7 @@ export const discardInputAndReload = (delayMs?: number): void => {
  * Called when these fields were saved, so that their input isn't restored later. By default, all fields of the screen.
  */
 export const markInputAsSaved = (savedFields?: FormControl[]): void => {
-  discardFieldInput(...(savedFields ?? formControls()))
+  deleteStoredInput(...(savedFields ?? findRestorableFields()))
   // The next change is compared with the saved values.
   Object.assign(previousValues, fieldValues())
   removeNotices({ isWholeForm: savedFields === undefined })

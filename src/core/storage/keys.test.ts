@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
-import { persistentKeys, sessionKeys, storedName } from './keys'
+import { keyNameInStorage, persistentKeys, sessionKeys } from './keys'
 
 test('never stores two values under the same name', () => {
   for (const groups of [persistentKeys, sessionKeys]) {
     const keys = Object.values(groups).flatMap(group => Object.entries<string>(group))
-    for (const [key, stored] of keys) expect([storedName(key), storedName(stored)]).toEqual([stored, stored])
+    for (const [key, stored] of keys)
+      expect([keyNameInStorage(key), keyNameInStorage(stored)]).toEqual([stored, stored])
     expect(new Set(keys.map(([, stored]) => stored)).size).toBe(keys.length)
   }
 })

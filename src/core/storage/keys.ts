@@ -116,7 +116,7 @@ export const persistentKeys = {
 
   /** Requests that may have succeeded although no response came. */
   unsettled: {
-    unansweredWrites: 'unanswered', // see `unanswered.ts`
+    unansweredWrites: 'unanswered', // see `unconfirmedChanges.ts`
     sentOrder: 'orderSent', // the line of the cart that was ordered
     pinChangeUser: 'pinSent', // the user whose PIN may have changed
   },
@@ -246,10 +246,11 @@ export const sessionKeys = {
 
 // ---- Keys that end with an id ----
 
-export const offlineClassesKey = (laboratory: string) => `BacUp_listOfline_DataRETURNclass_${laboratory}` as const
+export const offlineProductClassesKey = (laboratory: string) =>
+  `BacUp_listOfline_DataRETURNclass_${laboratory}` as const
 export const offlineProductsKey = (laboratory: string) => `BacUp_listOfline_DataRETURNproduits_${laboratory}` as const
 export const contactDetailsKey = (laboratory: string) => `BacUp_listOfline_LaboMenu_${laboratory}` as const
-export const logKey = (section: number) => `console_log${section}` as const
+export const logSectionStorageKey = (section: number) => `console_log${section}` as const
 
 // ---- Values that several files know ----
 
@@ -275,17 +276,17 @@ const storedNames: Record<string, string> = Object.assign(
  * Returns the name under which a value is stored. Keys that end with an id are stored under the same name. A stored
  * name is returned unchanged.
  */
-export const storedName = (key: string): string => storedNames[key] ?? key
+export const keyNameInStorage = (key: string): string => storedNames[key] ?? key
 
 /** Returns the key under which `userStorage` stores the owner of a value: a user in an account. */
-export const ownerKey = (key: UserStorageKey) => `${storedName(key)}_of` as const
+export const valueOwnerKey = (key: UserStorageKey) => `${keyNameInStorage(key)}_of` as const
 
 type KeyOf<Groups> = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]
 type StoredNameOf<Groups> = { [Group in keyof Groups]: Groups[Group][keyof Groups[Group]] }[keyof Groups]
 
 type UnusedKey = `HOSTLAB_${'info' | 'ColisBonComandLivraison'}_${string}`
-type OfflineCatalogueKey = ReturnType<typeof offlineClassesKey | typeof offlineProductsKey>
-type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof logKey>
+type OfflineCatalogueKey = ReturnType<typeof offlineProductClassesKey | typeof offlineProductsKey>
+type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof logSectionStorageKey>
 
 /** The keys of values that belong to one user in one account. */
 export type UserStorageKey =
@@ -296,10 +297,11 @@ export type UserStorageKey =
   | 'offlineCityLaboratory'
   | OfflineCatalogueKey
 
-export type PersistentKey = KeyOf<typeof persistentKeys> | OfflineCatalogueKey | UnusedKey | ReturnType<typeof ownerKey>
+export type PersistentKey =
+  KeyOf<typeof persistentKeys> | OfflineCatalogueKey | UnusedKey | ReturnType<typeof valueOwnerKey>
 export type SessionKey = KeyOf<typeof sessionKeys> | SessionKeyWithId
 
 /** The names under which values are stored. These types are only for tests, which access the stores directly. */
 export type StoredPersistentName =
-  StoredNameOf<typeof persistentKeys> | OfflineCatalogueKey | ReturnType<typeof ownerKey>
+  StoredNameOf<typeof persistentKeys> | OfflineCatalogueKey | ReturnType<typeof valueOwnerKey>
 export type StoredSessionName = StoredNameOf<typeof sessionKeys> | SessionKeyWithId

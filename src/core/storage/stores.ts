@@ -1,5 +1,5 @@
 // The two stores. `persistent` stays on the phone when the app is closed, `session` is empty when the app starts.
-import { type PersistentKey, type SessionKey, storedName } from './keys'
+import { keyNameInStorage, type PersistentKey, type SessionKey } from './keys'
 
 export const mirvaleTOKEN = 'mirvaleTOKEN_'
 
@@ -24,7 +24,7 @@ const removeOldestCatalogue = () => {
  */
 const write = (store: Storage, key: string, value: string) => {
   try {
-    store.setItem(mirvaleTOKEN + storedName(key), value)
+    store.setItem(mirvaleTOKEN + keyNameInStorage(key), value)
   } catch (reason) {
     // Catalogues are only in `localStorage`.
     const hasNewSpace = store === localStorage && removeOldestCatalogue()
@@ -37,7 +37,7 @@ const write = (store: Storage, key: string, value: string) => {
 /** Returns an object that reads and writes the browser's store: each property is the value of one key. */
 const createStore = <Key extends string>(getStorage: () => Storage) =>
   new Proxy({} as Record<Key, string>, {
-    get: (_, key: string) => getStorage().getItem(mirvaleTOKEN + storedName(key)) ?? '',
+    get: (_, key: string) => getStorage().getItem(mirvaleTOKEN + keyNameInStorage(key)) ?? '',
     set: (_, key: string, value: string) => {
       write(getStorage(), key, value)
       return true

@@ -1,6 +1,6 @@
 // Like `persistent`, for values that belong to one user in one account. The phone stores their owner, too, so that the
 // next user doesn't see them.
-import { ownerKey, type UserStorageKey } from './keys'
+import { type UserStorageKey, valueOwnerKey } from './keys'
 import { persistent, session } from './stores'
 
 /**
@@ -13,7 +13,7 @@ export const currentUserAndAccount = (): string => `${persistent.userId} ${persi
  * True if the user has entered an account in this window, and hasn't left or changed the account in another window
  * since.
  */
-export const isWindowSignedIn = (): boolean =>
+export const isUserSignedIn = (): boolean =>
   session.sessionToken !== '' && session.dataOwner !== '' && session.dataOwner === persistent.dataOwner
 
 /**
@@ -28,7 +28,7 @@ const currentOwner = () => persistent.dataOwner || currentUserAndAccount()
  */
 export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
   get: (_, key: UserStorageKey) => {
-    const owner = persistent[ownerKey(key)]
+    const owner = persistent[valueOwnerKey(key)]
     // Older releases stored no owner.
     const isOwn = !owner || owner === currentOwner()
     return isOwn ? persistent[key] : ''
@@ -37,7 +37,7 @@ export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
     // Clear the old value first, because it may belong to another user. If the store is full, the new value isn't
     // written, and the current user would otherwise see the old one.
     persistent[key] = ''
-    persistent[ownerKey(key)] = currentOwner()
+    persistent[valueOwnerKey(key)] = currentOwner()
     persistent[key] = value
     return true
   },

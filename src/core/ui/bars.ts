@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { showPressedThen } from './pressEffect'
+import { runAfterPressEffect } from './pressEffect'
 import { uiText } from './uiTexts'
 
 export interface Tab {
@@ -39,7 +39,7 @@ export const tabBar = (
       (tab, index) => html`
         <span id=${tab.separatorId ?? `top_menu_s${index + 1}`} class="tab_separator" aria-hidden="true" ?hidden=${tab.hidden ?? false}></span>
         <button type="button" id=${tab.id} class="grid_menu_X1 ${tab.active ? 'grid_menu_X1Active' : ''} ${tab.invisible ? 'invisible' : ''}" ?hidden=${tab.hidden ?? false}
-          aria-current=${tab.active ? 'page' : nothing} ?disabled=${tab.unavailable ?? false} @click=${showPressedThen(tab.onTap)}>
+          aria-current=${tab.active ? 'page' : nothing} ?disabled=${tab.unavailable ?? false} @click=${runAfterPressEffect(tab.onTap)}>
           ${tab.icon && icon(tab.icon, 20)}
           <span id=${tab.textId ?? nothing}>${tab.label}${tab.unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing}</span>
         </button>`,

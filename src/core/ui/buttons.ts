@@ -8,7 +8,7 @@ import { noStateIcon, type StateIconKind, showRequestStateIcon } from './stateIc
  * Returns a label with an addition that only screen readers read. In a list, they read "Delete : name of the item",
  * while the button only shows "Delete".
  */
-export const labelWithContext = (label: string, context: string): TemplateResult =>
+export const labelWithScreenReaderText = (label: string, context: string): TemplateResult =>
   html`${label}<span class="unseen"> : ${context}</span>`
 
 interface ButtonOptions {
@@ -120,7 +120,7 @@ const runAndShowState =
     }
   }
 
-interface OutcomeButtonOptions extends ButtonOptions {
+interface ActionStatusButtonOptions extends ButtonOptions {
   /** The id of the element that shows the state icon. */
   stateId?: string
   /** What to do after each outcome. By default, the button becomes ready again. */
@@ -128,10 +128,10 @@ interface OutcomeButtonOptions extends ButtonOptions {
 }
 
 /** Returns a button that runs an action, and shows whether the action is in progress, done, refused or failed. */
-export const outcomeButton = (
+export const actionStatusButton = (
   label: string | TemplateResult,
   action: Action,
-  options: OutcomeButtonOptions = {},
+  options: ActionStatusButtonOptions = {},
 ): TemplateResult => {
   const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false, afterOutcome = {} } = options
   const onTap = runAndShowState(action, {
@@ -148,7 +148,7 @@ export const outcomeButton = (
     </button>`
 }
 
-interface OutcomeSwitchOptions {
+interface ActionStatusSwitchOptions {
   id?: string
   knobId?: string
   /** The id of the element that shows the state icon. */
@@ -165,7 +165,7 @@ interface OutcomeSwitchOptions {
  * Returns a switch that requests a change when the user taps it. It only moves once the servers have made the change.
  * Until then, a spinner takes the place of its knob.
  */
-export const outcomeSwitch = ({
+export const actionStatusSwitch = ({
   id,
   knobId,
   stateId,
@@ -173,7 +173,7 @@ export const outcomeSwitch = ({
   isOn,
   action,
   onDone,
-}: OutcomeSwitchOptions): TemplateResult => {
+}: ActionStatusSwitchOptions): TemplateResult => {
   const onTap = runAndShowState(action, {
     hasWhiteIcons: true,
     onOutcomeDisplayed: (outcome, reset) => {

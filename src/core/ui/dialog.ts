@@ -1,5 +1,5 @@
 // Opens dialogs over the whole screen: messages, advertisements and enlarged photos.
-import { contentFrame } from '../navigation'
+import { findContentFrame } from '../navigation'
 import { dismissDialog } from './dismissDialog'
 import { findHeading, moveFocus } from './focus'
 
@@ -22,7 +22,7 @@ const restoreFocus = (previousElement: Element | null) => {
   if (isOnOpenScreen(findFocusedElement())) return
   const isStillThere = isOnOpenScreen(previousElement) && previousElement.isConnected
   if (isStillThere) return moveFocus(previousElement as HTMLElement)
-  const page = contentFrame()?.contentDocument ?? window.parent.document
+  const page = findContentFrame()?.contentDocument ?? window.parent.document
   // A screen that is still loading has no body yet.
   const heading = page.body && findHeading(page.body)
   if (heading) moveFocus(heading)

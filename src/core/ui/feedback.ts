@@ -5,7 +5,7 @@ import { capitalize } from '../formats/capitalize'
 import { toLatinDigits } from '../formats/digits'
 import { type ImageUrl, icon, type Tone } from './icon'
 import { liveText } from './liveRegion'
-import { partOfTotal, uiText } from './uiTexts'
+import { partOfTotalText, uiText } from './uiTexts'
 
 /** Returns a short text on a coloured background, such as a number of new messages. */
 export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal'): TemplateResult =>
@@ -105,13 +105,13 @@ export const emptyState = (
     ${action}
   </div>`
 
-export const loadingState = (text = uiText('busy')): TemplateResult =>
+export const loadingMessage = (text = uiText('busy')): TemplateResult =>
   html`<div class="no_content"><span class="ring large"></span><p>${liveText(text)}</p></div>`
 
 // ---- Prices and ratings ----
 
 /** Returns the price before a discount, struck through. */
-export const oldPrice = (amount: unknown): TemplateResult =>
+export const strikethroughPrice = (amount: unknown): TemplateResult =>
   html`<s><span class="unseen">${uiText('insteadOf')}</span> ${amount}</s>`
 
 /**
@@ -126,7 +126,7 @@ export const priceWithDiscount = (
   const hasDiscount = hasPrice && !isZeroOrMissing(discount)
   return html`
     <span class="price">
-      ${hasDiscount ? oldPrice(formatPrice(full, currency)) : nothing}
+      ${hasDiscount ? strikethroughPrice(formatPrice(full, currency)) : nothing}
       <strong>${hasPrice ? formatPrice(netPrice(full, discount), currency) : '-'}</strong>
     </span>`
 }
@@ -135,7 +135,7 @@ export const priceWithDiscount = (
 export const starRating = (value: string | number): TemplateResult => {
   const rating = Math.min(5, Math.max(0, Math.round(Number(value) || 0)))
   return html`
-    <span class="stars" role="img" aria-label=${partOfTotal(rating, 5)}>
+    <span class="stars" role="img" aria-label=${partOfTotalText(rating, 5)}>
       ${Array.from({ length: 5 }, (_, index) => html`<span class=${index < rating ? 'full' : ''}>${icon('star', 16)}</span>`)}
     </span>`
 }

@@ -1,6 +1,6 @@
 // Keeps the focus where keyboard and screen reader users expect it: a new screen begins at its heading, and when an
 // update removes the focused element, the focus moves to the next one. Nothing scrolls for this, and no keyboard opens.
-import { announce, markAsAnnounced, startAnnouncing } from './liveRegion'
+import { allowScreenReaderAnnouncements, announce, preventRepeatedAnnouncement } from './liveRegion'
 
 /** Whether an element is visible, and can have the focus. */
 const canTakeFocus = (element: Element) =>
@@ -11,7 +11,7 @@ export const moveFocus = (element: HTMLElement): void => {
   // Elements such as headings can only have the focus if their `tabindex` is set.
   if (element.tabIndex < 0) element.tabIndex = -1
   element.focus({ preventScroll: true })
-  markAsAnnounced(element.textContent ?? '')
+  preventRepeatedAnnouncement(element.textContent ?? '')
 }
 
 // ---- Scrolling to the focused element ----
@@ -20,7 +20,7 @@ export const moveFocus = (element: HTMLElement): void => {
  * Reserves space for the footer when the browser scrolls to this element. Otherwise, the footer would cover the
  * element.
  */
-export const setScrollPadding = (target: Node): void => {
+export const reserveScrollSpaceForFooter = (target: Node): void => {
   const footer = document.querySelector<HTMLElement>('.foot')
   const isCoveredByFooter = footer && !footer.contains(target)
   const padding = isCoveredByFooter ? footer.offsetHeight + 12 : 0
@@ -28,8 +28,8 @@ export const setScrollPadding = (target: Node): void => {
 }
 
 /** Keeps the focused element visible above the footer, and above the phone's keyboard when that opens. */
-export const keepFocusVisible = (): void => {
-  document.addEventListener('focusin', ({ target }) => setScrollPadding(target as Node))
+export const keepFocusedElementInView = (): void => {
+  document.addEventListener('focusin', ({ target }) => reserveScrollSpaceForFooter(target as Node))
   window.addEventListener('resize', () => {
     const focused = document.activeElement
     if (focused?.matches('input, textarea')) focused.scrollIntoView({ block: 'nearest' })
@@ -71,7 +71,7 @@ const handleHeading = (page: HTMLElement) => {
   // The body has the focus as long as the user hasn't moved it.
   const isFocusFree = document.activeElement === document.body && !isDialogOpen
   if (isFocusFree) moveFocus(heading)
-  startAnnouncing()
+  allowScreenReaderAnnouncements()
 }
 
 /**
@@ -83,7 +83,7 @@ export const focusHeading = (page: HTMLElement): void => {
   // The timer runs after the browser has painted the frame.
   requestAnimationFrame(() => setTimeout(handleHeading, 0, page))
   // Screens without a heading also need announcements.
-  setTimeout(startAnnouncing, 2000)
+  setTimeout(allowScreenReaderAnnouncements, 2000)
 }
 
 // ---- Updates that remove the focused element ----

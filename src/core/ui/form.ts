@@ -4,7 +4,7 @@ import { Directive, directive, type PropertyPart } from 'lit-html/directive.js'
 import { live } from 'lit-html/directives/live.js'
 import { ref } from 'lit-html/directives/ref.js'
 import { extractDigits, toLatinDigits } from '../formats/digits'
-import { setScrollPadding } from './focus'
+import { reserveScrollSpaceForFooter } from './focus'
 import { icon } from './icon'
 import type { IconName } from './icons'
 import { liveText } from './liveRegion'
@@ -277,9 +277,9 @@ export const segmentedControl = <Value extends string>({
 // ---- Checkboxes and switches ----
 
 /** Scrolls to a part of the screen that a tap has opened, so that the footer doesn't cover it. */
-export const scrollToOpenedPart = (part?: Element | null): void => {
+export const scrollToExpandedElement = (part?: Element | null): void => {
   if (!part) return
-  setScrollPadding(part)
+  reserveScrollSpaceForFooter(part)
   part.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
   // Scrolling can move one of its buttons under the user's finger.
   part.querySelectorAll('button').forEach(blockTapsBriefly)
@@ -298,7 +298,7 @@ const visibleFields = () => [...document.querySelectorAll('.field:not([hidden])'
 const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
   const handleChange = ({ target, isTrusted }: Event) => {
     const fieldsBefore = visibleFields()
-    const scrollToNewField = () => scrollToOpenedPart(visibleFields().find(field => !fieldsBefore.includes(field)))
+    const scrollToNewField = () => scrollToExpandedElement(visibleFields().find(field => !fieldsBefore.includes(field)))
     // Don't scroll when the app restores unsaved input: the notice that says so is at the top of the screen.
     const isFromUser = isTrusted
     if (isFromUser) requestAnimationFrame(scrollToNewField)

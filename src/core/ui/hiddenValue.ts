@@ -7,5 +7,5 @@ const hidden = { fr: 'Masqué', ar: 'مخفي', en: 'Hidden' }
  * Returns marks such as "****", which are displayed in place of a text that the user may not see. Screen readers read
  * "Hidden".
  */
-export const hiddenValue = (marks: string): TemplateResult =>
+export const hiddenValuePlaceholder = (marks: string): TemplateResult =>
   html`<span role="img" aria-label=${localized(hidden)}>${marks}</span>`

@@ -5,7 +5,7 @@ import { textOrVide } from '../wire/codec'
 import { badge, withLtrNumbers } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
-import { showPressedThen } from './pressEffect'
+import { runAfterPressEffect } from './pressEffect'
 import { uiText } from './uiTexts'
 
 /** Makes sure that the numbers in a text that users have written are displayed from left to right, also in Arabic. */
@@ -119,7 +119,7 @@ export const tile = ({
   unavailable = false,
 }: TileOptions): TemplateResult => html`
   <button type="button" id=${id ?? nothing} class="tile tone_${unavailable ? 'grey' : 'teal'}" ?hidden=${hidden} ?disabled=${unavailable}
-    @click=${showPressedThen(onTap)}>
+    @click=${runAfterPressEffect(onTap)}>
     <span class=${isImageUrl(name) ? 'tile_picture' : 'tile_icon'}>${iconOrImage(name, isImageUrl(name) ? 56 : 24)}</span>
     <span class="tile_label" id=${labelId ?? nothing}>${label}${unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing}</span>
     ${count ? badge(count, 'red') : nothing}
@@ -164,14 +164,14 @@ export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }
     </div>`
 }
 
-interface Fact {
+interface LabelledValue {
   id?: string
   label: unknown
   value: unknown
 }
 
 /** Returns a list of values with their labels, two per row. Leaves out empty values. */
-export const factList = (facts: Fact[]): TemplateResult => html`
+export const labelledValueList = (facts: LabelledValue[]): TemplateResult => html`
   <dl class="fact_list">
     ${facts
       .filter(({ value }) => value)

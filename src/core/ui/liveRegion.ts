@@ -6,7 +6,7 @@ import { type AttributePart, type ChildPart, Directive, directive, type ElementP
 let lastReadText = ''
 
 /** Call this when the focus moves to a text. Screen readers then read the text, so it isn't announced a second time. */
-export const markAsAnnounced = (text: string): void => {
+export const preventRepeatedAnnouncement = (text: string): void => {
   lastReadText = text
   setTimeout(() => {
     lastReadText = ''
@@ -52,7 +52,7 @@ export const announce = (text: string, options: AnnounceOptions = {}): void => {
       dialog.addEventListener('close', () => announce(text, options))
       return
     }
-    markAsAnnounced(text)
+    preventRepeatedAnnouncement(text)
     addToLiveRegion(liveRegion, text)
   }
   // A timer ends when the screen closes. A microtask runs right after the current code, so a text without a delay is
@@ -81,7 +81,7 @@ const headingRead = new Promise<void>(resolve => {
  * Lets announcements begin. Called when the focus has moved to the heading of a new screen, because that would
  * interrupt earlier announcements.
  */
-export const startAnnouncing = (): void => resolveHeadingRead()
+export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 
 /**
  * Whether a new hint or error needs no announcement, because the focus has just moved to a field. For example, a form

@@ -194,7 +194,7 @@ const onClick = (event: MouseEvent) => {
 }
 
 /** Starts to observe changes, taps and scrolling on the screen. Called once, when a screen starts. */
-export const preventMisclicks = (): void => {
+export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('click', onClick, true)
   // Users who type have their finger on the keyboard, no longer on the last tap.
   window.addEventListener('keydown', () => {

@@ -1,7 +1,7 @@
 // The photos of an item: a strip to swipe through, with thumbnails. A tap on a photo opens it in full size.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
-import { partOfTotal, uiText } from './uiTexts'
+import { partOfTotalText, uiText } from './uiTexts'
 
 /** Loaded with the first gallery, because screens that only list items never need the viewer. */
 let viewerModule: Promise<typeof import('./photoViewer')> | undefined
@@ -68,7 +68,7 @@ export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryO
   // "vide" is how the servers write that there is no photo.
   const addresses = pictures.filter(address => address && address !== 'vide')
   const photoName = (index: number) =>
-    addresses.length > 1 ? `${name}, ${partOfTotal(index + 1, addresses.length)}` : name
+    addresses.length > 1 ? `${name}, ${partOfTotalText(index + 1, addresses.length)}` : name
   const thumbnails = [...addresses.map((picture, index) => ({ picture, name: photoName(index) })), ...extraSlides]
   return html`
     <div class="photos">

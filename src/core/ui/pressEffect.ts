@@ -1,7 +1,7 @@
 import { cancelPendingNavigation, pressEffectMs } from '../navigation'
 
 /** Returns a click handler that makes the control look pressed for a moment, while the next screen opens. */
-export const showPressedThen = (onTap: (event: Event) => void) => (event: Event) => {
+export const runAfterPressEffect = (onTap: (event: Event) => void) => (event: Event) => {
   const control = event.currentTarget as HTMLElement
   control.classList.add('fifth_hover')
   setTimeout(() => control.classList.remove('fifth_hover'), pressEffectMs)

@@ -8,7 +8,7 @@ import { icons } from './icons'
 import * as ui from './index'
 import { photoGallery } from './photoGallery'
 import { fonction_AficheMsgPopUP as createPopup, openAlert } from './popup'
-import { storeMenuButtons } from './storeMenuButtons'
+import { onlineStoreMenuButtons } from './storeMenuButtons'
 
 const texts = {
   fr: {
@@ -159,7 +159,7 @@ const view = (text: (typeof texts)[Language]) => html`
     ],
     { id: 'worded_tabs', label: 'Words', labelsBelow: true },
   )}
-  ${storeMenuButtons([
+  ${onlineStoreMenuButtons([
     { id: 'afiche_history', icon: 'history', label: 'History', onTap: doNothing },
     { id: 'afiche_Favorite', icon: 'heart', label: 'Favourites', active: true, onTap: doNothing },
     { id: 'afiche_Panier', icon: 'cart', label: 'Cart', badge: '+9', onTap: doNothing },
@@ -197,7 +197,7 @@ const view = (text: (typeof texts)[Language]) => html`
   )}
 
   ${ui.card(
-    ui.outcomeSwitch({
+    ui.actionStatusSwitch({
       label: html`<strong>${text.title}</strong>`,
       isOn: state.isOutcomeSwitchOn,
       action: endWith(outcomes.done),
@@ -249,7 +249,7 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.button(text.go, doNothing, { kind: 'danger', icon: 'trash' })}
   ${ui.button(text.go, doNothing, { disabled: true })}
   ${([outcomes.done, outcomes.refused, ui.errorOutcome, outcomes.nothingToDo] as const).map(outcome =>
-    ui.outcomeButton(`${text.go} (${outcome})`, endWith(outcome), {
+    ui.actionStatusButton(`${text.go} (${outcome})`, endWith(outcome), {
       kind: outcome === outcomes.refused ? 'secondary' : 'primary',
     }),
   )}
@@ -265,13 +265,13 @@ const view = (text: (typeof texts)[Language]) => html`
     html`<button type="button">${ui.productTile({ picture: '', name: text.title, price: ui.priceWithDiscount(45, 'DH') })}</button>`,
   ])}
   ${ui.card(
-    ui.factList([
+    ui.labelledValueList([
       { label: text.city, value: 'Casablanca' },
       { label: text.title, value: text.long },
     ]),
   )}
 
-  ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.loadingState())}
+  ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.loadingMessage())}
 
   ${ui.button('tell', () => openAlert('N° 4471'), { id: 'tell_open', kind: 'secondary' })}
   ${ui.button('tmp1', () => openPopup(createPopup('tmp1'), { tmp_txt_1: text.long }), { id: 'tmp1_open', kind: 'secondary' })}

@@ -24,7 +24,7 @@ export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` 
 const whiteKinds: readonly StateIconKind[] = ['ajax', 'on2', 'off2', 'erorr2']
 
 /** Returns the icon of a state, with a label for screen readers. */
-export const requestStateIcon = (kind: StateIconKind): TemplateResult | typeof nothing => {
+export const iconForRequestState = (kind: StateIconKind): TemplateResult | typeof nothing => {
   if (kind === noStateIcon) return nothing
   const name = kind.replace('2', '') as keyof typeof pictures
   const classes = `state_icon ${whiteKinds.includes(kind) ? 'white' : ''}`
@@ -38,7 +38,7 @@ export const spinner = (): TemplateResult =>
 /** Shows a state icon in place of what the element contains, or empties the element for `noStateIcon`. */
 export const showRequestStateIcon = (slot: Element, kind: StateIconKind): void => {
   const content = document.createDocumentFragment()
-  if (kind !== noStateIcon) render(requestStateIcon(kind), content)
+  if (kind !== noStateIcon) render(iconForRequestState(kind), content)
   slot.replaceChildren(content)
 }
 

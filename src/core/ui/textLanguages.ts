@@ -24,7 +24,7 @@ const markForeignTexts = () => {
 /**
  * Marks the language of texts whenever they change. Waits until the browser is idle, so that the screen appears first.
  */
-export const markTextLanguages = (): void => {
+export const keepLangAttributesUpdated = (): void => {
   // Safari has no `requestIdleCallback`.
   const markWhenIdle = () => (window.requestIdleCallback ?? setTimeout)(markForeignTexts)
   new MutationObserver(markWhenIdle).observe(document.body, { subtree: true, childList: true, characterData: true })

@@ -1,10 +1,19 @@
 // Signing in to accounts, creating them, and joining them as staff or as a patient.
 
-import { type Codec, type Decoded, list, optional, rawText, record, text, textOrVide } from './codec'
+import { type Codec, type Decoded, list, optional, rawText, separatedFields, text, textOrVide } from './codec'
 import { accountAccess, accountSummary } from './enteredAccount'
 import { reads, signsIn, writesOnce } from './verb'
 
-const userAccess = record('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'ActiveCompte', 'linkToken')
+const userAccess = separatedFields(
+  '<_>',
+  'link',
+  'account',
+  'role',
+  'access',
+  'accountToken',
+  'ActiveCompte',
+  'linkToken',
+)
 const summary = optional(accountSummary)
 
 /** A user's access to an account, followed by the account's summary, if there is one. */
@@ -18,7 +27,7 @@ const accountRow: Codec<AccountRow> = {
 // ---- The settings for accounts, which each sign-in returns ----
 
 /** `state` is "y" if users create accounts with a form. The other fields are "2" if the form contains them. */
-export const accountFormConfigCodec = record(
+export const accountFormConfigCodec = separatedFields(
   '<_>',
   'state',
   'iconavatar',
@@ -36,9 +45,9 @@ export const accountFormConfigCodec = record(
 /**
  * The classes into which the kinds of accounts are grouped. `shown` is "n" if users can't create accounts of a class.
  */
-export const accountClassListCodec = list('<@@>', record(',', 'id', 'label', 'shown'))
+export const accountClassListCodec = list('<@@>', separatedFields(',', 'id', 'label', 'shown'))
 
-export const newAccountConfigCodec = record(
+export const newAccountConfigCodec = separatedFields(
   '<_>',
   'AficheCatigory',
   'CompteGeneralcatAutoInscription',
@@ -58,7 +67,7 @@ export const configurationParts = [
 type Configuration = Record<(typeof configurationParts)[number], string>
 
 const configuration = optional(
-  record('<@>', Object.fromEntries(configurationParts.map(part => [part, rawText]))) as Codec<Configuration>,
+  separatedFields('<@>', Object.fromEntries(configurationParts.map(part => [part, rawText]))) as Codec<Configuration>,
 )
 
 // ---- The verbs ----
@@ -102,13 +111,13 @@ export const CompteUser_Login = signsIn(
     ADDAdminUser: text,
     /** "1" if the phone has to send its position. */
     position: text,
-    upload: record(',', 'name', 'address', 'folder', 'state'),
+    upload: separatedFields(',', 'name', 'address', 'folder', 'state'),
     linkToken: text,
     summary: rawText,
   },
   {
     plainFields: {
-      VD: optional(record(',', 'key', 'label')),
+      VD: optional(separatedFields(',', 'key', 'label')),
       dataconfigration_listinfocomptegeneral: {
         read: text => configuration.read(text === 'VIDE' ? 'vide' : text),
         write: configuration.write,
@@ -128,7 +137,7 @@ export const CompteUser_SelectCOPMTEGENERAL = signsIn(
   {},
 )
 
-const accountDescription = record(
+const accountDescription = separatedFields(
   '<@@>',
   'name',
   'kind',
@@ -157,7 +166,7 @@ export const CompteUser_NewCOPMTEGENERAL = writesOnce(
   'RD',
   'CompteUser_NewCOPMTEGENERAL',
   { device: text, user: text, language: text, description: accountDescription, patient: textOrVide },
-  { account: record('<_>', 'id', 'ActiveCompte', 'token') },
+  { account: separatedFields('<_>', 'id', 'ActiveCompte', 'token') },
 )
 
 export const patientInvitationCodes = {

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import { type AdKind, adListSummaryCodec, jobVerbs, secondHandVerbs } from './ads'
 import type { Fields } from './codec'
-import { readResponse, requestText, type Verb, writeResponse, writeValues } from './verb'
+import { buildRequestText, decodeResponse, encodeRequestValues, encodeResponse, type Verb } from './verb'
 
 const verbs = { DERIRIRIVERIV: secondHandVerbs, JOBESTAGE: jobVerbs }
 
 /** Reads the fields of a response, and expects that writing the result returns the same fields. */
 const readAndCompare = <R extends Fields>(verb: Verb<Fields, R>, ...fields: string[]) => {
-  const read = readResponse(verb, ['on', '1174', ...fields], {})
-  expect(writeResponse(verb, '1174', read)).toBe(['on', '1174', ...fields].join('<@>'))
+  const read = decodeResponse(verb, ['on', '1174', ...fields], {})
+  expect(encodeResponse(verb, '1174', read)).toBe(['on', '1174', ...fields].join('<@>'))
   return read
 }
 
@@ -38,7 +38,8 @@ test('parses responses with lists of second-hand ads or job ads', () => {
       e: '3',
     })
   }
-  for (const end of ['stop', 'vide', '']) expect(readResponse(jobVerbs.list, ['on', '1174', end], {}).rows).toEqual([])
+  for (const end of ['stop', 'vide', ''])
+    expect(decodeResponse(jobVerbs.list, ['on', '1174', end], {}).rows).toEqual([])
   readAndCompare(secondHandVerbs.list_myarticle, '7<_>Fauteuil<_>Rabat<_>120<_>')
   readAndCompare(jobVerbs.list_myarticle, '7<_>Emploi<_>ALL<_>3<_><_>Un prothésiste')
 })
@@ -61,16 +62,16 @@ test('parses the state, owner and renewal option of the user’s own ads', () =>
   expect(readAndCompare(jobVerbs.myarticle_afiche, `${ad('ALL')}<_>y<_>1<_>1<_>n`).ad).toMatchObject({
     city: { key: 'ALL' },
   })
-  expect(readResponse(jobVerbs.myarticle_afiche, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
+  expect(decodeResponse(jobVerbs.myarticle_afiche, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
 })
 
 test('parses the placeholder "vide" as an empty string, and sends empty strings unchanged', () => {
   const none = { phone: '', whatsapp: '', description: '', photo: '' }
   const record = '7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>ALL<_>12<_>vide<_>vide<_>Fauteuil<_>vide<_>120<_>vide<_>'
-  const { ad } = readResponse(secondHandVerbs.myarticle_afiche, ['on', '1174', record], {})
+  const { ad } = decodeResponse(secondHandVerbs.myarticle_afiche, ['on', '1174', record], {})
   expect(ad).toMatchObject(none)
   const text = { title: 'Fauteuil', figure: '120', city: 'ALL', ...none }
-  expect(writeValues(secondHandVerbs.myarticle_EditTxt, { id: '7', ad: text })).toBe(
+  expect(encodeRequestValues(secondHandVerbs.myarticle_EditTxt, { id: '7', ad: text })).toBe(
     '7<@>Fauteuil<_><_><_><_>120<_>ALL',
   )
 })
@@ -90,22 +91,27 @@ test('encodes the values of ad requests in the order that the servers expect', (
   const ad = { title: 'Lampe', description: 'a<_>b', phone: '', whatsapp: '+212612', figure: '0', city: 'ALL' }
   // A missing last value is left out.
   const values = [
-    [writeValues(jobVerbs.list, { offset: 'n', anchor: '0', autoDell: undefined }), 'n<@>0'],
-    [writeValues(jobVerbs.list, { offset: '20', anchor: '1777', autoDell: 'y' }), '20<@>1777<@>y'],
-    [writeValues(jobVerbs.myarticle_afiche, { id: '7', renewable: undefined }), '7'],
+    [encodeRequestValues(jobVerbs.list, { offset: 'n', anchor: '0', autoDell: undefined }), 'n<@>0'],
+    [encodeRequestValues(jobVerbs.list, { offset: '20', anchor: '1777', autoDell: 'y' }), '20<@>1777<@>y'],
+    [encodeRequestValues(jobVerbs.myarticle_afiche, { id: '7', renewable: undefined }), '7'],
     [
-      writeValues(secondHandVerbs.Article_add, { ad, autoTimeDell: '30' }),
+      encodeRequestValues(secondHandVerbs.Article_add, { ad, autoTimeDell: '30' }),
       'Lampe<_>a< _>b<_><_>+212612<_>0<_>ALL<@>30',
     ],
     [
-      writeValues(secondHandVerbs.Article_addFoto_up, { id: '7', name: 'a_RESIZE.jpg?1', base: '/up', slot: '3' }),
+      encodeRequestValues(secondHandVerbs.Article_addFoto_up, {
+        id: '7',
+        name: 'a_RESIZE.jpg?1',
+        base: '/up',
+        slot: '3',
+      }),
       '7<@>a_RESIZE.jpg?1<@>/up<@>3',
     ],
   ]
   for (const [written, wire] of values) expect(written).toBe(wire)
   const names = Object.entries(secondHandVerbs).map(
     ([action, { family, name }]) =>
-      requestText(family, name, '') === `RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_${action}@apps1@`,
+      buildRequestText(family, name, '') === `RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_${action}@apps1@`,
   )
   expect(names).not.toContain(false)
 })

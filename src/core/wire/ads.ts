@@ -4,17 +4,17 @@ import {
   type Codec,
   type Decoded,
   list,
-  listPage,
   optional,
   optionalText,
+  pageOfLongList,
   rawText,
-  record,
+  separatedFields,
   text,
   uriEncodedText,
   writeOutcome,
   yesNo,
 } from './codec'
-import { furtherPhotosCodec, itemVerbs, withRefusedFlag } from './items'
+import { defineItemRequests, furtherPhotosCodec, withRefusedFlag } from './items'
 import { reads, writes, writesOnce } from './verb'
 
 export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
@@ -26,7 +26,7 @@ export const everywhere = 'ALL'
  * The settings for one kind of ads: whether the account can use it, how long ads are displayed, and whether users can
  * extend that time.
  */
-export const adsConfigCodec = record('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
+export const adsConfigCodec = separatedFields('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
 
 /**
  * `figure` is the price of a second-hand ad ("0" for none), or the style of a job ad's card ("1" to "7"). The title of
@@ -48,17 +48,17 @@ export interface AdRow extends OwnAdRow {
 const dated = { ...card, date: text, time: text }
 
 export const adRowByKind: Record<AdKind, Codec<AdRow>> = {
-  DERIRIRIVERIV: record('<_>', dated),
-  JOBESTAGE: record('<_>', { ...dated, description: optionalText }),
+  DERIRIRIVERIV: separatedFields('<_>', dated),
+  JOBESTAGE: separatedFields('<_>', { ...dated, description: optionalText }),
 }
 
 const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
-  DERIRIRIVERIV: record('<_>', card),
-  JOBESTAGE: record('<_>', { ...card, description: optionalText }),
+  DERIRIRIVERIV: separatedFields('<_>', card),
+  JOBESTAGE: separatedFields('<_>', { ...card, description: optionalText }),
 }
 
 /** Whether the section or the user is blocked ("n" for no), and the number of the user's own ads in each state. */
-export const adListSummaryCodec = record('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
+export const adListSummaryCodec = separatedFields('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
 
 /** In the user's own ads, the city has its key and its label, because the user can change it. */
 const ownCity: Codec<{ key: string; label: string }> = {
@@ -90,10 +90,10 @@ const commonFields = <City extends Codec<unknown>>(city: City) => ({
   photos: furtherPhotosCodec,
 })
 
-const ad = record('<_>', commonFields(text))
+const ad = separatedFields('<_>', commonFields(text))
 
 const ownAd = withRefusedFlag(
-  record('<_>', {
+  separatedFields('<_>', {
     ...commonFields(ownCity),
     state: text,
     ownerAccount: text,
@@ -104,14 +104,14 @@ const ownAd = withRefusedFlag(
 )
 
 /** The fields of the form for an ad. The WhatsApp number includes the dial code, and the city is a key. */
-const adText = record('<_>', 'title', 'description', 'phone', 'whatsapp', 'figure', 'city')
+const adText = separatedFields('<_>', 'title', 'description', 'phone', 'whatsapp', 'figure', 'city')
 
 export type Ad = Decoded<typeof ad>
 export type OwnAd = Decoded<typeof ownAd>
 export type AdInput = Decoded<typeof adText>
 
 /** What the first screen for a new job ad passes to the second one, which shows a preview of the ad. */
-export const firstStepCodec = record('<@>', 'title', 'style', 'city')
+export const firstStepCodec = separatedFields('<@>', 'title', 'style', 'city')
 
 /** A value that only some screens send. */
 const optionalValue: Codec<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
@@ -124,13 +124,13 @@ const adVerbs = (kind: AdKind) => {
   const name = `Apps_Anonnce__ALL=${kind}`
   const outcome = { outcome: writeOutcome }
   return {
-    ...itemVerbs(name),
+    ...defineItemRequests(name),
     /** For the first page, `offset` is "n" and `anchor` is "0". */
     list: reads(
       'RD3',
       `${name}_list`,
       { offset: text, anchor: text, autoDell: optionalValue },
-      { rows: listPage(adRowByKind[kind]), option: rawText },
+      { rows: pageOfLongList(adRowByKind[kind]), option: rawText },
     ),
     Article_afiche: reads('RD3', `${name}_Article_afiche`, { id: text }, { ad: optional(ad) }),
     Article_Warning: writes('RD3', `${name}_Article_Warning`, { id: text, reason: text }, outcome, {

@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest'
 import { LIST_appointmentlist, practiceProfileCodec, profileVerbs, RENDEZVOUS_selectcompte } from './appointments'
-import { readResponse, writeValues } from './verb'
+import { decodeResponse, encodeRequestValues } from './verb'
 
 const session = { token: 't', language: 'fr', install: 'i' }
 
 test('encodes the request that links a practice to an appointment account', () => {
   const choose = (...[chosen = '', name = '', kind = '', city = '', more]: string[]) =>
-    writeValues(RENDEZVOUS_selectcompte, { account: '2', chosen, name, kind, city, more }, session)
+    encodeRequestValues(RENDEZVOUS_selectcompte, { account: '2', chosen, name, kind, city, more }, session)
   expect(choose('new', 'Clinique du Parc', 'dentiste', '1')).toBe('t<@>2<@>new<@>Clinique du Parc<@>dentiste<@>1')
   // An existing account needs one more field than a new one.
   expect(choose('7', 'vide', 'vide', 'vide', 'vide')).toBe('t<@>2<@>7<@>vide<@>vide<@>vide<@>vide')
 })
 
 test('parses which time slots of a day are free, booked or awaiting confirmation', () => {
-  const day = readResponse(LIST_appointmentlist, ['on', '1174'], {
+  const day = decodeResponse(LIST_appointmentlist, ['on', '1174'], {
     counttotal: '1',
     s_period: 'off',
     s_list: '',
@@ -43,6 +43,6 @@ test('parses and encodes the public profile of a practice', () => {
 
   // Separators in the items of a list are escaped.
   const care = ['a@b', 'c<_>d']
-  expect(writeValues(profileVerbs.Soinsactions, { account: '1', care }, session)).toBe('t<@>1<@>a’b@c< _>d')
-  expect(writeValues(profileVerbs.Soinsactions, { account: '1', care: [] }, session)).toBe('t<@>1<@>')
+  expect(encodeRequestValues(profileVerbs.Soinsactions, { account: '1', care }, session)).toBe('t<@>1<@>a’b@c< _>d')
+  expect(encodeRequestValues(profileVerbs.Soinsactions, { account: '1', care: [] }, session)).toBe('t<@>1<@>')
 })

@@ -1,6 +1,6 @@
 // The verbs of the appointment service: a practice's appointments, comments by patients, and its public profile. The
 // servers send lists and texts unencrypted, in the member `infodata`.
-import { type Codec, type Decoded, list, optional, optionalText, rawText, record, text, yesNo } from './codec'
+import { type Codec, type Decoded, list, optional, optionalText, rawText, separatedFields, text, yesNo } from './codec'
 import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
 /** A text in a list whose separator is "@", so any "@" in the text is replaced. */
@@ -32,8 +32,11 @@ export const RENDEZVOUS = reads(
   'RDcom',
   'RENDEZVOUS',
   { ...accountAndLanguage, name: text },
-  { counts: record('<_>', 'appointmentlist', 'appointmentswaiting', 'comments', 'connecteddevices'), account: text },
-  plain(list('<__>', record('<_>', 'id', 'name', 'city', 'district'))),
+  {
+    counts: separatedFields('<_>', 'appointmentlist', 'appointmentswaiting', 'comments', 'connecteddevices'),
+    account: text,
+  },
+  plain(list('<__>', separatedFields('<_>', 'id', 'name', 'city', 'district'))),
 )
 
 export const linkAccountCodes = {
@@ -83,7 +86,7 @@ const period: Codec<string | undefined> = {
   write: heading => (heading === undefined ? 'off' : text.write(heading)),
 }
 const slots = list('<_>', slot)
-const bookings = list('<_>', record('@', { id: itemText, name: itemText, phone: itemText, reason: itemText }))
+const bookings = list('<_>', separatedFields('@', { id: itemText, name: itemText, phone: itemText, reason: itemText }))
 
 /** The response codes for a day without appointments. Each stands for a reason. */
 export const noAppointmentsCodes = {
@@ -115,7 +118,7 @@ export type DayAgenda = ResponseOf<typeof LIST_appointmentlist>
 
 // ---- Booking requests and comments by patients ----
 
-const bookingRequest = record('<_>', {
+const bookingRequest = separatedFields('<_>', {
   id: text,
   highlighted: yesNo,
   confirmable: yesNo,
@@ -140,7 +143,7 @@ export const LIST_appointmentswaiting_active = writes('RDcom', 'LIST_appointment
 })
 export const LIST_appointmentswaiting_dell = writes('RDcom', 'LIST_appointmentswaiting_dell', { id: text })
 
-const comment = record('<_>', { id: text, date: text, approved: yesNo, author: text, words: text })
+const comment = separatedFields('<_>', { id: text, date: text, approved: yesNo, author: text, words: text })
 
 export const LIST_comments = reads('RDcom', 'LIST_comments', accountAndLanguage, {}, plain(list('<__>', comment)))
 export const LIST_comments_active = writes('RDcom', 'LIST_comments_active', { id: text, account: text })
@@ -158,7 +161,7 @@ export const LIST_settings = reads(
   {},
   plain(
     optional(
-      record('<_>', {
+      separatedFields('<_>', {
         appointments: isOn,
         profile: isOn,
         comments: text,
@@ -196,7 +199,7 @@ const half: Codec<Half> = {
 }
 
 /** Seven days, beginning with Sunday. */
-const openingHours = listOrEmpty('@', record(',', { morning: half, afternoon: half }))
+const openingHours = listOrEmpty('@', separatedFields(',', { morning: half, afternoon: half }))
 export type OpeningHours = Decoded<typeof openingHours>
 
 const presentation = { year: optionalText, presentation: optionalText }
@@ -213,7 +216,7 @@ const languages: Codec<string[]> = {
   write: codes => practiceLanguageCodes.filter(code => codes.includes(code)).join(','),
 }
 
-export const practiceProfileCodec = record('<_>', {
+export const practiceProfileCodec = separatedFields('<_>', {
   address: optionalText,
   hours: openingHours,
   /** Not used by the app. */
@@ -270,7 +273,7 @@ export const LIST_connecteddevices = reads(
   'LIST_connecteddevices',
   accountAndLanguage,
   {},
-  plain(list('<__>', record('<_>', 'id', 'date', 'user', 'ip'))),
+  plain(list('<__>', separatedFields('<_>', 'id', 'date', 'user', 'ip'))),
 )
 
 /** The address doesn't include "https://". */

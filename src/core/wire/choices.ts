@@ -1,5 +1,5 @@
 // The lists of languages, countries and cities. Each has a different word for an empty list.
-import { type Codec, list, rawText, record } from './codec'
+import { type Codec, list, rawText, separatedFields } from './codec'
 
 /** The key is stored, and the label is displayed. */
 interface Choice {
@@ -7,7 +7,7 @@ interface Choice {
   label: string
 }
 
-const pair = record(',', 'key', 'label')
+const pair = separatedFields(',', 'key', 'label')
 /** Some cities have only a key. */
 const city: Codec<Choice> = {
   read: text => {
@@ -20,4 +20,4 @@ const city: Codec<Choice> = {
 export const languageListCodec = list('@_@', pair, 'LISTLONGVIDE')
 export const cityListCodec = list('@__@', city, 'LISTVILLEVIDE')
 /** Each country with its cities, both still encoded. */
-export const countryList = list('@___@', record('@_@', { record: rawText, cities: rawText }), 'LISTPAYSVIDE')
+export const countryList = list('@___@', separatedFields('@_@', { record: rawText, cities: rawText }), 'LISTPAYSVIDE')

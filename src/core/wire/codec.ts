@@ -64,9 +64,9 @@ export const optionalText: Codec<string> = { read: textOrVide.read, write: text.
  * An object that is written as a text: its fields in this order, with a separator between them. Missing fields are read
  * as ''.
  */
-export function record<Name extends string>(separator: string, ...names: Name[]): Codec<Record<Name, string>>
-export function record<F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>>
-export function record(separator: string, first: string | Fields, ...rest: string[]): Codec<ValuesOf<Fields>> {
+export function separatedFields<Name extends string>(separator: string, ...names: Name[]): Codec<Record<Name, string>>
+export function separatedFields<F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>>
+export function separatedFields(separator: string, first: string | Fields, ...rest: string[]): Codec<ValuesOf<Fields>> {
   const fields = typeof first === 'string' ? [first, ...rest].map(name => [name, text] as const) : Object.entries(first)
   return {
     read: joined => {
@@ -105,7 +105,7 @@ export const optional = <T>(codec: Codec<T>): Codec<T | undefined> => ({
 })
 
 /** One page of a long list. After the last page, the servers send "stop" or an empty list. */
-export const listPage = <T>(item: Codec<T>): Codec<T[]> => {
+export const pageOfLongList = <T>(item: Codec<T>): Codec<T[]> => {
   const rows = list('<__>', item)
   return { read: joined => (joined === 'stop' ? [] : rows.read(joined)), write: rows.write }
 }

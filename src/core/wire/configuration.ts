@@ -1,8 +1,8 @@
 // The configuration that the servers send for an account: which sections of the app it has, and their settings.
-import { rawText, record } from './codec'
+import { rawText, separatedFields } from './codec'
 import { reads } from './verb'
 
-export const laboratoryConfigCodec = record(
+export const laboratoryConfigCodec = separatedFields(
   '<_>',
   'Afiche',
   'BonneCommande',
@@ -11,7 +11,7 @@ export const laboratoryConfigCodec = record(
   'GuideSuivreetapesproduction',
 )
 
-export const storeConfigCodec = record(
+export const storeConfigCodec = separatedFields(
   '<_>',
   'Afiche',
   'ListPromotion',
@@ -35,16 +35,16 @@ export const storeConfigCodec = record(
 )
 
 /** Three switches for loyalty points: for the whole feature (`Afiche`), for the store, and for laboratories. */
-export const loyaltyConfigCodec = record('<_>', 'Afiche', 'STORS', 'HOSTLAB')
+export const loyaltyConfigCodec = separatedFields('<_>', 'Afiche', 'STORS', 'HOSTLAB')
 
 /** For each field of a user's profile: "0" hidden, "1" optional, "2" required. */
-export const profileRequirements = record('<_>', 'perinom', 'name', 'datenaissance', 'sex')
+export const profileRequirements = separatedFields('<_>', 'perinom', 'name', 'datenaissance', 'sex')
 
 /** The contact details of a practice, for its patients. */
-export const practiceCard = record('@', 'name', 'phone1', 'phone2', 'address', 'site')
+export const practiceCard = separatedFields('@', 'name', 'phone1', 'phone2', 'address', 'site')
 
 /** Each part is stored as it is received, and decoded where it is used. */
-export const homeConfiguration = record('<___>', {
+export const homeConfiguration = separatedFields('<___>', {
   HOSTLAB_OP: rawText,
   STORS_OP: rawText,
   PLUS: rawText,

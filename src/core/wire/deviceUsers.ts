@@ -1,15 +1,15 @@
 // The users of a phone: the list, the check of their PIN, and the registration.
-import { type Decoded, list, optionalText, record, text, textOrVide, yesNo } from './codec'
+import { type Decoded, list, optionalText, separatedFields, text, textOrVide, yesNo } from './codec'
 import { reads, writesOnce } from './verb'
 
 /** A phone number or e-mail address. `state` is "ON" if it is verified, otherwise "OFF". */
-const contact = record('<@@>', { contact: textOrVide, state: text })
+const contact = separatedFields('<@@>', { contact: textOrVide, state: text })
 
 const phone = { device: text, phone: contact, mail: contact }
 const phoneWithPosition = { ...phone, position: textOrVide, language: text }
 
 /** `pin` only says whether the user has a PIN. The servers never send the PIN itself. */
-export const deviceUser = record('<_>', {
+export const deviceUser = separatedFields('<_>', {
   id: text,
   created: text,
   name: text,
@@ -43,7 +43,7 @@ export const CompteUser_list = reads(
     ListCompte_Mail: users,
     BlackListIMIE: optionalText,
     /** The fields of the registration form: "2" for each required one. */
-    COMPTEUSERINFOPRINCIPE: record('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
+    COMPTEUSERINFOPRINCIPE: separatedFields('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
   },
   { tokens: 'installationEnd' },
 )
@@ -76,13 +76,13 @@ export const CompteUser_NewInscription = writesOnce(
     ...phoneWithPosition,
     perinom: text,
     name: text,
-    datenaissance: record('<@@>', 'day', 'month', 'year'),
+    datenaissance: separatedFields('<@@>', 'day', 'month', 'year'),
     pin: text,
     platform: text,
     sex: text,
     city: text,
     district: text,
   },
-  { user: record('<_>', 'id', 'ActiveCompte') },
+  { user: separatedFields('<_>', 'id', 'ActiveCompte') },
   { tokens: 'afterInstallation' },
 )

@@ -1,5 +1,5 @@
 // The platform's statistics and lists for its director.
-import { type Decoded, type Fields, list, optional, record } from './codec'
+import { type Decoded, type Fields, list, optional, separatedFields } from './codec'
 import { reads } from './verb'
 
 const administration = <R extends Fields, P extends Fields = Record<never, never>>(
@@ -9,7 +9,7 @@ const administration = <R extends Fields, P extends Fields = Record<never, never
 ) => reads('RD3', `Apps_directeur=Administration_${action}`, {}, response, { plainFields })
 
 /** The number of users, of accounts of each kind, and of requests that are waiting for the director. */
-export const countsCodec = record(
+export const countsCodec = separatedFields(
   '<_>',
   'users',
   'fournisseur',
@@ -22,7 +22,7 @@ export const countsCodec = record(
   'ads',
 )
 
-export const userRow = record(
+export const userRow = separatedFields(
   '<_>',
   'id',
   'state',
@@ -40,7 +40,7 @@ export const userRow = record(
   'age',
 )
 
-export const accountRow = record(
+export const accountRow = separatedFields(
   '<_>',
   'id',
   'state',
@@ -63,7 +63,7 @@ export const accountRow = record(
 )
 
 /** An ad that is waiting for review. The city is a key, or "ALL". */
-export const waitingAdRow = record(
+export const waitingAdRow = separatedFields(
   '<_>',
   'id',
   'date',
@@ -84,7 +84,18 @@ export const waitingAdRow = record(
 )
 
 /** A user who has used the app. `entered` is the time of the sign-in, `seen` that of the last request. */
-export const onlineRow = record('<_>', 'user', 'userName', 'sex', 'entered', 'seen', 'info', 'account', 'kind', 'role')
+export const onlineRow = separatedFields(
+  '<_>',
+  'user',
+  'userName',
+  'sex',
+  'entered',
+  'seen',
+  'info',
+  'account',
+  'kind',
+  'role',
+)
 
 export type OnlineRow = Decoded<typeof onlineRow>
 

@@ -13,7 +13,7 @@ export const readHeldRights = (layout: RightsLayout, stored: string): Set<string
  * Returns the right that a staff member also needs to use this right. A detail needs its main right, and a main right
  * needs the right to enter the section. Returns undefined for the right to enter a section, which needs no other.
  */
-export const parentRight = (layout: RightsLayout, right: string): string | undefined => {
+export const parentAccessRight = (layout: RightsLayout, right: string): string | undefined => {
   // A section begins with the right to enter it. In each group of names, the main right comes before its details.
   const section = layout.find(rights => rights.flat().includes(right)) ?? []
   const [sectionRight] = section[0] ?? []
@@ -37,7 +37,7 @@ export const parentRight = (layout: RightsLayout, right: string): string | undef
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>): string => {
   /** Whether the member has this right and all rights on which it depends. */
   const isEffective = (right: string | undefined): boolean =>
-    right === undefined || (heldRights.has(right) && isEffective(parentRight(layout, right)))
+    right === undefined || (heldRights.has(right) && isEffective(parentAccessRight(layout, right)))
   // In each group of names, the first one is a right, and the others are its details.
   const encode = (right: string, index: number) => {
     const [on, off] = index === 0 ? ['y', 'n'] : ['1', '0']

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { cityListCodec, countryList, languageListCodec } from './choices'
 import * as install from './install'
-import { readResponse, writeValues } from './verb'
+import { decodeResponse, encodeRequestValues } from './verb'
 
 test('parses the settings for a new installation', () => {
   const countries = 'Maroc,+212,10,0612345678@_@1,Casablanca@__@2,Rabat@___@Malte,+356,8,21000000@_@LISTVILLEVIDE'
@@ -22,7 +22,7 @@ test('parses the settings for a new installation', () => {
     'y',
     '1@_@y@_@Maroc,1,Maârif,100,1,',
   ]
-  const data = readResponse(install.InstallDivor_list, payload, {})
+  const data = decodeResponse(install.InstallDivor_list, payload, {})
   expect(data).toMatchObject({
     STOPINSTALL: 'n@_@0',
     CODINSTALLVERSIONID: { id: 'code', version: '1.2' },
@@ -48,7 +48,7 @@ test('parses the settings for a new installation', () => {
 test('encodes the values of installation requests in the order that the servers expect', () => {
   const contact = { contact: 'a@b.c', language: 'fr', device: 'd' }
   expect([
-    writeValues(install.InstallDivor_list, { device: 'd', platform: 'Android', position: '' }),
-    writeValues(install.InstallDivor_CodActivationCompte_mail_RenvoyerEmail, { ...contact, sentCode: '0042' }),
+    encodeRequestValues(install.InstallDivor_list, { device: 'd', platform: 'Android', position: '' }),
+    encodeRequestValues(install.InstallDivor_CodActivationCompte_mail_RenvoyerEmail, { ...contact, sentCode: '0042' }),
   ]).toEqual(['d<@>Android<@>vide', 'a@b.c<@>fr<@>d<@>0042'])
 })

@@ -21,7 +21,7 @@ export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec
 export const maxPhotos = 10
 
 /** Reads and writes the addresses of pictures. The list always has `count` slots, and empty ones contain ''. */
-export const pictureSlotsCodec = (separator: string, count: number): Codec<string[]> => ({
+export const pictureUrlsCodec = (separator: string, count: number): Codec<string[]> => ({
   read: joined => {
     const parts = joined.split(separator)
     // The servers may send "vide", which is French for "empty", for a slot without a picture.
@@ -32,7 +32,7 @@ export const pictureSlotsCodec = (separator: string, count: number): Codec<strin
 })
 
 /** The photos of an item after the first one, which has a field of its own. */
-export const furtherPhotosCodec = pictureSlotsCodec('<__>', maxPhotos - 1)
+export const furtherPhotosCodec = pictureUrlsCodec('<__>', maxPhotos - 1)
 
 /**
  * Returns the name that the upload server has given to a picture, from the picture's address. Without a name, returns
@@ -42,12 +42,12 @@ export const uploadedPictureName = (address: string): string =>
   address.split('/').at(-1)?.split('_RESIZE.jpg')[0] || 'vide'
 
 /** The slots for photos. Undefined if the item no longer exists. */
-const photoList = optional(pictureSlotsCodec('<_>', maxPhotos))
+const photoList = optional(pictureUrlsCodec('<_>', maxPhotos))
 
 const outcome = { outcome: writeOutcome }
 
 /** Returns the requests that add photos to an item, publish it or delete it. All their names begin with `prefix`. */
-export const itemVerbs = (prefix: string) => ({
+export const defineItemRequests = (prefix: string) => ({
   Article_addFoto_afiche: reads('RD3', `${prefix}_Article_addFoto_afiche`, { id: text }, { photos: photoList }),
   /**
    * Adds an uploaded photo. Its address on the upload server is `base`/`name`. `name` comes from the upload script, and
@@ -67,5 +67,5 @@ export const itemVerbs = (prefix: string) => ({
 })
 
 /** Announcements have no verb for their photos, because the announcement itself contains them. */
-export type ItemVerbs = Omit<ReturnType<typeof itemVerbs>, 'Article_addFoto_afiche'> &
-  Partial<Pick<ReturnType<typeof itemVerbs>, 'Article_addFoto_afiche'>>
+export type ItemVerbs = Omit<ReturnType<typeof defineItemRequests>, 'Article_addFoto_afiche'> &
+  Partial<Pick<ReturnType<typeof defineItemRequests>, 'Article_addFoto_afiche'>>

@@ -5,7 +5,7 @@ let knownNames: ReadonlySet<string> = new Set()
 /**
  * Sets the names that `toScreenName` accepts. Called once at startup, by the app and by the local platform in `server/`.
  */
-export const setKnownScreens = (names: readonly string[]): void => {
+export const setValidScreenNames = (names: readonly string[]): void => {
   knownNames = new Set(names)
 }
 

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest'
 import { dayOff, IDLABO_list_LABO_worktime_edit, IDLABO_list_LABO_worktime_list } from './laboratories'
-import { readResponse, writeValues } from './verb'
+import { decodeResponse, encodeRequestValues } from './verb'
 
 const off = '00:00-00:00@00:00-00:00'
 const monday = { morning: { from: '08:30', to: '12:00' }, evening: { from: '14:30', to: '18:00' } }
 const week = [dayOff, monday, dayOff, dayOff, dayOff, dayOff, dayOff]
 
 test('encodes and parses a laboratory’s working hours', () => {
-  const sent = writeValues(IDLABO_list_LABO_worktime_edit, { week })
+  const sent = encodeRequestValues(IDLABO_list_LABO_worktime_edit, { week })
   expect(sent).toBe([off, '08:30-12:00@14:30-18:00', off, off, off, off, off, ''].join('<_>'))
 
   // Responses separate the days by another text than requests.
-  const read = (text: string) => readResponse(IDLABO_list_LABO_worktime_list, ['on', '1174', text], {}).week
+  const read = (text: string) => decodeResponse(IDLABO_list_LABO_worktime_list, ['on', '1174', text], {}).week
   const days = [off, '08:30-12:00@14:30-18:00', off, off, off, off, off]
   expect(read(['9', 'laboratoire_dentaire', ...days].join('<__>'))).toEqual(week)
   expect(['vide', '', 'AUTOCRIATION'].map(read)).toEqual([undefined, undefined, 'making'])

@@ -3,10 +3,10 @@ import {
   type Codec,
   type Decoded,
   list,
-  listPage,
   optional,
   optionalText,
-  record,
+  pageOfLongList,
+  separatedFields,
   text,
   textOrVide,
   writeOutcome,
@@ -16,7 +16,7 @@ import { type ResponseOf, reads, writes } from './verb'
 
 // ---- The laboratories of a city, and their catalogues ----
 
-const laboratory = record('<_>', {
+const laboratory = separatedFields('<_>', {
   id: text,
   name: text,
   picture: textOrVide,
@@ -34,10 +34,10 @@ export type Laboratory = Decoded<typeof laboratory>
 export const laboratoryListCodec = list('<__>', laboratory)
 
 /** The default laboratory of a city. `plan` is "y" if its plan is active. */
-export const cityLaboratoryCodec = record('@', 'id', 'name', 'plan', 'code', 'server')
+export const cityLaboratoryCodec = separatedFields('@', 'id', 'name', 'plan', 'code', 'server')
 
-export const catalogueClassesCodec = list('<__>', record('<_>', 'id', 'name', 'photo'))
-const product = record('<_>', {
+export const catalogueClassesCodec = list('<__>', separatedFields('<_>', 'id', 'name', 'photo'))
+const product = separatedFields('<_>', {
   id: text,
   class: text,
   name: text,
@@ -82,11 +82,11 @@ export const IDLABO_list_ClassProduits = reads(
 export type Catalogue = ResponseOf<typeof IDLABO_list_ClassProduits>
 
 /** The contact details of a laboratory. */
-export const contactDetailsCodec = record('<_>', 'name', 'position', 'phone', 'manager', 'address', 'plan')
+export const contactDetailsCodec = separatedFields('<_>', 'name', 'position', 'phone', 'manager', 'address', 'plan')
 
 // ---- Photos ----
 
-export const photo = record('<_>', 'id', 'address', 'time')
+export const photo = separatedFields('<_>', 'id', 'address', 'time')
 export type Photo = Decoded<typeof photo>
 
 const paging = { offset: text, anchor: text }
@@ -95,7 +95,7 @@ export const IDLABO_list_gallery = reads(
   'RD3',
   'Apps_DL__Dentiste=IDLABO_list_gallery',
   { laboratory: text, ...paging },
-  { photos: listPage(photo) },
+  { photos: pageOfLongList(photo) },
 )
 
 export const IDLABO_list_LABO_gallery_list = reads(
@@ -103,7 +103,7 @@ export const IDLABO_list_LABO_gallery_list = reads(
   'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_list',
   paging,
   {
-    photos: listPage(photo),
+    photos: pageOfLongList(photo),
   },
 )
 
@@ -120,8 +120,8 @@ export const IDLABO_list_LABO_gallery_add = writes(
 
 // ---- Working hours ----
 
-const range = record('-', 'from', 'to')
-const day = record('@', { morning: range, evening: range })
+const range = separatedFields('-', 'from', 'to')
+const day = separatedFields('@', { morning: range, evening: range })
 export type DayHours = Decoded<typeof day>
 
 /** The time of a day or half-day without working hours. */

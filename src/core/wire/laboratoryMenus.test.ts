@@ -5,12 +5,12 @@ import {
   lab_list_ClassProduits_aficheproduits_edit,
   specialOfferVerbs,
 } from './laboratoryMenus'
-import { readResponse, writeResponse, writeValues } from './verb'
+import { decodeResponse, encodeRequestValues, encodeResponse } from './verb'
 
 test('parses a laboratory’s own catalogue', () => {
   const reply =
     'on<@>1174<@>7<_>ODF<_>y<@>3<_>7<_>Disjoncteur<_>fin<_>250<_>50<_>n<__>4<_>7<_>Contention<_><_>90<_>0<_>y<@>ODF<__>TCS<@>y<@>3<@>colis<@>vide<@>12<@>4'
-  const menu = readResponse(lab_list_ClassProduits, reply.split('<@>'), {})
+  const menu = decodeResponse(lab_list_ClassProduits, reply.split('<@>'), {})
   expect(menu).toMatchObject({
     classes: [{ id: '7', name: 'ODF', shown: true }],
     products: [
@@ -25,8 +25,8 @@ test('parses a laboratory’s own catalogue', () => {
     privileges: '12',
     offers: '4',
   })
-  expect(writeResponse(lab_list_ClassProduits, '1174', menu)).toBe(reply.replace('<@>vide<@>12', '<@>0<@>12'))
-  expect(readResponse(lab_list_ClassProduits, ['on', '1174', 'vide', 'vide'], {})).toMatchObject({
+  expect(encodeResponse(lab_list_ClassProduits, '1174', menu)).toBe(reply.replace('<@>vide<@>12', '<@>0<@>12'))
+  expect(decodeResponse(lab_list_ClassProduits, ['on', '1174', 'vide', 'vide'], {})).toMatchObject({
     classes: [],
     mode: '0',
   })
@@ -35,11 +35,11 @@ test('parses a laboratory’s own catalogue', () => {
 test('encodes a laboratory’s products, and parses its special offers', () => {
   const product = { id: '3', class: '7', name: 'Onlay', price: '0', discount: '0', description: '', offered: '12' }
   const client = 'dentiste'
-  expect(writeValues(lab_list_ClassProduits_aficheproduits_addOK, { product, client })).toBe(
+  expect(encodeRequestValues(lab_list_ClassProduits_aficheproduits_addOK, { product, client })).toBe(
     '7<_>Onlay<_>0<_>0<_><_>12<@>dentiste',
   )
-  expect(writeValues(lab_list_ClassProduits_aficheproduits_edit, { product })).toBe('3<_>0<_>0<_>')
+  expect(encodeRequestValues(lab_list_ClassProduits_aficheproduits_edit, { product })).toBe('3<_>0<_>0<_>')
   expect(
-    readResponse(specialOfferVerbs.List, ['on', '1174', '9<_>Cabinet<_>dentiste<_>Rabat<_>vide<_>12.5'], {}).dentists,
+    decodeResponse(specialOfferVerbs.List, ['on', '1174', '9<_>Cabinet<_>dentiste<_>Rabat<_>vide<_>12.5'], {}).dentists,
   ).toEqual([{ id: '9', name: 'Cabinet', kind: 'dentiste', city: 'Rabat', icon: '', value: '12.5' }])
 })

@@ -5,7 +5,7 @@ import {
   list,
   optionalText,
   rawText,
-  record,
+  separatedFields,
   text,
   textOrVide,
   writeOutcome,
@@ -22,19 +22,19 @@ export const practiceKindLabels: Record<PracticeKind, string> = {
 }
 
 /** How dentists see prices: not at all, always, or on request. */
-export const priceModes = { hidden: '0', shown: '1', onRequest: '2' } as const
+export const priceVisibility = { hidden: '0', shown: '1', onRequest: '2' } as const
 
-const priceMode: Codec<string> = {
-  read: mode => (mode === '' || mode === 'vide' ? priceModes.hidden : mode),
+const priceVisibilityCodec: Codec<string> = {
+  read: mode => (mode === '' || mode === 'vide' ? priceVisibility.hidden : mode),
   write: mode => mode || 'vide',
 }
 
 // ---- The catalogue ----
 
 /** A class of products in the catalogue, such as resin. `shown` says whether dentists can see the class. */
-const menuClass = record('<_>', { id: text, name: text, shown: yesNo })
+const menuClass = separatedFields('<_>', { id: text, name: text, shown: yesNo })
 
-const menuProduct = record('<_>', {
+const menuProduct = separatedFields('<_>', {
   id: text,
   class: text,
   name: text,
@@ -60,7 +60,7 @@ export const lab_list_ClassProduits = reads(
     plan: text,
     parcels: text,
     planOptions: rawText,
-    mode: priceMode,
+    mode: priceVisibilityCodec,
     privileges: text,
     offers: text,
   },
@@ -97,20 +97,20 @@ export const lab_list_ClassProduits_aficheproduits_add = reads(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_add',
   { client: text, class: text, name: text },
-  { products: list('<__>', record('<_>', 'id', 'name')) },
+  { products: list('<__>', separatedFields('<_>', 'id', 'name')) },
 )
 
 export const lab_list_ClassProduits_aficheproduits_addOK = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_addOK',
-  { product: record('<_>', 'class', 'name', 'price', 'discount', 'description', 'offered'), client: text },
+  { product: separatedFields('<_>', 'class', 'name', 'price', 'discount', 'description', 'offered'), client: text },
   { outcome: writeOutcome, id: text },
 )
 
 export const lab_list_ClassProduits_aficheproduits_edit = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_edit',
-  { product: record('<_>', 'id', 'price', 'discount', 'description') },
+  { product: separatedFields('<_>', 'id', 'price', 'discount', 'description') },
   { outcome: writeOutcome },
 )
 
@@ -135,7 +135,7 @@ const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
       'RD3',
       `${name}_List`,
       { client: text },
-      { dentists: list('<__>', record('<_>', { ...dentist, value: textOrVide })) },
+      { dentists: list('<__>', separatedFields('<_>', { ...dentist, value: textOrVide })) },
     ),
     edit: writes('RD3', `${name}_edit`, { id: text, value: text }, { outcome: writeOutcome }),
     dell: writes('RD3', `${name}_dell`, { id: text }, { outcome: writeOutcome }),
@@ -143,7 +143,12 @@ const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
      * Lists the dentists to whom the laboratory can give a privilege or a special offer. The ids are those of the
      * dentists' accounts.
      */
-    ListAdd: reads('RD3', `${name}_ListAdd`, { client: text }, { dentists: list('<__>', record('<_>', dentist)) }),
+    ListAdd: reads(
+      'RD3',
+      `${name}_ListAdd`,
+      { client: text },
+      { dentists: list('<__>', separatedFields('<_>', dentist)) },
+    ),
     add: writesOnce('RD3', `${name}_add`, { account: text, kind: text }, { outcome: writeOutcome }),
   }
 }

@@ -1,5 +1,14 @@
 // The patients of a practice: those it has invited, and those who use the patient area.
-import { type Decoded, list, listPage, optionalText, record, text, textOrVide, writeOutcome } from './codec'
+import {
+  type Decoded,
+  list,
+  optionalText,
+  pageOfLongList,
+  separatedFields,
+  text,
+  textOrVide,
+  writeOutcome,
+} from './codec'
 import { reads, writes, writesOnce } from './verb'
 
 const verbName = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=DENTISTEPATIENT_${name}` as const
@@ -7,10 +16,16 @@ const verbName = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=
 /**
  * In the list of invitations, `name` is the colleague who has invited the patient. In search results, it's the patient.
  */
-export const invitation = record('<_>', { id: text, phone: optionalText, code: text, date: text, name: optionalText })
+export const invitation = separatedFields('<_>', {
+  id: text,
+  phone: optionalText,
+  code: text,
+  date: text,
+  name: optionalText,
+})
 export type Invitation = Decoded<typeof invitation>
 
-export const linkedPatient = record('<_>', {
+export const linkedPatient = separatedFields('<_>', {
   id: text,
   user: text,
   account: text,
@@ -24,7 +39,7 @@ export const DENTISTEPATIENT_listPatient = reads(
   'RD3',
   verbName('listPatient'),
   { offset: text, anchor: text },
-  { patients: listPage(linkedPatient) },
+  { patients: pageOfLongList(linkedPatient) },
 )
 
 export const DENTISTEPATIENT_listNotinstalle = reads(

@@ -6,7 +6,7 @@ import {
   optional,
   optionalText,
   rawText,
-  record,
+  separatedFields,
   text,
   textOrVide,
   writeOutcome,
@@ -17,10 +17,10 @@ import { changesPin, reads, writes } from './verb'
 // ---- The settings menu ----
 
 const switches = <Name extends string>(...names: Name[]) =>
-  record(',', Object.fromEntries(names.map(name => [name, yesNo])) as Record<Name, typeof yesNo>)
+  separatedFields(',', Object.fromEntries(names.map(name => [name, yesNo])) as Record<Name, typeof yesNo>)
 
 /** Which rows the settings menu shows. The first switch of each group is for its heading. */
-export const menuSwitches = record('<_>', {
+export const menuSwitches = separatedFields('<_>', {
   ConfigCompteUser: switches(
     'heading',
     'PersonalInfo',
@@ -41,7 +41,7 @@ export const settingsFoundCode = '1162'
 
 // ---- The user ----
 
-const personalInfo = record('<_>', {
+const personalInfo = separatedFields('<_>', {
   id: text,
   perinom: optionalText,
   name: optionalText,
@@ -63,7 +63,7 @@ export const Gistion_G1_PersonalInfo_AutoLoding = reads(
 )
 
 export const Gistion_G1_PersonalInfo_edit = writes('RD1', 'Gistion_G1_PersonalInfo_edit', {
-  person: record('<_>', 'id', 'perinom', 'name', 'district', 'sex', 'day', 'month', 'year'),
+  person: separatedFields('<_>', 'id', 'perinom', 'name', 'district', 'sex', 'day', 'month', 'year'),
 })
 
 /** The PIN can't be changed, because the user has entered the current one wrongly. */
@@ -73,7 +73,7 @@ export const wrongCurrentPinCode = '1179'
 export const Gistion_G1_AccountProtection_edit = changesPin(
   'RD1',
   'Gistion_G1_AccountProtection_edit',
-  { pins: record('<_>', 'current', 'next') },
+  { pins: separatedFields('<_>', 'current', 'next') },
   {},
 )
 
@@ -96,13 +96,15 @@ export const Gistion_G1_ContactInfo_AutoLoding = reads(
   'Gistion_G1_ContactInfo_AutoLoding',
   {},
   {
-    record: optional(record('<_>', { mail: optionalText, mailProved: yesNo, phone: optionalText, phoneProved: yesNo })),
+    record: optional(
+      separatedFields('<_>', { mail: optionalText, mailProved: yesNo, phone: optionalText, phoneProved: yesNo }),
+    ),
   },
 )
 
 // ---- The account ----
 
-const accountInfo = record('<_>', {
+const accountInfo = separatedFields('<_>', {
   idx: text,
   name: text,
   kind: text,
@@ -122,15 +124,15 @@ export const Gistion_G2_Info_AutoLoding = reads(
 )
 
 export const Gistion_G2_Info_edit = writes('RD1', 'Gistion_G2_Info_edit', {
-  account: record('<_>', 'idx', 'tele1', 'tele2', 'district'),
+  account: separatedFields('<_>', 'idx', 'tele1', 'tele2', 'district'),
 })
 
 export const Gistion_G2_Info_editGPRS = writes('RD1', 'Gistion_G2_Info_editGPRS', {
-  place: record('<_>', 'idx', 'position'),
+  place: separatedFields('<_>', 'idx', 'position'),
 })
 
 /** The parameters of the map page. `service` is the key of the map service, if there is one. */
-export const mapQueryCodec = record('<@>', {
+export const mapQueryCodec = separatedFields('<@>', {
   salt: text,
   language: text,
   latitude: text,
@@ -142,13 +144,13 @@ export const Gistion_G2_LogoAvatar_AutoLoding = reads(
   'RD1',
   'Gistion_G2_LogoAvatar_AutoLoding',
   {},
-  { record: optional(record('<_>', { account: text, icon: textOrVide, logo: textOrVide })) },
+  { record: optional(separatedFields('<_>', { account: text, icon: textOrVide, logo: textOrVide })) },
 )
 
 /**
  * `id` is the user or account, `name` comes from the upload server, and `base` is the address of the picture's folder.
  */
-const picture = { picture: record('<_>', { id: text, name: text, base: rawText }) }
+const picture = { picture: separatedFields('<_>', { id: text, name: text, base: rawText }) }
 
 export const Gistion_G1_PersonalInfoavatar_edit = writes('RD1', 'Gistion_G1_PersonalInfoavatar_edit', picture, {
   outcome: writeOutcome,
@@ -164,7 +166,7 @@ export const Gistion_G2_Relocate_edit = writes('RD1', 'Gistion_G2_Relocate_edit'
 
 // ---- The account's staff ----
 
-const member = record('<_>', 'link', 'joined', 'user', 'role', 'state', 'name', 'phone', 'avatar')
+const member = separatedFields('<_>', 'link', 'joined', 'user', 'role', 'state', 'name', 'phone', 'avatar')
 export type StaffMember = Decoded<typeof member>
 
 export const Gistion_Supervisors_AutoLoding = reads(
@@ -193,13 +195,13 @@ export const staffAccessChangedCode = '1171'
 
 /** Switches a staff member's access on or off. `state` is the current state, not the new one. */
 export const Gistion_Supervisors_onoffUser = writes('RD1', 'Gistion_Supervisors_onoffUser', {
-  member: record('<_>', 'link', 'user', 'state'),
+  member: separatedFields('<_>', 'link', 'user', 'state'),
 })
 
 export const staffDeletedCode = '1170'
 
 export const Gistion_Supervisors_DellUser = writes('RD1', 'Gistion_Supervisors_DellUser', {
-  member: record('<_>', 'link', 'user'),
+  member: separatedFields('<_>', 'link', 'user'),
 })
 
 /** The staff member no longer exists. */
@@ -244,7 +246,7 @@ const everySection = <T>(value: T) =>
   Object.fromEntries(guideSectionNames.map(section => [section, value])) as Record<GuideSectionName, T>
 
 /** A question with its answer. The answer is a text, or the address of a video if `kind` is "vido". */
-const guideEntry = record('<_>', { id: text, kind: text, title: text, content: rawText })
+const guideEntry = separatedFields('<_>', { id: text, kind: text, title: text, content: rawText })
 export type GuideEntry = Decoded<typeof guideEntry>
 
 export const Guide = reads(
@@ -261,7 +263,12 @@ export const follow = reads(
   'RD',
   'follow',
   countryAndLanguage,
-  { pages: list('<__>', record('<_>', { network: text, picture: rawText, title: text, link: rawText, users: text })) },
+  {
+    pages: list(
+      '<__>',
+      separatedFields('<_>', { network: text, picture: rawText, title: text, link: rawText, users: text }),
+    ),
+  },
   help,
 )
 

@@ -1,12 +1,18 @@
 // Notifications and advertisements that arrive while the app is open, and the loyalty points of an account.
-import { list, optional, rawText, record, text, textOrVide, uriEncodedText } from './codec'
+import { list, optional, rawText, separatedFields, text, textOrVide, uriEncodedText } from './codec'
 import { toScreenName } from './knownScreens'
 import { reads, readsInBackground } from './verb'
 
 // ---- Notifications and advertisements ----
 
 /** `target` says what a tap opens, such as a screen, and `action` contains its parameters. */
-export const notificationRecord = record('<_>', { from: text, title: text, text, target: text, action: rawText })
+export const notificationRecord = separatedFields('<_>', {
+  from: text,
+  title: text,
+  text,
+  target: text,
+  action: rawText,
+})
 export const notificationListCodec = list('<__>', notificationRecord)
 
 /** Screens that open the camera or read the phone's position at once. */
@@ -25,27 +31,27 @@ export const screenForNotification = (name: string) => {
 }
 
 /** A value that a notification stores before it opens its screen. */
-export const storageEntryCodec = record('<___>', { store: text, key: text, value: rawText })
+export const storageEntryCodec = separatedFields('<___>', { store: text, key: text, value: rawText })
 
 /** The word "tel" with a phone number, or "site" with an address without "https://". */
-export const externalLinkCodec = record('<___>', 'word', 'value')
+export const externalLinkCodec = separatedFields('<___>', 'word', 'value')
 
 const popup = {
   id: text,
   title: text,
   type: text,
   page: text,
-  option: record('@', 'seconds', 'content', 'fullScreen'),
+  option: separatedFields('@', 'seconds', 'content', 'fullScreen'),
   /** What a tap opens: "url" or "data" with its parameters, or "vide" for nothing. */
   action: rawText,
 }
-export const popupAdvertisement = record('<_>', popup)
+export const popupAdvertisement = separatedFields('<_>', popup)
 
 /** The popup as the shell stores it, with the audience for which it was requested. */
-export const popupRecord = record('<_>', { ...popup, audience: text })
+export const popupRecord = separatedFields('<_>', { ...popup, audience: text })
 
 /** An advertisement that opens as a page. */
-export const fullPageAdvertisement = record('<_>', 'id', 'title', 'page')
+export const fullPageAdvertisement = separatedFields('<_>', 'id', 'title', 'page')
 
 /** "t" for all users, "v" for those of one city. */
 export type Audience = 't' | 'v'
@@ -79,11 +85,21 @@ export const GOPAGEPUB = reads('RD1', 'GOPAGEPUB', { page: text }, { title: uriE
 export const sessionStates = { valid: 'on', ended: 'off' } as const
 
 /** A message of the real-time connection: the change tokens, and a key for each kind of news. A new key means news. */
-export const pushMessage = record('<@>', 'state', 'TVG', 'TVU', 'TVC', 'TVCU', 'notification', 'everybody', 'city')
+export const pushMessage = separatedFields(
+  '<@>',
+  'state',
+  'TVG',
+  'TVU',
+  'TVC',
+  'TVCU',
+  'notification',
+  'everybody',
+  'city',
+)
 
 // ---- Loyalty ----
 
-export const loyaltyBalanceCodec = record(
+export const loyaltyBalanceCodec = separatedFields(
   '<_>',
   'dateinsertsql',
   'SoldMax',

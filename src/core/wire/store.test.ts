@@ -9,9 +9,9 @@ import {
   Mirvale_list_Stors_Produit_ListcommandProduit,
   storedCart,
 } from './store'
-import { readResponse, type Verb, writeValues } from './verb'
+import { decodeResponse, encodeRequestValues, type Verb } from './verb'
 
-const read = <V extends Verb>(verb: V, reply: string) => readResponse(verb, reply.split('<@>'), {})
+const read = <V extends Verb>(verb: V, reply: string) => decodeResponse(verb, reply.split('<@>'), {})
 
 const common = { id: '7', class: '3', name: 'Alginate', price: '62', discount: '5', brand: 'Dentalis', stock: '9' }
 
@@ -60,7 +60,7 @@ test('parses a product with its photos, video and options', () => {
 test('sends the selected product option with an order, or "vide" if the product has none', () => {
   const order = { id: '7', quantity: '2', unitPrice: '57', mode: 'Credit' }
   const sent = (option: { id: string; label: string }) =>
-    writeValues(Mirvale_list_Stors_Produit_commandProduit, { ...order, option })
+    encodeRequestValues(Mirvale_list_Stors_Produit_commandProduit, { ...order, option })
   expect(sent({ id: '71', label: 'XL' })).toBe('7<@>2<@>57<@>Credit<@>71<@@>XL')
   expect(sent({ id: '', label: '' })).toBe('7<@>2<@>57<@>Credit<@>vide')
 })

@@ -4,11 +4,11 @@ import {
   type Decoded,
   lazyCodec,
   list,
-  listPage,
   optional,
   optionalText,
+  pageOfLongList,
   rawText,
-  record,
+  separatedFields,
   text,
   textOrVide,
   uriEncodedText,
@@ -38,14 +38,14 @@ export const productFields = {
 /** The fields that all lists of products have in common. */
 export type ProductSummary = Record<keyof typeof productFields | 'whatsapp', string>
 
-const offer = record('<_>', {
+const offer = separatedFields('<_>', {
   ...productFields,
   whatsapp: optionalText,
   points: text,
 })
 
 /** A class of products. `count` is the number of its products. */
-const storeClass = record('<_>', { id: text, name: text, photo: optionalText, count: text })
+const storeClass = separatedFields('<_>', { id: text, name: text, photo: optionalText, count: text })
 
 export const Mirvale_list_Stors = reads(
   'RD3',
@@ -54,7 +54,7 @@ export const Mirvale_list_Stors = reads(
   { classes: list('<__>', storeClass), offers: list('<__>', offer) },
 )
 
-export const listedProduct = record('<_>', {
+export const listedProduct = separatedFields('<_>', {
   ...productFields,
   /** When the product was added to the store. For the first product, this is the anchor of the following pages. */
   added: text,
@@ -66,14 +66,20 @@ export const Mirvale_list_Stors_listProduits = reads(
   'RD3',
   verbName('_listProduits'),
   { class: text, offset: text, anchor: text },
-  { products: listPage(listedProduct) },
+  { products: pageOfLongList(listedProduct) },
 )
 
 /** An option of a product, such as a size. `plus` is added to the price, `minus` is subtracted. */
-const productOption = record('<_>', { id: text, label: text, plus: optionalText, minus: optionalText, photo: text })
+const productOption = separatedFields('<_>', {
+  id: text,
+  label: text,
+  plus: optionalText,
+  minus: optionalText,
+  photo: text,
+})
 export type ProductOption = Decoded<typeof productOption>
 
-const product = record('<_>', {
+const product = separatedFields('<_>', {
   ...productFields,
   whatsapp: optionalText,
   description: uriEncodedText,
@@ -113,7 +119,7 @@ const savedProductFields = {
   stock: text,
   whatsapp: optionalText,
 }
-const favourite = record('<_>', savedProductFields)
+const favourite = separatedFields('<_>', savedProductFields)
 export type Favourite = Decoded<typeof favourite>
 
 /** Adds a product to the favourites. */
@@ -141,7 +147,7 @@ export const Mirvale_list_Stors_listProduitsFavoriteDell = setsHeart(
 // ---- The cart ----
 
 /** The cart has a separate line for each option of a product. */
-const cartLine = record(',', { product: text, quantity: text, option: textOrVide })
+const cartLine = separatedFields(',', { product: text, quantity: text, option: textOrVide })
 export type CartLine = Decoded<typeof cartLine>
 
 const cartLines = list('<@@>', cartLine)
@@ -151,7 +157,7 @@ export const storedCart: Codec<CartLine[]> = {
   write: lines => (lines.length ? cartLines.write(lines) : ''),
 }
 
-const pricedLine = record('<_>', {
+const pricedLine = separatedFields('<_>', {
   ...savedProductFields,
   quantity: text,
   total: text,
@@ -180,7 +186,7 @@ export const paymentModes = ['Especes', 'Credit', 'Visa', 'Paypal'] as const
 export type PaymentMode = (typeof paymentModes)[number]
 
 /** `limited` is "n" for credit without a limit. `used` is the used part of the limit, in percent. */
-const credit = record('<_>', 'limited', 'used')
+const credit = separatedFields('<_>', 'limited', 'used')
 
 /** The response codes for an account that can't pay in any mode. */
 export const noPaymentModesCodes = { suspended: '2201', none: '2202' }
@@ -193,7 +199,7 @@ export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = reads(
   { cash: yesNo, credit: optional(credit), paypal: textOrVide, visa: textOrVide },
 )
 
-const option = record('<@@>', 'id', 'label')
+const option = separatedFields('<@@>', 'id', 'label')
 /** The selected option of a product, such as a size. Written as "vide" if no option is selected. */
 const selectedOption: Codec<Decoded<typeof option>> = {
   read: text => option.read(textOrVide.read(text)),
@@ -211,7 +217,7 @@ export const Mirvale_list_Stors_Produit_commandProduit = writesOnce(
 /** The states of an order. In any other state, the order is waiting. */
 export const orderStates = { sent: '0', problem: '1', inDelivery: '3', delivered: '4' }
 
-const order = record('<_>', {
+const order = separatedFields('<_>', {
   id: text,
   date: text,
   account: text,

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import type { Fields } from './codec'
 import { productVerbs, VENDEUR_boutique_listarticle, VENDEUR_list_boutique } from './suppliers'
-import { readResponse, type Verb, writeResponse, writeValues } from './verb'
+import { decodeResponse, encodeRequestValues, encodeResponse, type Verb } from './verb'
 
 /** Reads the fields of a response, and expects that writing the result returns the same fields. */
 const readAndCompare = <R extends Fields>(verb: Verb<Fields, R>, ...fields: string[]) => {
-  const read = readResponse(verb, ['on', '1174', ...fields], {})
-  expect(writeResponse(verb, '1174', read)).toBe(['on', '1174', ...fields].join('<@>'))
+  const read = decodeResponse(verb, ['on', '1174', ...fields], {})
+  expect(encodeResponse(verb, '1174', read)).toBe(['on', '1174', ...fields].join('<@>'))
   return read
 }
 
@@ -19,7 +19,9 @@ test('parses responses with a supplier’s shop, statistics and subscription', (
     visits: { shopAll: '4', productsDay: '5', published: '9' },
     subscription: true,
   })
-  expect(readResponse(productVerbs.infoBoutiqueAdd, ['on', '1174', 'LISTVIDE', 'vide', '', 'vide'], {})).toMatchObject({
+  expect(
+    decodeResponse(productVerbs.infoBoutiqueAdd, ['on', '1174', 'LISTVIDE', 'vide', '', 'vide'], {}),
+  ).toMatchObject({
     sections: [],
     subscription: false,
     service: '',
@@ -61,6 +63,10 @@ test('parses the price and discount of a product from a list and from the produc
 
 test('encodes the values of supplier requests in the order that the servers expect', () => {
   const product = { title: 'Gants', description: 'a<@>b', price: '89', discount: '0', section: '' }
-  expect(writeValues(productVerbs.myarticle_EditTxt, { id: '3', product })).toBe('3<@>Gants<_>a< @>b<_>89<_>0<_>')
-  expect(writeValues(VENDEUR_boutique_listarticle, { shop: '5', tab: 'Offre', section: '' })).toBe('5<@>Offre<@>')
+  expect(encodeRequestValues(productVerbs.myarticle_EditTxt, { id: '3', product })).toBe(
+    '3<@>Gants<_>a< @>b<_>89<_>0<_>',
+  )
+  expect(encodeRequestValues(VENDEUR_boutique_listarticle, { shop: '5', tab: 'Offre', section: '' })).toBe(
+    '5<@>Offre<@>',
+  )
 })

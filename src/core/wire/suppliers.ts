@@ -5,13 +5,13 @@ import {
   type Decoded,
   list,
   optional,
-  record,
+  separatedFields,
   text,
   textOrVide,
   uriEncodedText,
   writeOutcome,
 } from './codec'
-import { furtherPhotosCodec, itemVerbs, withRefusedFlag } from './items'
+import { defineItemRequests, furtherPhotosCodec, withRefusedFlag } from './items'
 import { reads, writes, writesOnce } from './verb'
 
 // ---- Products and sections ----
@@ -22,7 +22,7 @@ import { reads, writes, writesOnce } from './verb'
  */
 export const allSectionsId = 'all'
 
-const section = record('<_>', 'id', 'name')
+const section = separatedFields('<_>', 'id', 'name')
 const sectionList = list('@___@', section)
 
 /** The sections of a shop. If there are none, the servers send "LISTVIDE". */
@@ -37,9 +37,9 @@ export interface ProductRow extends Record<keyof typeof productRow, string> {
   section?: string
 }
 
-const products: Codec<ProductRow[]> = list('<__>', record('<_>', { ...productRow, section: text }))
+const products: Codec<ProductRow[]> = list('<__>', separatedFields('<_>', { ...productRow, section: text }))
 
-const product = record('<_>', {
+const product = separatedFields('<_>', {
   id: text,
   date: text,
   shop: text,
@@ -60,7 +60,7 @@ const product = record('<_>', {
 })
 
 /** The fields of the form for a product. */
-const productText = record('<_>', 'title', 'description', 'price', 'discount', 'section')
+const productText = separatedFields('<_>', 'title', 'description', 'price', 'discount', 'section')
 
 export type ShopSection = Decoded<typeof section>
 export type Product = Decoded<typeof product>
@@ -70,7 +70,7 @@ export type ProductInput = Decoded<typeof productText>
 
 const name = 'Apps_fournisseur__P=VENDEUR'
 
-const shop = record('<_>', {
+const shop = separatedFields('<_>', {
   id: text,
   name: text,
   likes: text,
@@ -87,7 +87,7 @@ const shop = record('<_>', {
 })
 
 /** How often the shop and its products were viewed, and the number of published products. */
-const visits = record(
+const visits = separatedFields(
   '<_>',
   'shopDay',
   'shopMonth',
@@ -118,7 +118,7 @@ const morePhotos: Codec<string> = {
 const outcome = { outcome: writeOutcome }
 
 export const productVerbs = {
-  ...itemVerbs(name),
+  ...defineItemRequests(name),
   infoBoutique: reads(
     'RD3',
     `${name}_infoBoutique`,
@@ -144,7 +144,7 @@ export const productVerbs = {
     'RD3',
     `${name}_list_myarticleoffre`,
     {},
-    { products: list<ProductRow>('<__>', record('<_>', productRow)) },
+    { products: list<ProductRow>('<__>', separatedFields('<_>', productRow)) },
   ),
   myarticle_afiche: reads(
     'RD3',
@@ -157,7 +157,7 @@ export const productVerbs = {
 
 // ---- Browsing the shops ----
 
-const shopRow = record('<_>', {
+const shopRow = separatedFields('<_>', {
   info: text,
   /** The shop's account. */
   id: text,

@@ -1,13 +1,13 @@
 // Tradespeople for practices, such as electricians, by trade.
-import { count, type Decoded, list, optionalText, rawText, record, text, textOrVide } from './codec'
+import { count, type Decoded, list, optionalText, rawText, separatedFields, text, textOrVide } from './codec'
 import { reads } from './verb'
 
-const trade = record('<_>', { id: text, name: text, picture: text, people: count })
+const trade = separatedFields('<_>', { id: text, name: text, picture: text, people: count })
 
 /** The trades that the user can select on the second screen. */
-export const tradeChoicesCodec = list(',', record('<_>', 'id', 'name'))
+export const tradeChoicesCodec = list(',', separatedFields('<_>', 'id', 'name'))
 
-const person = record('<_>', {
+const person = separatedFields('<_>', {
   id: text,
   trade: text,
   name: text,
@@ -33,5 +33,5 @@ export const BRICOLAGE_list_listPersons = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list_listPersons',
   { trade: text },
-  { people: list('<__>', person), votes: record('<_>', { people: count, all: count }) },
+  { people: list('<__>', person), votes: separatedFields('<_>', { people: count, all: count }) },
 )

@@ -1,21 +1,21 @@
 import { expect, test } from 'vitest'
 import {
   announcementVerbs,
-  joinableUnionKind,
   SYNDICATS_Anonncelist,
   SYNDICATS_Anonncelist_myarticle_afiche,
   SYNDICATS_SyndicatsDL_Recherche,
+  tradeUnionKindForAccount,
 } from './unions'
-import { readResponse, writeResponse, writeValues } from './verb'
+import { decodeResponse, encodeRequestValues, encodeResponse } from './verb'
 
 test('parses a union’s announcements from a list and from an announcement’s page', () => {
   const row = '7<_>Garde<_>syndicatsD<_>4<_>2 mai<_>1777<_>Le planning<_>vide<_>Union<_>/a_RESIZE.jpg<_>vide<_>vide<_>n'
-  const [news] = readResponse(SYNDICATS_Anonncelist, ['on', '1174', row], {}).rows
+  const [news] = decodeResponse(SYNDICATS_Anonncelist, ['on', '1174', row], {}).rows
   expect(news).toMatchObject({ style: '4', time: '1777', avatar: '', photo: '/a_RESIZE.jpg', document: '', state: 'n' })
 
   const whole =
     '7<_>2 mai<_>Union<_>Salma<_>syndicatsD<_>34<_>05<_><_>Garde<_>Le%20planning<_>4<_>e<_>8<_>1<_>/a.jpg@vide@/c.jpg<_>vide<_>'
-  const { announcement } = readResponse(SYNDICATS_Anonncelist_myarticle_afiche, ['on', '1174', whole], {})
+  const { announcement } = decodeResponse(SYNDICATS_Anonncelist_myarticle_afiche, ['on', '1174', whole], {})
   expect(announcement).toMatchObject({
     author: 'Salma',
     views: 34,
@@ -26,8 +26,8 @@ test('parses a union’s announcements from a list and from an announcement’s 
     photos: ['/a.jpg', '', '/c.jpg', ''],
     documents: ['', '', '', ''],
   })
-  const written = writeResponse(SYNDICATS_Anonncelist_myarticle_afiche, '1174', { announcement })
-  expect(readResponse(SYNDICATS_Anonncelist_myarticle_afiche, written.split('<@>'), {})).toEqual({
+  const written = encodeResponse(SYNDICATS_Anonncelist_myarticle_afiche, '1174', { announcement })
+  expect(decodeResponse(SYNDICATS_Anonncelist_myarticle_afiche, written.split('<@>'), {})).toEqual({
     code: '1174',
     announcement,
   })
@@ -36,11 +36,11 @@ test('parses a union’s announcements from a list and from an announcement’s 
 test('encodes requests about announcements and members of unions as the servers expect', () => {
   const { Article_addFoto_up: photo, ...actions } = announcementVerbs
   expect(Object.values(actions).map(({ name }) => name.split('_myarticle_')[1])).toEqual(['addFin', 'Modifier', 'Dell'])
-  expect(`${photo.name} ${writeValues(photo, { id: '7', name: 'b.jpg', base: '/upload', slot: '2' })}`).toBe(
+  expect(`${photo.name} ${encodeRequestValues(photo, { id: '7', name: 'b.jpg', base: '/upload', slot: '2' })}`).toBe(
     'Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_addFotoup 7<@>b.jpg<@>/upload<@>2',
   )
-  expect(writeValues(SYNDICATS_SyndicatsDL_Recherche, { text: ' a<@>b' })).toBe(' a< @>b')
-  expect(['dentiste', 'orthodontiste', 'fournisseur', 'constructor'].map(joinableUnionKind)).toEqual([
+  expect(encodeRequestValues(SYNDICATS_SyndicatsDL_Recherche, { text: ' a<@>b' })).toBe(' a< @>b')
+  expect(['dentiste', 'orthodontiste', 'fournisseur', 'constructor'].map(tradeUnionKindForAccount)).toEqual([
     'syndicatsL',
     'syndicatsD',
     undefined,

@@ -4,16 +4,16 @@ import {
   count,
   type Decoded,
   list,
-  listPage,
   optional,
   optionalText,
-  record,
+  pageOfLongList,
+  separatedFields,
   text,
   textOrVide,
   uriEncodedText,
   writeOutcome,
 } from './codec'
-import { itemVerbs, pictureSlotsCodec, withRefusedFlag } from './items'
+import { defineItemRequests, pictureUrlsCodec, withRefusedFlag } from './items'
 import { reads, writes } from './verb'
 
 export type UnionKind = 'syndicatsL' | 'syndicatsD'
@@ -26,7 +26,7 @@ const unionKinds: Record<string, UnionKind> = {
 }
 
 /** Returns the kind of union that an account of this kind can join, if any. */
-export const joinableUnionKind = (accountKind: string) =>
+export const tradeUnionKindForAccount = (accountKind: string) =>
   Object.hasOwn(unionKinds, accountKind) ? unionKinds[accountKind] : undefined
 
 const verbPrefix = 'Apps_Syndicats__ALL=SYNDICATS'
@@ -52,16 +52,16 @@ const news = {
 }
 
 /** The `time` of the first row is the anchor of the following pages. */
-export const newsRow = record('<_>', news)
+export const newsRow = separatedFields('<_>', news)
 /** In the union's own list, each announcement also has its state. */
-export const ownNewsRow = record('<_>', { ...news, state: text })
+export const ownNewsRow = separatedFields('<_>', { ...news, state: text })
 export type NewsRow = Decoded<typeof newsRow> & { state?: string }
 
 export const maxAttachments = 4
-const attachments = pictureSlotsCodec('@', maxAttachments)
+const attachments = pictureUrlsCodec('@', maxAttachments)
 
 const announcement = withRefusedFlag(
-  record('<_>', {
+  separatedFields('<_>', {
     id: text,
     date: text,
     account: text,
@@ -78,12 +78,14 @@ const announcement = withRefusedFlag(
     ownerUser: text,
     photos: attachments,
     documents: attachments,
-    films: pictureSlotsCodec('@', 2),
+    films: pictureUrlsCodec('@', 2),
   }),
 )
 export type Announcement = Decoded<typeof announcement>
 
-export const SYNDICATS_Anonncelist = reads('RD3', `${verbPrefix}_Anonncelist`, paging, { rows: listPage(ownNewsRow) })
+export const SYNDICATS_Anonncelist = reads('RD3', `${verbPrefix}_Anonncelist`, paging, {
+  rows: pageOfLongList(ownNewsRow),
+})
 export const SYNDICATS_Anonncelist_myarticle_afiche = reads(
   'RD3',
   `${verbPrefix}_Anonncelist_myarticle_afiche`,
@@ -91,7 +93,7 @@ export const SYNDICATS_Anonncelist_myarticle_afiche = reads(
   { announcement: optional(announcement) },
 )
 
-const verbsOfItems = itemVerbs(verbPrefix)
+const verbsOfItems = defineItemRequests(verbPrefix)
 /** Announcements have the same verbs as other published items, but under different names. */
 const withAnnouncementName = <V extends { name: string }>(verb: V, action: string) => ({
   ...verb,
@@ -109,12 +111,12 @@ export const SYNDICATS_actualiteslist = reads(
   'RD3',
   `${verbPrefix}_actualiteslist`,
   { ...paging, kind: text },
-  { rows: listPage(newsRow) },
+  { rows: pageOfLongList(newsRow) },
 )
 
 // ---- Members ----
 
-export const memberRow = record('<_>', {
+export const memberRow = separatedFields('<_>', {
   id: text,
   user: text,
   account: text,
@@ -124,7 +126,7 @@ export const memberRow = record('<_>', {
   time: text,
 })
 
-const foundMember = record('<_>', {
+const foundMember = separatedFields('<_>', {
   id: text,
   phone: optionalText,
   place: optionalText,
@@ -134,7 +136,7 @@ const foundMember = record('<_>', {
 })
 export type FoundMember = Decoded<typeof foundMember>
 
-const request = record('<_>', 'id', 'city', 'date', 'name')
+const request = separatedFields('<_>', 'id', 'city', 'date', 'name')
 
 export const SYNDICATS_SyndicatsDL_Recherche = reads(
   'RD3',
@@ -143,7 +145,7 @@ export const SYNDICATS_SyndicatsDL_Recherche = reads(
   { members: list('<__>', foundMember) },
 )
 export const SYNDICATS_SyndicatsDL_List = reads('RD3', `${verbPrefix}_SyndicatsDL_List`, paging, {
-  rows: listPage(memberRow),
+  rows: pageOfLongList(memberRow),
 })
 export const SYNDICATS_SyndicatsDL_ListWaiting = reads(
   'RD3',
@@ -161,7 +163,7 @@ export const SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE = writes(
 // ---- Joining ----
 
 /** `membership` is "0" for accounts that haven't asked to join, "1" while they are waiting, and "2" for members. */
-const union = record('<_>', {
+const union = separatedFields('<_>', {
   id: text,
   account: text,
   name: text,

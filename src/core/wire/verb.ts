@@ -1,7 +1,7 @@
 // A verb describes one kind of request: its name, the formats of the request and its response, and how it is sent. The
 // app uses these descriptions, and so does the local platform in `server/`, which stands in for the servers during
 // development.
-import { type Decoded, type Fields, record, type ValuesOf } from './codec'
+import { type Decoded, type Fields, separatedFields, type ValuesOf } from './codec'
 import type { ReleaseSettings } from './releaseSettings'
 import { successState } from './responseCodes'
 
@@ -11,7 +11,7 @@ export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
 export interface Transport {
   /** The install servers are built into the app. Those of the user's country are stored during the installation. */
   servers: 'install' | 'country'
-  /** How the change tokens of the response are checked: see `checkAndStoreTokens`. */
+  /** How the change tokens of the response are checked: see `findChangedTokenAndStoreNew`. */
   tokens:
     | 'none'
     | 'session'
@@ -37,8 +37,10 @@ const defaultTransports: Record<Family, Transport> = {
 }
 
 /** Returns the passphrase that encrypts the responses to a request. */
-export const passphraseOf = ({ transport }: Verb, { Divor_CodInstallID, passphrases }: ReleaseSettings): string =>
-  transport.passphrase === 'installCode' ? Divor_CodInstallID : passphrases[transport.passphrase]
+export const responsePassphrase = (
+  { transport }: Verb,
+  { Divor_CodInstallID, passphrases }: ReleaseSettings,
+): string => (transport.passphrase === 'installCode' ? Divor_CodInstallID : passphrases[transport.passphrase])
 
 /** How a request is sent. Each kind of request has a function below, such as `reads`, that sets these rules. */
 interface SendingRules {
@@ -162,7 +164,7 @@ export const changesPin = verbCreator({ retry: 'afterFailure', writes: true })
 // ---- Writing and reading the texts that are sent ----
 
 /** The fields that identify the session, at the beginning of a request. */
-export const sessionCodec = record('<@>', 'token', 'language', 'install')
+export const sessionCodec = separatedFields('<@>', 'token', 'language', 'install')
 export type Session = Decoded<typeof sessionCodec>
 
 /** How many of the session's fields a request contains. The appointment service only gets the token. */
@@ -170,12 +172,16 @@ export const sessionFieldCounts: Record<Family, number> = { RD: 0, RD1: 3, RD2: 
 
 export const name_apps = 'apps1'
 
-/** Returns the text of a request, as it is before the encryption. `values` comes from `writeValues`. */
-export const requestText = (family: Family, name: string, values: string): string =>
+/** Returns the text of a request, as it is before the encryption. `values` comes from `encodeRequestValues`. */
+export const buildRequestText = (family: Family, name: string, values: string): string =>
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
 /** Writes the values of a request as one text, beginning with the session. Undefined values at the end are left out. */
-export const writeValues = <V extends Fields>(verb: Verb<V>, values: ValuesOf<V>, session?: Session): string => {
+export const encodeRequestValues = <V extends Fields>(
+  verb: Verb<V>,
+  values: ValuesOf<V>,
+  session?: Session,
+): string => {
   const sessionTexts = session ? sessionCodec.write(session).split('<@>') : []
   const allValues: ValuesOf<Fields> = values
   const fields = Object.entries(verb.requestFields)
@@ -199,7 +205,7 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
  * the code (missing for a few verbs), and the values in the order of `responseFields`. The unencrypted values have
  * names.
  */
-export const readResponse = <V extends Verb>(
+export const decodeResponse = <V extends Verb>(
   verb: V,
   decryptedFields: string[],
   plainFields: Record<string, unknown>,
@@ -220,7 +226,7 @@ export const readResponse = <V extends Verb>(
 }
 
 /** Writes the encrypted part of a response, as a server sends it. Missing values are written as "vide". */
-export const writeResponse = <R extends Fields>(
+export const encodeResponse = <R extends Fields>(
   verb: Verb<Fields, R>,
   code: string,
   values: Partial<ValuesOf<R>>,

@@ -3,7 +3,7 @@
 // name as its value.
 import { expect, test, vi } from 'vitest'
 import type { Codec, Fields } from './codec'
-import { type Verb, writeResponse, writeValues } from './verb'
+import { encodeRequestValues, encodeResponse, type Verb } from './verb'
 
 vi.mock('./codec', async original => {
   const codecs = await original<{ yesNo: Codec<unknown> }>()
@@ -30,8 +30,8 @@ const namesAsValues = (fields: Fields) => Object.fromEntries(Object.keys(fields)
 /** Returns the format of the request and the format of the response. */
 const formatsOf = (verb: Verb) => {
   const plain = Object.entries(verb.plainFields).map(([name, codec]) => `${name}=${codec.write(nameAsValue(name))}`)
-  const reply = writeResponse(verb, 'code', namesAsValues(verb.responseFields))
-  return [writeValues(verb, namesAsValues(verb.requestFields)) || '-', [reply, ...plain].join(' ')]
+  const reply = encodeResponse(verb, 'code', namesAsValues(verb.responseFields))
+  return [encodeRequestValues(verb, namesAsValues(verb.requestFields)) || '-', [reply, ...plain].join(' ')]
 }
 
 /**

@@ -6,15 +6,15 @@ import {
   list,
   optional,
   rawText,
-  record,
   safeDecodeUri,
+  separatedFields,
   text,
   textOrVide,
   uriEncodedText,
   yesNo,
 } from './codec'
 import { b64_replace_decrypted, decryptResponse, ERROR_DECRYPTED, encrypted_replace_b64 } from './envelope'
-import { readResponse, reads, requestText, writeResponse, writeValues } from './verb'
+import { buildRequestText, decodeResponse, encodeRequestValues, encodeResponse, reads } from './verb'
 
 describe('encryption', () => {
   const passphrase = 'un mot de passe'
@@ -55,7 +55,7 @@ describe('encryption', () => {
 })
 
 test('parses missing, empty and malformed fields without an error', () => {
-  const rows = list('<__>', record('<_>', { id: text, shown: yesNo, price: count, note: textOrVide }))
+  const rows = list('<__>', separatedFields('<_>', { id: text, shown: yesNo, price: count, note: textOrVide }))
   expect(rows.read('7<_>y<_>50<_>vide<__>8')).toEqual([
     { id: '7', shown: true, price: 50, note: '' },
     { id: '8', shown: false, price: 0, note: '' },
@@ -78,19 +78,19 @@ test('escapes all separators in typed text', () => {
 })
 
 test('encodes a request and parses the response', () => {
-  const row = record('<_>', 'id', 'title')
+  const row = separatedFields('<_>', 'id', 'title')
   const LIST = reads('RD3', 'Module=LIST', { offset: text, search: text, own: rawText }, { rows: list('<__>', row) })
   const session = { token: 't', language: 'ar', install: 'i' }
-  const values = writeValues(LIST, { offset: '0', search: 'pince<@>9', own: '4<_>admin' }, session)
+  const values = encodeRequestValues(LIST, { offset: '0', search: 'pince<@>9', own: '4<_>admin' }, session)
   expect(values).toBe('t<@>ar<@>i<@>0<@>pince< @>9<@>4<_>admin')
-  expect(requestText('RD3', 'Module=LIST', 'é@<@>')).toBe('RD3@Module=LIST@apps1@%C3%A9%40%3C%40%3E')
+  expect(buildRequestText('RD3', 'Module=LIST', 'é@<@>')).toBe('RD3@Module=LIST@apps1@%C3%A9%40%3C%40%3E')
   const PAGE = reads('RD3', 'Module=PAGE', { offset: text, city: optional(text), price: optional(text) })
-  expect([writeValues(PAGE, { offset: '0', price: '9' }), writeValues(PAGE, { offset: '0' })]).toEqual([
+  expect([encodeRequestValues(PAGE, { offset: '0', price: '9' }), encodeRequestValues(PAGE, { offset: '0' })]).toEqual([
     '0<@>vide<@>9',
     '0',
   ])
 
-  const payload = writeResponse(LIST, '1174', { rows: [{ id: '1', title: 'Pince' }] })
+  const payload = encodeResponse(LIST, '1174', { rows: [{ id: '1', title: 'Pince' }] })
   expect(payload).toBe('on<@>1174<@>1<_>Pince')
-  expect(readResponse(LIST, payload.split('<@>'), {})).toEqual({ code: '1174', rows: [{ id: '1', title: 'Pince' }] })
+  expect(decodeResponse(LIST, payload.split('<@>'), {})).toEqual({ code: '1174', rows: [{ id: '1', title: 'Pince' }] })
 })

@@ -1,13 +1,13 @@
 // Signs the user in to the appointment site on a computer, by scanning the QR code that the site displays.
-import { currentAccess } from '../../core/account'
+import { currentAccountIdAndRole } from '../../core/account'
 import { onBackKeyDown3 as openShell } from '../../core/back'
 import { qrScannerScreen } from '../../core/capture/qrScanner'
 import { localized } from '../../core/langjs'
-import { ask } from '../../core/request/ask'
+import { sendRequest } from '../../core/request/sendRequest'
 import { requireScreenParams } from '../../core/screenParams'
 import { persistent, session } from '../../core/storage/stores'
 import { browserLoginCodes, login_QR } from '../../core/wire/appointments'
-import { appointmentAccountId } from './screenParams'
+import { appointmentServiceAccountId } from './screenParams'
 
 const scanInstructions = {
   fr: 'Placez dans le cadre le code QR que le site de rendez-vous affiche sur votre ordinateur',
@@ -23,13 +23,13 @@ export default qrScannerScreen({
   onBackKey: openShell,
   guards: [requireScreenParams(['RENDEZVOUS'], openShell)],
   onText: async (code, { show, stop }) => {
-    await ask(
+    await sendRequest(
       login_QR,
       () => ({
         user: persistent.userId,
         language: persistent.language,
-        account: currentAccess().account,
-        appointments: appointmentAccountId(),
+        account: currentAccountIdAndRole().account,
+        appointments: appointmentServiceAccountId(),
         name: persistent.userName,
         code,
       }),

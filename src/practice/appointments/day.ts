@@ -2,31 +2,31 @@
 // current time, and free and booked slots have different colours.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { currentAccess } from '../../core/account'
+import { currentAccountIdAndRole } from '../../core/account'
 import { Lang_txt, localized, txt_Days_arry } from '../../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../../core/langjs/codes'
 import * as txt from '../../core/langjs/txt'
-import { longList } from '../../core/lists/longList'
+import { lazyCardList } from '../../core/lists/longList'
 import { openScreen } from '../../core/navigation'
-import { ask } from '../../core/request/ask'
 import { refreshRegularly } from '../../core/request/refresh'
-import { draw } from '../../core/screen'
+import { sendRequest } from '../../core/request/sendRequest'
+import { redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import { button, emptyState, withLtrNumbers } from '../../core/ui'
 import { type DayAgenda, LIST_appointmentlist, noAppointmentsCodes, type Slot } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
 
-import { appointmentAccountId } from './screenParams'
-import { appointmentsScreen } from './sectionScreen'
-import { formatDay, formatTime, nextAppointmentSlot } from './time'
+import { appointmentServiceAccountId } from './screenParams'
+import { defineAppointmentsScreen } from './sectionScreen'
+import { formatDateWithWeekday, formatTime, nextAppointmentSlot } from './time'
 
 /** The last response, with the day for which it was requested. */
 let lastResponse: (DayAgenda & { date: string }) | undefined
 
-/** The day that the user has opened: "dateday" for today, or a day in the format of `formatDay`. */
+/** The day that the user has opened: "dateday" for today, or a day in the format of `formatDateWithWeekday`. */
 const [, requestedDay = 'dateday'] = readScreenParams()
-const currentDay = () => (requestedDay === 'dateday' ? formatDay() : requestedDay)
+const currentDay = () => (requestedDay === 'dateday' ? formatDateWithWeekday() : requestedDay)
 
 /** Returns the day's appointments, or undefined until they are loaded. After midnight, a new day has to be loaded. */
 const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse : undefined)
@@ -41,9 +41,9 @@ const fetchDay = async (fallback?: () => void) => {
   // day the response belongs.
   const getValues = () => {
     requestedDate = currentDay()
-    return { account: appointmentAccountId(), day: requestedDate, language: persistent.language }
+    return { account: appointmentServiceAccountId(), day: requestedDate, language: persistent.language }
   }
-  const response = await ask(LIST_appointmentlist, getValues, {
+  const response = await sendRequest(LIST_appointmentlist, getValues, {
     codes: [
       successCode,
       noAppointmentsCodes.dayOff,
@@ -54,14 +54,14 @@ const fetchDay = async (fallback?: () => void) => {
   })
   const isNewDay = requestedDate !== lastResponse?.date
   lastResponse = { ...response, date: requestedDate }
-  draw()
+  redrawScreen()
   if (isNewDay) document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
 }
 
 /** Requests the day's appointments again. If there is no response, the displayed appointments stay. */
 const refresh = (fallback = () => {}) => {
   // After midnight, this removes the appointments of the day that has ended, even before the response arrives.
-  draw()
+  redrawScreen()
   void fetchDay(fallback)
 }
 
@@ -73,7 +73,7 @@ const updateTime = () => {
   const isNewDayMissing = !currentAgenda()
   // While the app is in the background, nothing is requested.
   if (isNewDayMissing && !document.hidden) refresh()
-  else draw()
+  else redrawScreen()
 }
 
 /** Loads the day's appointments, and keeps them and the displayed time up to date. */
@@ -128,7 +128,7 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period,
       <section class="day_period">
         <h2>${heading}</h2>
         <ul>
-          ${longList(slots, renderSlot, {
+          ${lazyCardList(slots, renderSlot, {
             flat: true,
             startIndex: Math.max(0, pastSlots - visiblePastSlots),
             // When the time changes, only the next slot has to be rendered again, because the time is displayed above it.
@@ -143,10 +143,10 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period,
  * settings. Only the administrator can change them, so other users get no button.
  */
 const settingsButton = (code: string) => {
-  if (currentAccess().role !== 'admin') return nothing
+  if (currentAccountIdAndRole().role !== 'admin') return nothing
   /** Opens the settings or the public profile. `profileSection` is the section of the profile to open. */
   const openSettings = (screen: 'information' | 'settings', profileSection = '') => {
-    setScreenParams('RENDEZVOUS', appointmentAccountId(), profileSection)
+    setScreenParams('RENDEZVOUS', appointmentServiceAccountId(), profileSection)
     openScreen(`HomeAplication_p5-${screen}`, { target: 'content' })
   }
   // The opening hours are a section of the public profile.
@@ -183,7 +183,7 @@ const dateLine = (date: string) => {
   return html`<p class="day_date"><strong>${txt_Days_arry[Number(weekday) + 1]}</strong> <span>${day}</span></p>`
 }
 
-export default appointmentsScreen({
+export default defineAppointmentsScreen({
   name: 'appointmentlist',
   load: loadDayAndKeepItCurrent,
   count: () => {

@@ -2,7 +2,7 @@
 // administrator selects or creates one.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
-import { currentAccess, currentAccount } from '../../core/account'
+import { currentAccount, currentAccountIdAndRole } from '../../core/account'
 import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
 import { joinNonEmpty } from '../../core/formats/joinNonEmpty'
 import { Lang_txt } from '../../core/langjs'
@@ -10,10 +10,10 @@ import * as txt from '../../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../../core/menus'
 import { missingRightsMessage } from '../../core/missingRightsMessage'
 import { openScreen, pressEffectMs, reloadScreen } from '../../core/navigation'
-import { ask } from '../../core/request/ask'
 import { refreshOnResume } from '../../core/request/refresh'
-import { hasAnyRight, permissions } from '../../core/rights'
-import { defineScreen, draw, requireSectionAccess } from '../../core/screen'
+import { sendRequest } from '../../core/request/sendRequest'
+import { currentUserRights, hasAnyRight } from '../../core/rights'
+import { defineScreen, redrawScreen, requireSectionAccess } from '../../core/screen'
 import { setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import {
@@ -21,7 +21,7 @@ import {
   button,
   card,
   emptyState,
-  loadingState,
+  loadingMessage,
   notice,
   pageHeader,
   row,
@@ -45,8 +45,8 @@ import { type AppointmentsScreen, appointmentScreenTitles } from './sectionScree
 /** The screens that only the administrator can open. */
 const administratorScreens: AppointmentsScreen[] = ['comments', 'settings', 'information', 'websitelink']
 
-const { account: practiceId, role } = currentAccess()
-const isAllowed = hasAnyRight(permissions(), appointmentRights.enter)
+const { account: practiceId, role } = currentAccountIdAndRole()
+const isAllowed = hasAnyRight(currentUserRights(), appointmentRights.enter)
 
 type AccountResponse = ResponseOf<typeof RENDEZVOUS>
 /** An account of the appointment service that may belong to the practice. */
@@ -66,7 +66,7 @@ const isLinked = () => response?.code === appointmentAccountCodes.linked
 /** Shows the button with which the administrator creates an account. */
 const offerNewAccount = () => {
   canCreateAccount = true
-  draw()
+  redrawScreen()
 }
 
 /**
@@ -74,12 +74,12 @@ const offerNewAccount = () => {
  * contains accounts that may be its own. The administrator selects one of them, or creates a new account.
  */
 const loadAppointmentAccount = async (fallback?: () => void): Promise<void> => {
-  response = await ask(
+  response = await sendRequest(
     RENDEZVOUS,
     () => ({ account: practiceId, language: persistent.language, name: currentAccount().name }),
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback },
   )
-  draw()
+  redrawScreen()
   if (isLinked()) return
   // Give the administrator time to find the practice among the existing accounts.
   const hasCandidates = response.infodata.length > 0
@@ -137,14 +137,18 @@ const linkPracticeToAccount = async (selectedId: string): Promise<void> => {
   // The selection is final, so ignore further taps.
   if (linkState !== 'none') return
   linkState = 'sending'
-  draw()
+  redrawScreen()
   const details = selectedId === newAccountId ? detailsOfNewAccount() : detailsOfExistingAccount
-  const { code } = await ask(RENDEZVOUS_selectcompte, () => ({ account: practiceId, chosen: selectedId, ...details }), {
-    codes: [linkAccountCodes.linked, linkAccountCodes.failed],
-    fallback: openShell,
-  })
+  const { code } = await sendRequest(
+    RENDEZVOUS_selectcompte,
+    () => ({ account: practiceId, chosen: selectedId, ...details }),
+    {
+      codes: [linkAccountCodes.linked, linkAccountCodes.failed],
+      fallback: openShell,
+    },
+  )
   linkState = code === linkAccountCodes.linked ? outcomes.done : outcomes.refused
-  draw()
+  redrawScreen()
   reloadScreen(linkResultMs)
 }
 
@@ -188,7 +192,7 @@ const newAccountOffer = (isBelowCandidates: boolean) => html`
 
 /** Lets the administrator select or create an account for the practice, and then shows whether the practice was linked. */
 const linkPage = (candidates: Candidate[]) => {
-  if (linkState === 'sending') return loadingState()
+  if (linkState === 'sending') return loadingMessage()
   if (linkState === outcomes.done) return emptyState(uiText('done'), 'img/svg/check3.svg')
   if (linkState === outcomes.refused) return emptyState(uiText('refused'), 'img/svg/Close1.svg')
   const hasCandidates = candidates.length > 0
@@ -204,7 +208,7 @@ const linkPage = (candidates: Candidate[]) => {
  */
 const content = () => {
   if (!isAllowed) return missingRightsMessage()
-  if (!response) return loadingState()
+  if (!response) return loadingMessage()
   if (isLinked()) return tileGrid(screenTiles(response.counts), { id: 'page_HomeRendezvous' })
   return role === 'admin' ? linkPage(response.infodata) : notLinkedNotice()
 }

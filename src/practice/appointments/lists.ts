@@ -5,20 +5,20 @@ import { keyed } from 'lit-html/directives/keyed.js'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { longList } from '../../core/lists/longList'
+import { lazyCardList } from '../../core/lists/longList'
 import { reloadScreen } from '../../core/navigation'
 import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { refreshOnResume } from '../../core/request/refresh'
-import { draw } from '../../core/screen'
+import { redrawScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import {
+  actionStatusButton,
   avatar,
   card,
   emptyState,
   iconButton,
-  labelWithContext,
+  labelWithScreenReaderText,
   type Outcome,
-  outcomeButton,
   row,
   withLineBreaks,
 } from '../../core/ui'
@@ -35,8 +35,13 @@ import {
 import { type Codec, type Decoded, type Fields, outcomes } from '../../core/wire/codec'
 import { nothingFoundCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
-import { appointmentAccountId } from './screenParams'
-import { type AppointmentsScreen, appointmentsScreen, changeAppointments, fetchAppointments } from './sectionScreen'
+import { appointmentServiceAccountId } from './screenParams'
+import {
+  type AppointmentsScreen,
+  defineAppointmentsScreen,
+  fetchFromAppointmentService,
+  sendToAppointmentService,
+} from './sectionScreen'
 
 interface ListScreen<Row> {
   name: AppointmentsScreen
@@ -65,14 +70,14 @@ const listScreen = <Row extends { id: string }>({
 
   /** Requests and shows the rows. A refresh when the app resumes passes a `fallback`, which runs if there is no response. */
   const fetchRows = async (fallback?: () => void) => {
-    const { code, infodata } = await fetchAppointments(verb, fallback)
+    const { code, infodata } = await fetchFromAppointmentService(verb, fallback)
     const isRefresh = fallback !== undefined
     // Buttons are busy while they save a change.
     const isSaving = document.querySelector('[aria-busy="true"]') !== null
     // New rows could replace the busy button before it shows the outcome. After that, the screen reloads anyway.
     if (isRefresh && isSaving) return
     rows = code === nothingFoundCode ? [] : infodata
-    draw()
+    redrawScreen()
   }
 
   /**
@@ -81,7 +86,7 @@ const listScreen = <Row extends { id: string }>({
    */
   const keyedCard = (row: Row) => keyed(row.id, renderCard(row))
 
-  return appointmentsScreen({
+  return defineAppointmentsScreen({
     name,
     load: async () => {
       await fetchRows()
@@ -90,7 +95,7 @@ const listScreen = <Row extends { id: string }>({
     count: () => (rows?.length ? rows.filter(isCounted).length : undefined),
     view: () => {
       if (!rows) return undefined
-      return rows.length ? longList(rows, keyedCard, { dependsOn }) : emptyState(emptyText())
+      return rows.length ? lazyCardList(rows, keyedCard, { dependsOn }) : emptyState(emptyText())
     },
   })
 }
@@ -117,7 +122,7 @@ const askToConfirmDeletion = (requestId: string): void => {
   if (isDeleting) return
   // The request's card then shows the button that confirms the deletion.
   requestToDelete = requestId
-  draw()
+  redrawScreen()
   const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
   confirmationButton?.focus()
   const cancelDeletion = () => {
@@ -130,7 +135,7 @@ const askToConfirmDeletion = (requestId: string): void => {
       return
     }
     requestToDelete = ''
-    draw()
+    redrawScreen()
   }
   setTimeout(cancelDeletion, confirmationTimeMs)
 }
@@ -138,13 +143,13 @@ const askToConfirmDeletion = (requestId: string): void => {
 /** Deletes a requested appointment, and returns the outcome. */
 const deleteAppointmentRequest = async (id: string) => {
   isDeleting = true
-  const { outcome } = await changeAppointments(LIST_appointmentswaiting_dell, () => ({ id }))
+  const { outcome } = await sendToAppointmentService(LIST_appointmentswaiting_dell, () => ({ id }))
   return outcome
 }
 
 /** Accepts a requested appointment in the user's name, and returns the outcome. */
 const acceptAppointmentRequest = async (id: string) => {
-  const { outcome } = await changeAppointments(LIST_appointmentswaiting_active, () => ({
+  const { outcome } = await sendToAppointmentService(LIST_appointmentswaiting_active, () => ({
     id,
     user: persistent.userName,
   }))
@@ -154,13 +159,17 @@ const acceptAppointmentRequest = async (id: string) => {
 type BookingRequest = RowOf<typeof LIST_appointmentswaiting>
 
 const acceptButton = ({ id, name }: BookingRequest) =>
-  outcomeButton(labelWithContext(Lang_txt[txt.confirmAppointment], name), () => acceptAppointmentRequest(id), {
-    afterOutcome,
-  })
+  actionStatusButton(
+    labelWithScreenReaderText(Lang_txt[txt.confirmAppointment], name),
+    () => acceptAppointmentRequest(id),
+    {
+      afterOutcome,
+    },
+  )
 
 const confirmDeletionButton = ({ id, name }: BookingRequest) => {
-  const label = labelWithContext(Lang_txt[txt.confirmAppointmentDeletion], name)
-  return outcomeButton(label, () => deleteAppointmentRequest(id), { kind: 'danger', afterOutcome })
+  const label = labelWithScreenReaderText(Lang_txt[txt.confirmAppointmentDeletion], name)
+  return actionStatusButton(label, () => deleteAppointmentRequest(id), { kind: 'danger', afterOutcome })
 }
 
 /**
@@ -201,7 +210,7 @@ export const appointmentswaiting = listScreen({
 
 /** Sends the request that approves or deletes a comment, and returns the outcome. */
 const changeComment = async (verb: typeof LIST_comments_active, id: string) => {
-  const { outcome } = await changeAppointments(verb, () => ({ id, account: appointmentAccountId() }))
+  const { outcome } = await sendToAppointmentService(verb, () => ({ id, account: appointmentServiceAccountId() }))
   return outcome
 }
 
@@ -212,15 +221,15 @@ const changeComment = async (verb: typeof LIST_comments_active, id: string) => {
 const commentCard = ({ id, date, approved, author, words }: RowOf<typeof LIST_comments>) => {
   const deleteComment = () => changeComment(LIST_comments_dell, id)
   const approveComment = () => changeComment(LIST_comments_active, id)
-  const deleteLabel = labelWithContext(Lang_txt_G[txtG.remove], author)
-  const approveLabel = labelWithContext(Lang_txt[txt.accept], author)
+  const deleteLabel = labelWithScreenReaderText(Lang_txt_G[txtG.remove], author)
+  const approveLabel = labelWithScreenReaderText(Lang_txt[txt.accept], author)
   return card(
     html`
       ${row({ leading: avatar(author), title: author, text: date })}
       <p>${withLineBreaks(words)}</p>
       <div class="part_actions">
-        ${outcomeButton(deleteLabel, deleteComment, { kind: 'secondary', icon: 'trash', afterOutcome })}
-        ${approved ? nothing : outcomeButton(approveLabel, approveComment, { icon: 'check', afterOutcome })}
+        ${actionStatusButton(deleteLabel, deleteComment, { kind: 'secondary', icon: 'trash', afterOutcome })}
+        ${approved ? nothing : actionStatusButton(approveLabel, approveComment, { icon: 'check', afterOutcome })}
       </div>`,
     { id: `afichePro_${id}`, class: approved ? 'part_entry' : 'part_entry marked_entry' },
   )

@@ -5,17 +5,18 @@ import {
   filter_txt3 as replaceQuotesAndAt,
   validateEmail,
 } from '../../core/formats/filters'
-import { groupHalfDaysByDay, hoursWarning, listHalfDays } from '../../core/formats/openingHours'
+import { buildWeekFromHalfDays, hoursWarning, splitWeekIntoHalfDays } from '../../core/formats/openingHours'
 import { removeDialCode, tooShortHint } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, Function_Lang_List as languageName, localized, txt_Days_arry } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { reloadScreen, waitForNextScreen } from '../../core/navigation'
-import { mergingForm } from '../../core/request/mergingForm'
+import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
+import { createEditMerger } from '../../core/request/mergingForm'
 import { restoredState } from '../../core/request/unsavedInput'
-import { draw } from '../../core/screen'
+import { redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import {
+  actionStatusButton,
   button,
   card,
   checkbox,
@@ -23,11 +24,10 @@ import {
   type IconName,
   liveText,
   notice,
-  outcomeButton,
   pageFooter,
   row,
+  runAfterPressEffect,
   select,
-  showPressedThen,
   type Tone,
 } from '../../core/ui'
 import {
@@ -40,9 +40,9 @@ import {
 } from '../../core/wire/appointments'
 import { type Fields, outcomes } from '../../core/wire/codec'
 import { nothingFoundCode } from '../../core/wire/responseCodes'
-import { type Verb, writeValues } from '../../core/wire/verb'
-import { appointmentAccountId } from './screenParams'
-import { appointmentsScreen, changeAppointments, fetchAppointments } from './sectionScreen'
+import { encodeRequestValues, type Verb } from '../../core/wire/verb'
+import { appointmentServiceAccountId } from './screenParams'
+import { defineAppointmentsScreen, fetchFromAppointmentService, sendToAppointmentService } from './sectionScreen'
 
 const labels = {
   fr: {
@@ -84,11 +84,11 @@ const profileRetryMs = 1000
 
 /** Returns the stored profile. If the service has none for the practice yet, reloads the screen until there is one. */
 const fetchProfile = async () => {
-  const { code, infodata } = await fetchAppointments(LIST_information)
+  const { code, infodata } = await fetchFromAppointmentService(LIST_information)
   if (code !== nothingFoundCode) return infodata
   reloadScreen(profileRetryMs)
   // This promise never resolves, so the callers don't continue without a profile.
-  return waitForNextScreen()
+  return waitUntilScreenCloses()
 }
 
 // ---- Opening hours ----
@@ -120,7 +120,7 @@ const halfDayId = ({ day, half }: HalfDay) => `val_imput_Heuresouverture_${day}_
 /** Changes the hours of a half-day in the form. Undefined marks the half-day as closed. */
 const setHours = ({ profile, day, half }: HalfDay, newHours: Half) => {
   profile.hours[day] = { ...(profile.hours[day] ?? defaultHours), [half]: newHours }
-  draw()
+  redrawScreen()
 }
 
 /** Returns a select for the time at which the practice opens (`from`) or closes (`to`). */
@@ -184,11 +184,11 @@ const toMergeableParts = ({ hours, care, diplomas, ...texts }: PracticeProfile) 
   isSet: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
-  ...listHalfDays(fullWeek(hours)),
+  ...splitWeekIntoHalfDays(fullWeek(hours)),
 })
 
-const sharedForm = mergingForm({
-  fetchStored: async () => toMergeableParts(await fetchProfile()),
+const sharedForm = createEditMerger({
+  fetchStoredValues: async () => toMergeableParts(await fetchProfile()),
   getFormValues: () => toMergeableParts(currentProfile as PracticeProfile),
 })
 
@@ -255,7 +255,7 @@ const textField = (profile: PracticeProfile, { name, idSuffix, label, maxlength 
     ...options,
     onInput: typed => {
       profile[name] = normalize(typed).slice(0, maxlength)
-      draw()
+      redrawScreen()
     },
   })
 }
@@ -278,7 +278,7 @@ const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength
         maxlength,
         onInput: typed => {
           profile[name][index] = replaceQuotesAndAt(typed).slice(0, maxlength)
-          draw()
+          redrawScreen()
         },
       }),
     )}
@@ -308,7 +308,7 @@ const languageCheckbox = (profile: PracticeProfile, code: (typeof practiceLangua
     onChange: isChecked => {
       const otherLanguages = profile.languages.filter(other => other !== code)
       profile.languages = isChecked ? [...profile.languages, code] : otherLanguages
-      draw()
+      redrawScreen()
     },
   })
 
@@ -342,7 +342,7 @@ const sections: Record<SectionName, Section> = {
         options: yearOptions(profile.year),
         onChange: year => {
           profile.year = year
-          draw()
+          redrawScreen()
         },
       }),
       textField(profile, {
@@ -465,7 +465,7 @@ let hadUnsavedChanges = false
 
 /** Returns the values that saving a section would send, as a text that can be compared to find unsaved changes. */
 const requestValues = (name: SectionName, profile?: PracticeProfile) =>
-  writeValues(profileVerbs[name] as Verb<Fields>, { ...profile, account: '' })
+  encodeRequestValues(profileVerbs[name] as Verb<Fields>, { ...profile, account: '' })
 
 /** Opens a section, or shows the list of sections. A closed section keeps its unsaved changes. */
 const showSection = (name?: SectionName) => {
@@ -473,7 +473,7 @@ const showSection = (name?: SectionName) => {
   // Hide the general notice about unsaved input, because each section has a notice of its own.
   restoredState.inputNotice = undefined
   hadUnsavedChanges = name !== undefined && requestValues(name, currentProfile) !== requestValues(name, loadedProfile)
-  draw()
+  redrawScreen()
   window.scrollTo(0, 0)
 }
 
@@ -494,16 +494,16 @@ const outcomeDisplayMs = 500
 const save = async (profile: PracticeProfile, name: SectionName) => {
   showsMailError = name === 'Contactinformation' && !isMailValid(profile)
   isSaving = !showsMailError
-  draw()
+  redrawScreen()
   if (showsMailError) return undefined
   // The form merges the hours half-day by half-day, but the request contains them as a week.
   const toRequestValues = (merged: Record<string, unknown>) => ({
     ...merged,
-    hours: groupHalfDaysByDay(profile.hours, merged),
-    account: appointmentAccountId(),
+    hours: buildWeekFromHalfDays(profile.hours, merged),
+    account: appointmentServiceAccountId(),
   })
   return sharedForm.save(toRequestValues, getValues =>
-    changeAppointments(profileVerbs[name] as Verb<Fields>, getValues),
+    sendToAppointmentService(profileVerbs[name] as Verb<Fields>, getValues),
   )
 }
 
@@ -520,7 +520,7 @@ const sectionForm = (profile: PracticeProfile, name: SectionName) => {
     ${pageFooter(
       html`<div class="pair" id="btnclick_${name}">
         ${button(Lang_txt_G[txtG.cancel], closeSection, { id: `anull_btn_${name}`, kind: 'secondary', disabled: isSaving })}
-        ${outcomeButton(Lang_txt_G[txtG.save], () => save(profile, name), {
+        ${actionStatusButton(Lang_txt_G[txtG.save], () => save(profile, name), {
           id: `save_btn_${name}`,
           icon: 'check',
           afterOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload },
@@ -538,13 +538,13 @@ const sectionList = () =>
         leading: icon,
         tone,
         title: title(),
-        onTap: showPressedThen(() => showSection(name)),
+        onTap: runAfterPressEffect(() => showSection(name)),
       }),
     ),
     { id: 'PageHome' },
   )
 
-export default appointmentsScreen({
+export default defineAppointmentsScreen({
   name: 'information',
   load,
   openPanel: () => openSection && { title: sections[openSection].title(), close: closeSection },

@@ -3,28 +3,28 @@ import { html } from 'lit-html'
 import { openExternalPage } from '../../core/device/links'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { openScreen, pressEffectMs, waitForNextScreen } from '../../core/navigation'
-import { button, card, showPressedThen } from '../../core/ui'
+import { openScreen, pressEffectMs, waitUntilScreenCloses } from '../../core/navigation'
+import { button, card, runAfterPressEffect } from '../../core/ui'
 import { LIST_websitelink } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
-import { appointmentsScreen, fetchAppointments } from './sectionScreen'
+import { defineAppointmentsScreen, fetchFromAppointmentService } from './sectionScreen'
 
 let address: string | undefined
 
 /** Opens the practice's public page in the browser, once the button has looked pressed for a moment. */
-const fonction_sitego = showPressedThen(() => setTimeout(openExternalPage, pressEffectMs, `http://${address}`))
+const fonction_sitego = runAfterPressEffect(() => setTimeout(openExternalPage, pressEffectMs, `http://${address}`))
 
-export default appointmentsScreen({
+export default defineAppointmentsScreen({
   name: 'websitelink',
   load: async () => {
-    const { code, infodata } = await fetchAppointments(LIST_websitelink)
+    const { code, infodata } = await fetchFromAppointmentService(LIST_websitelink)
     if (code === successCode) {
       address = infodata
       return
     }
     // The practice has no public page yet, so return to the start screen of the section.
     openScreen('HomeAplication_p5', { target: 'content', delayMs: pressEffectMs })
-    return waitForNextScreen()
+    return waitUntilScreenCloses()
   },
   view: () =>
     address &&

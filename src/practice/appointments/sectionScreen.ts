@@ -6,17 +6,17 @@ import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../../core/menus'
 import { openScreen, redirectDelayMs } from '../../core/navigation'
-import { ask } from '../../core/request/ask'
 import type { GetRequestValues } from '../../core/request/attempts'
+import { sendRequest } from '../../core/request/sendRequest'
 import { defineScreen, type ScreenDefinition } from '../../core/screen'
 import { requireScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
-import { badge, iconOrImage, loadingState, pageHeader } from '../../core/ui'
+import { badge, iconOrImage, loadingMessage, pageHeader } from '../../core/ui'
 import type { accountAndLanguage } from '../../core/wire/appointments'
 import { type Fields, outcomes } from '../../core/wire/codec'
 import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
-import { appointmentAccountId } from './screenParams'
+import { appointmentServiceAccountId } from './screenParams'
 
 /**
  * Returns the titles of the screens for appointments. Each key is the end of a screen's name: `comments` is the key for the
@@ -40,17 +40,17 @@ export type AppointmentsScreen = keyof ReturnType<typeof appointmentScreenTitles
  * Requests the data of a screen for the practice's account. If there is no response, calls `fallback` in place of the usual
  * error handling. Don't log the response, because it contains patients' data.
  */
-export const fetchAppointments = <ResponseFields extends Fields, PlainFields extends Fields>(
+export const fetchFromAppointmentService = <ResponseFields extends Fields, PlainFields extends Fields>(
   verb: Verb<typeof accountAndLanguage, ResponseFields, PlainFields>,
   fallback?: () => void,
 ) =>
-  ask(verb, () => ({ account: appointmentAccountId(), language: persistent.language }), {
+  sendRequest(verb, () => ({ account: appointmentServiceAccountId(), language: persistent.language }), {
     codes: [successCode, nothingFoundCode],
     fallback,
   })
 
 /** Sends a change, and returns the response with the outcome. Without a response, the shell opens again. */
-export const changeAppointments = async <
+export const sendToAppointmentService = async <
   RequestFields extends Fields,
   ResponseFields extends Fields,
   PlainFields extends Fields,
@@ -58,7 +58,7 @@ export const changeAppointments = async <
   verb: Verb<RequestFields, ResponseFields, PlainFields>,
   getValues: GetRequestValues<RequestFields>,
 ) => {
-  const response = await ask(verb, getValues, {
+  const response = await sendRequest(verb, getValues, {
     codes: [changedCode, writeFailedCode],
     fallback: openShell,
   })
@@ -79,7 +79,7 @@ interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'>
 }
 
 /** Builds a screen of the section, with its title, icon and menu. Users can only open it from the section's start screen. */
-export const appointmentsScreen = ({
+export const defineAppointmentsScreen = ({
   name,
   load,
   reopenForm,
@@ -110,6 +110,6 @@ export const appointmentsScreen = ({
               ${number === undefined ? nothing : html`<span id="countTotal_${name}">${badge(number, 'red')}</span>`}
             </span>`,
         })}
-        ${view() ?? loadingState()}`
+        ${view() ?? loadingMessage()}`
     },
   })

@@ -5,13 +5,13 @@ import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { reloadScreen } from '../../core/navigation'
 import { reloadWithMessage } from '../../core/reloadWithMessage'
-import { draw } from '../../core/screen'
+import { redrawScreen } from '../../core/screen'
 import {
+  actionStatusSwitch,
   card,
   type IconName,
+  iconForRequestState,
   noStateIcon,
-  outcomeSwitch,
-  requestStateIcon,
   row,
   type StateIconKind,
   select,
@@ -19,8 +19,8 @@ import {
 import { LIST_settings, LIST_settings_Edite, LIST_settings_Edite2 } from '../../core/wire/appointments'
 import { outcomes } from '../../core/wire/codec'
 import { successCode } from '../../core/wire/responseCodes'
-import { appointmentAccountId } from './screenParams'
-import { appointmentsScreen, changeAppointments, fetchAppointments } from './sectionScreen'
+import { appointmentServiceAccountId } from './screenParams'
+import { defineAppointmentsScreen, fetchFromAppointmentService, sendToAppointmentService } from './sectionScreen'
 
 /** Displayed if the service has no settings for the practice yet. */
 const defaultSettings = {
@@ -54,8 +54,8 @@ const toggleFeature = async (feature: Feature) => {
   if (isSaving || !settings) return outcomes.nothingToDo
   isSaving = true
   const value = !settings[feature]
-  const { outcome, infodata: storedValue } = await changeAppointments(LIST_settings_Edite, () => ({
-    account: appointmentAccountId(),
+  const { outcome, infodata: storedValue } = await sendToAppointmentService(LIST_settings_Edite, () => ({
+    account: appointmentServiceAccountId(),
     value,
     feature: featureNumbers[feature],
   }))
@@ -69,13 +69,13 @@ const toggleFeature = async (feature: Feature) => {
 
 /** Returns a switch for appointments or the public profile. It only moves once the new state is saved. */
 const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
-  outcomeSwitch({
+  actionStatusSwitch({
     label: html`<strong>${label}</strong>`,
     isOn,
     action: () => toggleFeature(feature),
     onDone: outcome => {
       if (outcome === outcomes.refused) reloadWithMessage()
-      else draw()
+      else redrawScreen()
     },
   })
 
@@ -95,13 +95,13 @@ const saveAppointmentLength = async (minutes: string): Promise<void> => {
   isSaving = true
   // The icon for a running request.
   lengthSavingState = 'ajax2'
-  draw()
-  const { outcome } = await changeAppointments(LIST_settings_Edite2, () => ({
-    account: appointmentAccountId(),
+  redrawScreen()
+  const { outcome } = await sendToAppointmentService(LIST_settings_Edite2, () => ({
+    account: appointmentServiceAccountId(),
     minutes,
   }))
   lengthSavingState = outcome
-  draw()
+  redrawScreen()
   if (outcome === outcomes.refused) reloadWithMessage(outcomeDisplayMs)
   else reloadScreen(outcomeDisplayMs)
 }
@@ -110,7 +110,7 @@ const saveAppointmentLength = async (minutes: string): Promise<void> => {
 const lengthSelect = (currentLength: string) => {
   const isSavingLength = lengthSavingState !== noStateIcon
   if (isSavingLength)
-    return html`<div class="slot_length outcome" aria-busy="true">${requestStateIcon(lengthSavingState)}</div>`
+    return html`<div class="slot_length outcome" aria-busy="true">${iconForRequestState(lengthSavingState)}</div>`
   // The service may have stored a length that the app doesn't offer.
   const lengths = lengthsInMinutes.includes(currentLength) ? lengthsInMinutes : [currentLength, ...lengthsInMinutes]
   return html`
@@ -130,10 +130,10 @@ const lengthSelect = (currentLength: string) => {
 const statisticRow = (icon: IconName, label: string, value: string) =>
   row({ leading: icon, title: label, trailing: html`<strong class="counter">${value}</strong>` })
 
-export default appointmentsScreen({
+export default defineAppointmentsScreen({
   name: 'settings',
   load: async () => {
-    const { code, infodata } = await fetchAppointments(LIST_settings)
+    const { code, infodata } = await fetchFromAppointmentService(LIST_settings)
     settings = (code === successCode && infodata) || defaultSettings
   },
   view: () =>

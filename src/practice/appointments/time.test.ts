@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { formatDay, nextAppointmentSlot } from './time'
+import { formatDateWithWeekday, nextAppointmentSlot } from './time'
 
 test('formats days as the appointment service expects', () => {
-  expect(formatDay(new Date(2025, 0, 5, 23, 59))).toBe('2025-1-5@0')
-  expect(formatDay(new Date(2025, 2, 4))).toBe('2025-3-4@2')
+  expect(formatDateWithWeekday(new Date(2025, 0, 5, 23, 59))).toBe('2025-1-5@0')
+  expect(formatDateWithWeekday(new Date(2025, 2, 4))).toBe('2025-3-4@2')
 })
 
 test('finds the next appointment slot after the current time', () => {

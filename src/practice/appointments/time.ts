@@ -1,7 +1,7 @@
 // Dates and times in the formats of the appointment service.
 
 /** Returns a date as year-month-day@weekday, without leading zeros. Sunday is 0. */
-export const formatDay = (date = new Date()): string =>
+export const formatDateWithWeekday = (date = new Date()): string =>
   `${[date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')}@${date.getDay()}`
 
 /** Returns a time in the format "09:05". */

@@ -3,28 +3,28 @@
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
 import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
-import { isCompleteNumber, toNationalNumber, usualLengthHint } from '../../core/formats/phoneNumbers'
+import { isCompleteNumber, phoneDigitCountHint, toNationalNumber } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { longList } from '../../core/lists/longList'
+import { lazyCardList } from '../../core/lists/longList'
 import { openScreen, reloadScreen } from '../../core/navigation'
 import { reloadWithMessage } from '../../core/reloadWithMessage'
-import { ask } from '../../core/request/ask'
+import { sendRequest } from '../../core/request/sendRequest'
 import { discardUnsavedInput } from '../../core/request/unsavedInput'
-import { defineScreen, draw } from '../../core/screen'
+import { defineScreen, redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import {
+  actionStatusButton,
   button,
   card,
   codeInput,
   emptyState,
   errorOutcome,
   field,
-  labelWithContext,
-  loadingState,
+  labelWithScreenReaderText,
+  loadingMessage,
   type Outcome,
-  outcomeButton,
   pageFooter,
   pageHeader,
   tabBar,
@@ -61,7 +61,7 @@ let typedCode = ''
 
 /** Requests the invitations that patients haven't accepted yet. */
 const fetchInvitations = async () => {
-  const response = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount' })
+  const response = await sendRequest(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount' })
   pendingInvitations = response.invitations
 }
 
@@ -93,7 +93,7 @@ const afterOutcome: Partial<Record<Outcome, () => void>> = {
  * invitation no longer exists, the response has another code than `successCode`, and the outcome is an error.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
-  // An earlier attempt of the same request may have made the change. `ask` has then set the outcome to `done`.
+  // An earlier attempt of the same request may have made the change. `sendRequest` has then set the outcome to `done`.
   const isAlreadyDone = outcome === outcomes.done
   return code === successCode || isAlreadyDone ? outcome : errorOutcome
 }
@@ -101,7 +101,7 @@ const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
 /** Invites the patient, and returns the outcome. */
 const invitePatient = async () =>
   outcomeOf(
-    await ask(DENTISTEPATIENT_addnew, () => ({ phone: typedPhone, code: typedCode }), {
+    await sendRequest(DENTISTEPATIENT_addnew, () => ({ phone: typedPhone, code: typedCode }), {
       codes: [successCode, alreadyInvitedCode],
       codeFallback: openShell,
       stateFallback: openShell,
@@ -111,7 +111,7 @@ const invitePatient = async () =>
 /** Deletes an invitation, and returns the outcome. */
 const deleteInvitation = async (id: string) =>
   outcomeOf(
-    await ask(DENTISTEPATIENT_dell, () => ({ id }), {
+    await sendRequest(DENTISTEPATIENT_dell, () => ({ id }), {
       codes: [successCode, itemGoneCode],
       codeFallback: openShell,
       stateFallback: openShell,
@@ -146,7 +146,7 @@ const showPanel = (newPanel: Panel) => () => {
   panel = newPanel
   // If the screen reloads, it opens the same panel.
   setScreenParams('PATIENT', panel)
-  draw()
+  redrawScreen()
 }
 
 /**
@@ -154,7 +154,7 @@ const showPanel = (newPanel: Panel) => () => {
  * existing invitation or patient is displayed.
  */
 const inviteButton = () =>
-  outcomeButton(Lang_txt_G[txtG.addNew], invitePatient, {
+  actionStatusButton(Lang_txt_G[txtG.addNew], invitePatient, {
     id: 'idbtnCLICK',
     icon: 'user-plus',
     afterOutcome: { ...afterOutcome, [errorOutcome]: showExistingPatient },
@@ -169,10 +169,10 @@ const phoneControl = () =>
     icon: 'phone',
     placeholder: example,
     value: typedPhone,
-    hint: typedPhone && !isCompleteNumber(typedPhone) && usualLengthHint(),
+    hint: typedPhone && !isCompleteNumber(typedPhone) && phoneDigitCountHint(),
     onInput: typed => {
       typedPhone = toNationalNumber(typed)
-      draw()
+      redrawScreen()
     },
   })
 
@@ -183,7 +183,7 @@ const codeControl = () =>
     label: Lang_txt_G[txtG.secretCode],
     onInput: typed => {
       typedCode = typed
-      draw()
+      redrawScreen()
     },
   })
 
@@ -211,17 +211,21 @@ const pendingInvitationCard = (invitation: Invitation) => {
   return patientCodeCard(invitation, {
     title: phone || '—',
     text: html`<strong>${name}</strong><br>${date}`,
-    controls: outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], phone), () => deleteInvitation(id), {
-      kind: 'secondary',
-      icon: 'trash',
-      afterOutcome,
-    }),
+    controls: actionStatusButton(
+      labelWithScreenReaderText(Lang_txt_G[txtG.remove], phone),
+      () => deleteInvitation(id),
+      {
+        kind: 'secondary',
+        icon: 'trash',
+        afterOutcome,
+      },
+    ),
   })
 }
 
 /** Renders the list of pending invitations. If there are none, a button opens the form for a new one. */
 const invitationList = () => {
-  if (!pendingInvitations) return loadingState()
+  if (!pendingInvitations) return loadingMessage()
   if (!pendingInvitations.length) {
     return emptyState(
       Lang_txt_G[txtG.nothingToDisplay],
@@ -229,7 +233,7 @@ const invitationList = () => {
       button(Lang_txt_G[txtG.addNew], showPanel('PAGE_home'), { icon: 'user-plus' }),
     )
   }
-  return html`<div id="PAGE_list">${longList(pendingInvitations, pendingInvitationCard)}</div>`
+  return html`<div id="PAGE_list">${lazyCardList(pendingInvitations, pendingInvitationCard)}</div>`
 }
 
 /** Returns the tabs for the form and the list of invitations. */

@@ -5,10 +5,19 @@ import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { pagedList } from '../../core/lists/pagedList'
 import { openScreen } from '../../core/navigation'
-import { ask } from '../../core/request/ask'
+import { sendRequest } from '../../core/request/sendRequest'
 import { defineScreen } from '../../core/screen'
 import { setScreenParams } from '../../core/screenParams'
-import { avatar, button, card, defaultAvatar, emptyState, labelWithContext, pageHeader, row } from '../../core/ui'
+import {
+  avatar,
+  button,
+  card,
+  defaultAvatar,
+  emptyState,
+  labelWithScreenReaderText,
+  pageHeader,
+  row,
+} from '../../core/ui'
 import { DENTISTEPATIENT_listPatient, linkedPatient } from '../../core/wire/patients'
 import { patientListTabs, requirePatientsSection } from './shared'
 
@@ -16,7 +25,7 @@ const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',
   rowCodec: linkedPatient,
   request: async (offset, anchor) => ({
-    rows: (await ask(DENTISTEPATIENT_listPatient, () => ({ offset, anchor }))).patients,
+    rows: (await sendRequest(DENTISTEPATIENT_listPatient, () => ({ offset, anchor }))).patients,
   }),
   anchor: ({ time }) => time,
 })
@@ -32,7 +41,7 @@ export default defineScreen({
   load: patients.load,
   view: () => [
     patientListTabs('list'),
-    pageHeader(labelWithContext(Lang_txt[txt.patientFiles], Lang_txt[txt.allPatients]), { back: goBack }),
+    pageHeader(labelWithScreenReaderText(Lang_txt[txt.patientFiles], Lang_txt[txt.allPatients]), { back: goBack }),
     patients.view(
       ({ name, phone, photo }) =>
         card(row({ leading: avatar(name, photo || defaultAvatar), title: name, text: phone })),

@@ -3,17 +3,17 @@ import { html } from 'lit-html'
 import { goBack } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { nameSearch } from '../../core/lists/nameSearch'
-import { ask } from '../../core/request/ask'
+import { nameSearchFieldAndResults } from '../../core/lists/nameSearch'
+import { sendRequest } from '../../core/request/sendRequest'
 import { defineScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { iconButton, pageHeader } from '../../core/ui'
 import { DENTISTEPATIENT_listRecherche } from '../../core/wire/patients'
 import { patientCodeCard, patientListTabs, requirePatientsSection } from './shared'
 
-const patients = nameSearch({
+const patients = nameSearchFieldAndResults({
   request: async (name, isLatest) =>
-    (await ask(DENTISTEPATIENT_listRecherche, () => ({ name }), { isStillWanted: isLatest })).patients,
+    (await sendRequest(DENTISTEPATIENT_listRecherche, () => ({ name }), { isStillWanted: isLatest })).patients,
   card: patient =>
     patientCodeCard(patient, {
       title: patient.name,

@@ -1,13 +1,17 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import settings from '../../../release.json'
-import { createPlatform, doneResponse, handle, nothingToDoResponse } from '../../../server/platform'
-import { anyMember } from '../../../server/rights'
+import { createPlatform, doneResponse, nothingToDoResponse, registerHandler } from '../../../server/platform'
+import { allowAnyMember } from '../../../server/rights'
 import { sampleWorld } from '../../../server/world'
 import type { ReleaseSettings } from '../wire/releaseSettings'
 
 const opened = vi.hoisted(() => vi.fn())
-vi.mock('../navigation', async original => ({ ...(await original<object>()), openScreen: opened, redirectApp: opened }))
+vi.mock('../navigation', async original => ({
+  ...(await original<object>()),
+  openScreen: opened,
+  replaceAppWithScreen: opened,
+}))
 
 import { onBackKeyDown3 } from '../back'
 import { cacheList, readCachedList } from '../lists/listCache'
@@ -18,10 +22,10 @@ import { b64_replace_decrypted, encrypted_replace_b64 } from '../wire/envelope'
 import { InstallDivor_CodActivationCompte_mail } from '../wire/install'
 import { ADSCountClick } from '../wire/shell'
 import { reads, setsHeart, type Verb, writes, writesOnce } from '../wire/verb'
-import { type AskOptions, ask } from './ask'
 import { Function_TestConnexion_IX_Pays } from './connectivity'
-import { encryptServerAddresses, encryptServerList, serversForCountry } from './servers'
-import { findScreenToCheck, markNotesAsShown } from './unanswered'
+import { type RequestOptions, sendRequest } from './sendRequest'
+import { currentCountryServerUrls, encryptServerAddresses, encryptServerList } from './servers'
+import { findScreenToCheckChange, markUnconfirmedChangesAsShown } from './unconfirmedChanges'
 import { markInputAsSent, trackUnsavedInput } from './unsavedInput'
 
 const release = settings as ReleaseSettings
@@ -31,7 +35,7 @@ const declaration = ['RD3', 'Test=ECHO', { word: text }, { echo: text }] as cons
 const ECHO = reads(...declaration)
 const SAVE = writes(...declaration)
 const ORDER = writesOnce(...declaration)
-handle(ECHO, anyMember, ({ word }) => ({ echo: word, code: word === 'odd' ? '1149' : '1174' }))
+registerHandler(ECHO, allowAnyMember, ({ word }) => ({ echo: word, code: word === 'odd' ? '1149' : '1174' }))
 
 const encrypted = (content: string) => encrypted_replace_b64(release.Divor_CodInstallID, content)
 const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l401' }
@@ -39,7 +43,7 @@ const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l401' }
 let platform: ReturnType<typeof createPlatform>
 
 beforeEach(() => {
-  markNotesAsShown(ordersScreen)
+  markUnconfirmedChangesAsShown(ordersScreen)
   localStorage.clear()
   sessionStorage.clear()
   opened.mockClear()
@@ -69,8 +73,8 @@ const openedScreen = () =>
   )
 
 /** The text of the response, or the name of the screen that opened instead. */
-const resultOf = (word: string, options?: AskOptions, verb = ECHO) =>
-  Promise.race([ask(verb, () => ({ word }), options).then(({ echo }) => echo), openedScreen()])
+const resultOf = (word: string, options?: RequestOptions, verb = ECHO) =>
+  Promise.race([sendRequest(verb, () => ({ word }), options).then(({ echo }) => echo), openedScreen()])
 
 const requestCount = (verb: Verb = ECHO) => platform.log.filter(name => name === verb.name).length
 
@@ -142,7 +146,7 @@ test.each([...failures, ['an unreadable response', { ajx: 'AAAA', ...tokens }, t
     respondWith(() => (requestCount() < 2 ? response : undefined))
     expect(await resultOf('a', { screenToCheck: ordersScreen }, ORDER)).toBe(mayBeDone ? ordersScreen : 'a')
     expect(requestCount()).toBe(mayBeDone ? 1 : 2)
-    expect(findScreenToCheck()).toBe(mayBeDone ? ordersScreen : undefined)
+    expect(findScreenToCheckChange()).toBe(mayBeDone ? ordersScreen : undefined)
   },
 )
 
@@ -152,45 +156,45 @@ test('opens no error screen when the user leaves while an order is being sent', 
     return Promise.reject(new TypeError('left'))
   })
   vi.stubGlobal('fetch', fetch)
-  void ask(ORDER, () => ({ word: 'a' }), { screenToCheck: ordersScreen })
+  void sendRequest(ORDER, () => ({ word: 'a' }), { screenToCheck: ordersScreen })
   await vi.waitFor(() => expect(fetch).toHaveBeenCalled())
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
   expect(opened).not.toHaveBeenCalled()
-  expect(findScreenToCheck()).toBe(ordersScreen)
+  expect(findScreenToCheckChange()).toBe(ordersScreen)
 })
 
 test('reports an unanswered change for a week, or until the user has checked the result', async () => {
   const [ad, order] = ['HomeAplication_p7-JobeStageArticle_myarticle_e', ordersScreen] as const
   const nextScreen = async () => {
     vi.resetModules()
-    const { setKnownScreens } = await import('../wire/knownScreens')
-    setKnownScreens([ad, order])
-    return import('./unanswered')
+    const { setValidScreenNames } = await import('../wire/knownScreens')
+    setValidScreenNames([ad, order])
+    return import('./unconfirmedChanges')
   }
-  const { noteUnansweredWrite } = await nextScreen()
-  noteUnansweredWrite()
-  noteUnansweredWrite(ad)
-  noteUnansweredWrite(order)
-  const { findScreenToCheck, markNotesAsShown } = await nextScreen()
-  expect([findScreenToCheck(), findScreenToCheck(order)]).toEqual(['', order])
+  const { recordUnconfirmedChange } = await nextScreen()
+  recordUnconfirmedChange()
+  recordUnconfirmedChange(ad)
+  recordUnconfirmedChange(order)
+  const { findScreenToCheckChange, markUnconfirmedChangesAsShown } = await nextScreen()
+  expect([findScreenToCheckChange(), findScreenToCheckChange(order)]).toEqual(['', order])
   // The note isn't displayed in another account of the user.
   persistent.accountAccess = '2<_>admin'
-  expect(findScreenToCheck(order)).toBeUndefined()
-  noteUnansweredWrite(order)
-  markNotesAsShown(order)
+  expect(findScreenToCheckChange(order)).toBeUndefined()
+  recordUnconfirmedChange(order)
+  markUnconfirmedChangesAsShown(order)
   persistent.accountAccess = ''
-  expect(findScreenToCheck(order)).toBe(order)
-  markNotesAsShown(order)
-  expect([findScreenToCheck(), findScreenToCheck(order)]).toEqual([ad, ad])
+  expect(findScreenToCheckChange(order)).toBe(order)
+  markUnconfirmedChangesAsShown(order)
+  expect([findScreenToCheckChange(), findScreenToCheckChange(order)]).toEqual([ad, ad])
   vi.setSystemTime(Date.now() + 8 * 24 * 3600_000)
-  expect(findScreenToCheck()).toBeUndefined()
+  expect(findScreenToCheckChange()).toBeUndefined()
   vi.useRealTimers()
 })
 
 const REMOVE = writes('RD3', 'Test=REMOVE', {}, { outcome: writeOutcome })
 let isStored = true
-handle(REMOVE, anyMember, () => {
+registerHandler(REMOVE, allowAnyMember, () => {
   if (!isStored) return nothingToDoResponse
   isStored = false
   return doneResponse
@@ -201,14 +205,14 @@ test('reports a deletion as successful if the second attempt finds nothing to de
   const fetch = window.fetch
   const responses: Response[] = []
   vi.stubGlobal('fetch', async (address: string) => {
-    expect(findScreenToCheck()).toBe('')
+    expect(findScreenToCheckChange()).toBe('')
     responses.push(await fetch(address))
     if (responses.length === 1) throw new TypeError('lost')
     return responses.at(-1)
   })
-  expect((await ask(REMOVE, () => ({}))).outcome).toBe('on')
+  expect((await sendRequest(REMOVE, () => ({}))).outcome).toBe('on')
   expect(responses).toHaveLength(2)
-  expect([findScreenToCheck(), readCachedList('HomeAplication_p4').rows]).toEqual([undefined, ''])
+  expect([findScreenToCheckChange(), readCachedList('HomeAplication_p4').rows]).toEqual([undefined, ''])
 })
 
 test.each([
@@ -217,9 +221,9 @@ test.each([
 ])('asks the user to check the result if the second attempt gets the response "%s"', async (content, screen) => {
   const refusals = ['lost', { ajx: encrypted(content), ...tokens }] as const
   respondWith(() => refusals[requestCount(REMOVE) - 1], REMOVE)
-  void ask(REMOVE, () => ({}), { screenToCheck: ordersScreen, otherCode: 'leaveAccount' })
+  void sendRequest(REMOVE, () => ({}), { screenToCheck: ordersScreen, otherCode: 'leaveAccount' })
   expect(await openedScreen()).toBe(screen)
-  expect([requestCount(REMOVE), findScreenToCheck()]).toEqual([2, ordersScreen])
+  expect([requestCount(REMOVE), findScreenToCheckChange()]).toEqual([2, ordersScreen])
 })
 
 test('tests the connection after one minute without a response', async () => {
@@ -231,7 +235,7 @@ test('tests the connection after one minute without a response', async () => {
         new Promise((_, reject) => signal?.addEventListener('abort', () => reject(new TypeError('silent')))),
     ),
   )
-  void ask(ECHO, () => ({ word: 'a' }))
+  void sendRequest(ECHO, () => ({ word: 'a' }))
   await vi.advanceTimersByTimeAsync(59_000)
   expect(fetch).toHaveBeenCalledTimes(2)
   // Now the connection is tested, with a shorter timeout, because the user has already been waiting.
@@ -286,7 +290,7 @@ test.each<[string, Verb, Delays]>([
   })
   vi.stubGlobal('fetch', slowFetch)
   const values = { word: 'a', contact: 'a@b.ma', language: 'fr', device: 'd' }
-  const response = ask(verb, () => values, { codes: 'any' })
+  const response = sendRequest(verb, () => values, { codes: 'any' })
   await vi.advanceTimersByTimeAsync(51_000)
   vi.useRealTimers()
   await response
@@ -305,7 +309,7 @@ test.each<[string, Verb]>([
     sent.push(signal)
     return new Promise((_, reject) => signal.addEventListener('abort', () => reject(new TypeError('silent'))))
   })
-  void ask(verb, async () => ({}))
+  void sendRequest(verb, async () => ({}))
   await vi.advanceTimersByTimeAsync(21_000)
   expect(sent).toHaveLength(2)
   // The server may only be slow, so the second request has a full minute.
@@ -317,14 +321,14 @@ test.each<[string, Verb]>([
 test('sends no request to save if the user leaves before the values are ready', async () => {
   const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
   // If nothing differs, there is nothing to save.
-  expect(await ask(NAME, async () => undefined, { codes: ['1175'] })).toEqual({ code: '1175', outcome: 'on' })
-  void ask(NAME, async () => {
+  expect(await sendRequest(NAME, async () => undefined, { codes: ['1175'] })).toEqual({ code: '1175', outcome: 'on' })
+  void sendRequest(NAME, async () => {
     Object.assign(window, { isLeaving: true })
     return { name: '', place: '' }
   })
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
-  expect([requestCount(NAME), persistent.flashMessage, findScreenToCheck()]).toEqual([
+  expect([requestCount(NAME), persistent.flashMessage, findScreenToCheckChange()]).toEqual([
     0,
     expect.stringMatching(/^failed,/),
     undefined,
@@ -335,44 +339,44 @@ test('stops reporting a change as failed as soon as the change may have been sav
   const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
   respondWith(() => 500, REMOVE)
   const messages: string[] = []
-  const save = ask(NAME, async mayBeDone => {
+  const save = sendRequest(NAME, async mayBeDone => {
     await Promise.resolve()
     messages.push(persistent.flashMessage)
     return mayBeDone ? undefined : { name: '', place: '' }
   })
   expect((await save).outcome).toBe('on')
-  expect([messages, findScreenToCheck()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
+  expect([messages, findScreenToCheckChange()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
 })
 
 test('reports an unanswered change only to the user who made the change', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('lost')))
-  void ask(REMOVE, () => ({}))
+  void sendRequest(REMOVE, () => ({}))
   await openedScreen()
-  expect(findScreenToCheck()).toBe('')
+  expect(findScreenToCheckChange()).toBe('')
   persistent.userId = 'another'
-  expect(findScreenToCheck()).toBeUndefined()
+  expect(findScreenToCheckChange()).toBeUndefined()
 })
 
 test('reports a missing response to the favourite button only after the request has failed', async () => {
   const HEART = setsHeart('RD3', 'Test=HEART', { id: text }, { outcome: writeOutcome })
   const notedScreens: unknown[] = []
   vi.stubGlobal('fetch', () => {
-    notedScreens.push(findScreenToCheck())
+    notedScreens.push(findScreenToCheckChange())
     return Promise.reject(new TypeError('lost'))
   })
-  void ask(HEART, () => ({ id: '7' }))
+  void sendRequest(HEART, () => ({ id: '7' }))
   await openedScreen()
-  expect([notedScreens.at(0), findScreenToCheck()]).toEqual([undefined, ''])
+  expect([notedScreens.at(0), findScreenToCheckChange()]).toEqual([undefined, ''])
 
-  markNotesAsShown('HomeAplication')
+  markUnconfirmedChangesAsShown('HomeAplication')
   opened.mockClear()
   vi.stubGlobal('fetch', async () => Response.json({ ajx: encrypted('on<@>1174<@>on'), ...tokens, TVU: 'new' }))
-  void ask(HEART, () => ({ id: '7' }))
+  void sendRequest(HEART, () => ({ id: '7' }))
   await openedScreen()
-  expect(findScreenToCheck()).toBeUndefined()
+  expect(findScreenToCheckChange()).toBeUndefined()
 })
 
-test.each<[string, AskOptions, string]>([
+test.each<[string, RequestOptions, string]>([
   ['on<@>1002', { codeFallback: onBackKeyDown3 }, 'HomeAplication'],
   ['off<@>1002', { stateFallback: onBackKeyDown3 }, 'HomeAplication'],
   // The database failed, which doesn't mean that anything was wrong with the request.
@@ -405,7 +409,7 @@ test('returns the response code of a refused sign-in even if the response contai
   persistent.userChangeToken = ''
   respondWith(() => ({ ajx: encrypted('on<@>1150'), ...tokens, TVU: '' }), CompteUser_Login)
   const values = { device: 'd', user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' }
-  expect((await ask(CompteUser_Login, () => values, { codes: ['1150'] })).code).toBe('1150')
+  expect((await sendRequest(CompteUser_Login, () => values, { codes: ['1150'] })).code).toBe('1150')
 })
 
 test('opens the update screen after an unreadable response if the app is outdated', async () => {
@@ -451,7 +455,7 @@ test('treats a response with new tokens as proof that a change was saved, but no
     persistent.unansweredWrites = ''
     respondWith(() => ({ ajx: encrypted(`on<@>${content}`), ...tokens, TVU: 'new' }))
     expect(await resultOf('a', options, verb)).toBe('index')
-    expect(findScreenToCheck()).toBe(screenToCheck)
+    expect(findScreenToCheckChange()).toBe(screenToCheck)
   }
 })
 
@@ -459,7 +463,7 @@ test('removes scripts from the list of server addresses', () => {
   const list = 'javascript:alert(1)//<@@>/<@@>data:text/html,x<@@>https://a.example/'
   for (const stored of [encryptServerList(list), encryptServerAddresses(list)]) {
     persistent.servers = stored
-    expect(serversForCountry()).toEqual(['/', 'https://a.example/'])
+    expect(currentCountryServerUrls()).toEqual(['/', 'https://a.example/'])
   }
   expect(b64_replace_decrypted(release.passphrases.storage, persistent.servers)).not.toContain('script')
 })

@@ -9,7 +9,7 @@ import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps
  * Returns a guard that skips a verification if the user has done it in an earlier installation. If one of these
  * settings of the country has changed since, the user has to do the verification again.
  */
-export const skipIfVerified =
+export const skipCompletedVerification =
   (...settings: (keyof Decoded<typeof verificationSettingsCodec>)[]): Guard =>
   () => {
     const isFirstInstallation = !persistent.lastVerificationSettings

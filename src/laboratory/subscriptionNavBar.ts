@@ -1,20 +1,20 @@
 // The navigation bar of the parcel box, for accounts that have a plan.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
-import { accountScreen, currentAccount, openAccountScreen } from '../core/account'
+import { accountScreen, currentAccount, openScreenForAccountKind } from '../core/account'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { hasAnyRight, permissions } from '../core/rights'
+import { currentUserRights, hasAnyRight } from '../core/rights'
 import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import { badge, type IconName, icon } from '../core/ui'
 import { isLaboratory } from '../core/wire/professions'
 import { parcelRights, type RightName, subscriptionRights } from '../core/wire/rights'
 
-const openParcelBox = (): boolean => openAccountScreen(accountScreen.parcelBox)
-const openSubscribedLaboratories = (): boolean => openAccountScreen(accountScreen.subscribedLaboratories)
-const openSubscribedDentists = (): boolean => openAccountScreen(accountScreen.subscribedDentists)
-const openSubscription = (): boolean => openAccountScreen(accountScreen.subscription)
+const openParcelBox = (): boolean => openScreenForAccountKind(accountScreen.parcelBox)
+const openSubscribedLaboratories = (): boolean => openScreenForAccountKind(accountScreen.subscribedLaboratories)
+const openSubscribedDentists = (): boolean => openScreenForAccountKind(accountScreen.subscribedDentists)
+const openSubscription = (): boolean => openScreenForAccountKind(accountScreen.subscription)
 
 interface NavItem {
   id: string
@@ -99,11 +99,11 @@ const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: str
  * Returns the navigation bar for accounts that have subscribed to the parcel box, with the items that the user may see.
  * There is no bar if the account has no such subscription (`hasPlan`), or if the user may see none of the items.
  */
-export const parcelBoxNav = ({
+export const subscriptionNavBar = ({
   hasPlan = hasStoredPlan(),
   parcelCount = '0',
 } = {}): TemplateResult | typeof nothing => {
-  const rights = permissions()
+  const rights = currentUserRights()
   const items = isLaboratoryAccount() ? laboratoryItems : practiceItems
   const allowedItems = items.filter(({ right }) => hasAnyRight(rights, right))
   if (!hasPlan || allowedItems.length === 0) return nothing

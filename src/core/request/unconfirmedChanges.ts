@@ -4,7 +4,7 @@
 
 import { persistent } from '../storage/stores'
 import { currentUserAndAccount } from '../storage/userStorage'
-import { list, rawText, record, yesNo } from '../wire/codec'
+import { list, rawText, separatedFields, yesNo } from '../wire/codec'
 import { toScreenName } from '../wire/knownScreens'
 import type { ScreenName } from '../wire/screenNames'
 
@@ -20,7 +20,7 @@ interface Note {
 
 const notesCodec = list(
   '\n',
-  record('<@>', { owner: rawText, screenToCheck: rawText, sentAt: rawText, isShown: yesNo }),
+  separatedFields('<@>', { owner: rawText, screenToCheck: rawText, sentAt: rawText, isShown: yesNo }),
 )
 
 /** True if the time is less than a week ago. A message about an older write would only confuse the user. */
@@ -53,7 +53,7 @@ const isSettledOn = (screen: ScreenName | undefined, { screenToCheck }: Note) =>
  * it when the response has arrived. `screenToCheck` is the screen where the user can see whether the write was carried
  * out.
  */
-export const noteUnansweredWrite = (screenToCheck: ScreenName | '' = ''): (() => void) => {
+export const recordUnconfirmedChange = (screenToCheck: ScreenName | '' = ''): (() => void) => {
   // The time also identifies the note.
   const sentAt = `${Date.now()}`
   storeNotes([...readNotes(), { owner: currentUserAndAccount(), screenToCheck, sentAt, isShown: false }])
@@ -64,7 +64,7 @@ export const noteUnansweredWrite = (screenToCheck: ScreenName | '' = ''): (() =>
  * Returns the screen where the user can check a write without a response. If there are several, prefers the current
  * screen. Returns '' if a message on any screen is enough, and undefined if there is nothing to check.
  */
-export const findScreenToCheck = (currentScreen?: ScreenName) => {
+export const findScreenToCheckChange = (currentScreen?: ScreenName) => {
   const screens = readNotes()
     .filter(isOwn)
     .map(({ screenToCheck }) => screenToCheck)
@@ -73,25 +73,25 @@ export const findScreenToCheck = (currentScreen?: ScreenName) => {
 }
 
 /** Whether the screen at this address has to say that there was no response to a write. */
-export const hasUnansweredNotice = (address = window.location.search): boolean => {
+export const mustShowUnconfirmedChange = (address = window.location.search): boolean => {
   // Without the "?" at its beginning, the address is the name of the screen.
   const screen = toScreenName(address.slice(1))
   return readNotes().some(note => isOwn(note) && (!note.isShown || isSettledOn(screen, note)))
 }
 
 /** Called when a screen has shown the notes. Removes those that are settled there. */
-export const markNotesAsShown = (screen: ScreenName): void =>
+export const markUnconfirmedChangesAsShown = (screen: ScreenName): void =>
   changeOwnNotes(note => (isSettledOn(screen, note) ? [] : { ...note, isShown: true }))
 
 /** Called when a screen can't be opened. The next screen shows its notes instead, and then removes them. */
-export const showNotesOnNextScreen = (screen: ScreenName): void =>
+export const deferUnconfirmedChangeNotice = (screen: ScreenName): void =>
   changeOwnNotes(note => (note.screenToCheck === screen ? { ...note, screenToCheck: '' } : note))
 
 /**
  * Called by a screen that shows the changed item, so that the user needn't open these lists to check the change. From
  * then on, any screen can show the note.
  */
-export const removeScreensToCheck = (lists: (ScreenName | undefined)[]): void =>
+export const removeNoticeLinksToScreens = (lists: (ScreenName | undefined)[]): void =>
   changeOwnNotes(note => {
     const isInList = note.screenToCheck !== '' && lists.includes(note.screenToCheck)
     return isInList && !note.isShown ? { ...note, screenToCheck: '' } : note

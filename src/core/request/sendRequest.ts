@@ -12,14 +12,14 @@
 // While a photo waits for the network, `userStorage.pendingPhoto` stores what the photo is for.
 
 import { clearListCache } from '../lists/listCache'
-import { waitForNextScreen } from '../navigation'
+import { waitUntilScreenCloses } from '../navigation'
 import type { ResponseOf, Verb } from '../wire/verb'
 import { type AttemptOptions, type GetRequestValues, sendWithRetries } from './attempts'
 import type { FormControl } from './formFields'
-import { noteUnansweredWrite } from './unanswered'
+import { recordUnconfirmedChange } from './unconfirmedChanges'
 import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsavedInput'
 
-export interface AskOptions<Response = unknown> extends AttemptOptions<Response> {
+export interface RequestOptions<Response = unknown> extends AttemptOptions<Response> {
   /** The fields that a write saves. Only needed if other fields on the screen are saved separately. */
   savedFields?: FormControl[]
 }
@@ -31,7 +31,7 @@ export interface AskOptions<Response = unknown> extends AttemptOptions<Response>
 const sendAndTrack = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['requestFields']>,
-  options: AskOptions<ResponseOf<V>>,
+  options: RequestOptions<ResponseOf<V>>,
 ) => {
   const { screenToCheck, savedFields } = options
   if (!verb.keepsCachedLists) clearListCache()
@@ -39,7 +39,7 @@ const sendAndTrack = async <V extends Verb>(
   /** Removes the note about this write. Undefined until the write is sent, which may turn out to be unnecessary. */
   let removeNote: (() => void) | undefined
   const noteBeforeSending = () => {
-    removeNote = noteUnansweredWrite(screenToCheck)
+    removeNote = recordUnconfirmedChange(screenToCheck)
     markInputAsSent(savedFields)
   }
   const result = await sendWithRetries(verb, getValues, options, noteBeforeSending)
@@ -57,21 +57,21 @@ const sendAndTrack = async <V extends Verb>(
  * Sends a request, and returns the response. If the request fails, opens another screen or shows a message instead.
  * Then the promise never resolves, so that callers needn't handle errors.
  */
-export const ask = async <V extends Verb>(
+export const sendRequest = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['requestFields']>,
-  options: AskOptions<ResponseOf<V>> = {},
+  options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
   const { writes, hasVisibleResult } = verb
   // The heart of a favourite, for example, shows by itself whether it was saved, so needs no note while it is sent.
   const needsTracking = writes && !hasVisibleResult
-  const sendRequest = needsTracking ? sendAndTrack : sendWithRetries
-  const result = await sendRequest(verb, getValues, options)
+  const send = needsTracking ? sendAndTrack : sendWithRetries
+  const result = await send(verb, getValues, options)
   if (result.status === 'answered') return result.response
 
   // Without a response, the heart can't show whether it was saved, so the next screen has to tell the user.
-  if (hasVisibleResult && result.status === 'unanswered') noteUnansweredWrite()
+  if (hasVisibleResult && result.status === 'unanswered') recordUnconfirmedChange()
   // For example, opens the screen that tests the connection.
   await result.openNext()
-  return waitForNextScreen()
+  return waitUntilScreenCloses()
 }

@@ -16,7 +16,7 @@ const sessionTokenOf = (address: string, passphrase: string) => {
 }
 
 /** Connects the phones on which the app is open, and sends each of them a message when its tokens or news have changed. */
-export const servePush = (server: HttpServer, platform: Platform): void => {
+export const startRealTimeServer = (server: HttpServer, platform: Platform): void => {
   const { world, release, findRequester, recordActivity, tokens, onChange } = platform
 
   const sockets = new Server(server, { serveClient: false, cors: { origin: '*' } })

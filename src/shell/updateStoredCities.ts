@@ -1,7 +1,7 @@
 // Older releases stored the cities of the wrong country: the last one in the list. Fetches the right ones.
 import { currentCountry } from '../core/account'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
-import { ask } from '../core/request/ask'
+import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { countryList } from '../core/wire/choices'
 import { InstallDivor_list } from '../core/wire/install'
@@ -10,8 +10,8 @@ import type { Transport } from '../core/wire/verb'
 const transport: Transport = { ...InstallDivor_list.transport, tokens: 'none' }
 
 /** Replaces the stored cities by those of the user's country. After a failed request, the next start tries again. */
-export const repairCityList = async (): Promise<void> => {
-  const { PAYS } = await ask({ ...InstallDivor_list, transport, failsSilently: true }, () => ({
+export const updateStoredCities = async (): Promise<void> => {
+  const { PAYS } = await sendRequest({ ...InstallDivor_list, transport, failsSilently: true }, () => ({
     device: deviceInfo(deviceField.id),
     platform: deviceInfo(deviceField.platform),
     position: persistent.position,

@@ -5,15 +5,15 @@ import { formatHours } from '../core/formats/counts'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { ask } from '../core/request/ask'
-import { draw } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
 import { codeInput, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
-import { isElementOnScreen, reloadIfElementRemains } from './stillOnScreen'
-import { phoneRequestValues, function_goto_UserLogin as signIn, storeUserProfile, userAvatar } from './userCard'
+import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
+import { deviceAndContactDetails, function_goto_UserLogin as signIn, storeUserProfile, userAvatar } from './userCard'
 
-interface PinEntry {
+interface PinFieldOptions {
   /** The id of the input. */
   id: string
   user: Pick<DeviceUser, 'avatar' | 'name' | 'created'>
@@ -25,7 +25,7 @@ interface PinEntry {
 }
 
 /** Returns the boxes for the digits of the PIN. They can't be changed while the PIN is being checked. */
-const pinInput = ({ id, isChecking, error, onComplete }: PinEntry) => html`
+const pinInput = ({ id, isChecking, error, onComplete }: PinFieldOptions) => html`
   <p class="pin_status">${Lang_txt_G[isChecking ? txtG.checkingPin : txtG.enterPin]}</p>
   <div ?inert=${isChecking}>
     ${codeInput({
@@ -43,7 +43,7 @@ const pinInput = ({ id, isChecking, error, onComplete }: PinEntry) => html`
   ${isChecking ? html`<span class="ring large"></span>` : nothing}`
 
 /** Renders the user's name and picture, and the boxes for the PIN. The digits stay visible while the PIN is checked. */
-export const pinEntry = (entry: PinEntry): TemplateResult => html`
+export const userAndPinField = (entry: PinFieldOptions): TemplateResult => html`
   <div class="pin_person">
     ${userAvatar(entry.user)}
     <strong>${entry.user.name}</strong>
@@ -69,19 +69,22 @@ export const pinFieldId = 'input_virificationPIN_pass'
 let currentUser: DeviceUser
 
 /** Returns the view that asks for the user's PIN. A correct PIN signs the user in. */
-export const pinBox = (user: DeviceUser): (() => TemplateResult) => {
+export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) => {
   currentUser = user
   let state: 'typing' | 'checking' | 'wrong' | 'locked' = 'typing'
   let lockMessage: unknown
   // Store the user's name and picture now, because signing in only stores the user's id.
   storeUserProfile(user)
 
-  const isStillWanted = () => isElementOnScreen(boxId) && currentUser === user
+  const isStillWanted = () => pageHasElement(boxId) && currentUser === user
 
   /** Checks the PIN. After a wrong one, the user can retry, unless the servers accept no PIN for some time. */
   const function_VerificationPIN = async (pin: string) => {
-    const values = () => ({ ...phoneRequestValues(), user: user.id, pin })
-    const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinResponseCodes, isStillWanted })
+    const values = () => ({ ...deviceAndContactDetails(), user: user.id, pin })
+    const { code, wait } = await sendRequest(CompteUser_VerificationPIN, values, {
+      codes: pinResponseCodes,
+      isStillWanted,
+    })
     if (!isStillWanted()) return
     if (code === pinCodes.correct) return signIn(user.id)
     if (code === pinCodes.wrong) {
@@ -91,13 +94,13 @@ export const pinBox = (user: DeviceUser): (() => TemplateResult) => {
       lockMessage = pinLockedNotice(code, wait)
       reloadIfElementRemains(boxId, 5000)
     }
-    draw()
+    redrawScreen()
     focusField(pinFieldId)
   }
 
   const checkPin = (pin: string) => {
     state = 'checking'
-    draw()
+    redrawScreen()
     setTimeout(function_VerificationPIN, 200, pin)
   }
 
@@ -110,7 +113,7 @@ export const pinBox = (user: DeviceUser): (() => TemplateResult) => {
     return html`
     <section id=${boxId} class="pin_box">
       <h2 id="txt_13">${Lang_txt_G[txtG.logInAsUser]}</h2>
-      ${pinEntry({ id: pinFieldId, user, isChecking, error, lockMessage, onComplete: checkPin })}
+      ${userAndPinField({ id: pinFieldId, user, isChecking, error, lockMessage, onComplete: checkPin })}
     </section>`
   }
 }
