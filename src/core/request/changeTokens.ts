@@ -8,9 +8,9 @@ import type { RawResponse } from './servers'
 
 type Logouts = typeof import('./logouts')
 
-/** Loads `logouts.ts`, which most screens never need, and passes it to the callback. */
-export const runWithLogoutFunctions = (callback: (logouts: Logouts) => void): Promise<void> =>
-  import('./logouts').then(callback, reloadWithBackoff)
+/** Loads `logouts.ts`, which most screens never need, and passes it to the action. */
+export const runWithLogoutFunctions = (action: (logouts: Logouts) => void): Promise<void> =>
+  import('./logouts').then(action, reloadWithBackoff)
 
 /** For each token: its field in responses, its storage key, and what happens when it changes. */
 export const changeTokens = {
@@ -59,13 +59,15 @@ const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
   tokens.find(token => hasChanged(token, response))
 
 /**
- * Returns the app-wide token that the phone has stored. During an installation, that's the pending token, which becomes
- * permanent when the installation ends.
+ * Returns the stored token that changes when something has changed for all users. During an installation, that's the
+ * pending token, which becomes permanent when the installation ends.
  */
 const storedAppWideToken = () => {
   const { appChangeToken, appChangeTokenPending } = persistent
-  const isInstalling = appChangeToken === '' || appChangeToken === outdatedToken
-  return isInstalling ? appChangeTokenPending : appChangeToken
+  const isFirstInstallation = appChangeToken === ''
+  // Something had changed for all users, so the app is being installed again.
+  const isInstalledAgain = appChangeToken === outdatedToken
+  return isFirstInstallation || isInstalledAgain ? appChangeTokenPending : appChangeToken
 }
 
 /** Returns `appWide` if something has changed for all users since the installation began, or else undefined. */
