@@ -30,7 +30,7 @@ const words = {
     clear: 'Effacer la saisie',
     savedMeanwhile: (name: string, value: string) => `${name}\u00a0: ${value} a été enregistré entre-temps.`,
     emptiedMeanwhile: (name: string) => `${name}\u00a0: ce champ a été vidé entre-temps.`,
-    willReplace: 'Si vous enregistrez, votre saisie remplacera ces valeurs.',
+    savingReplacesValues: 'Si vous enregistrez, votre saisie remplacera ces valeurs.',
     changedAfterSending: (name: string, typedText: string) =>
       `${name}\u00a0: vous aviez saisi ${typedText}, mais cela a changé depuis.`,
   },
@@ -40,7 +40,7 @@ const words = {
     clear: 'مسح ما كتبته',
     savedMeanwhile: (name: string, value: string) => `${name}: تم حفظ ${value} في هذه الأثناء.`,
     emptiedMeanwhile: (name: string) => `${name}: تم إفراغ هذا الحقل في هذه الأثناء.`,
-    willReplace: 'إذا حفظت، فسيحل ما كتبته محل هذه القيم.',
+    savingReplacesValues: 'إذا حفظت، فسيحل ما كتبته محل هذه القيم.',
     changedAfterSending: (name: string, typedText: string) => `${name}: كتبت ${typedText}، لكن ذلك تغيّر بعدها.`,
   },
   en: {
@@ -49,7 +49,7 @@ const words = {
     clear: 'Clear',
     savedMeanwhile: (name: string, value: string) => `${name}: ${value} was saved in the meantime.`,
     emptiedMeanwhile: (name: string) => `${name}: this field was emptied in the meantime.`,
-    willReplace: 'If you save, what you typed will replace these values.',
+    savingReplacesValues: 'If you save, what you typed will replace these values.',
     changedAfterSending: (name: string, typedText: string) =>
       `${name}: you typed ${typedText}, but this has changed since.`,
   },
@@ -78,10 +78,10 @@ const restoredMessage = (restoredChanges: FieldChange[]) => {
  * somebody else has changed in the meantime.
  */
 const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
-  const { willReplace, clear } = localized(words)
+  const { savingReplacesValues, clear } = localized(words)
   const conflictMessages = conflicts.map(({ message }) => message)
-  const replacesNewerValues = conflicts.some(({ replacesNewerValue }) => replacesNewerValue)
-  const warning = replacesNewerValues ? willReplace : ''
+  // Warns the user if they would overwrite what somebody else has saved.
+  const warning = conflicts.some(({ replacesNewerValue }) => replacesNewerValue) ? savingReplacesValues : ''
   const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...conflictMessages, warning)
   const hasRestoredInput = restoredChanges.length > 0
   const clearButton = hasRestoredInput ? button(clear, () => discardInputAndReload(), { kind: 'quiet' }) : nothing
@@ -137,8 +137,8 @@ const decideAction = (control: FormControl, change: FieldChange, { savedValue, d
   if (isOutdated) return 'discard'
   const isDisplayed = displayedValue === change.now
   if (!isDisplayed) return 'restore'
-  // The field already has the value that the user left, so there is nothing to restore. Only the value of a hidden field
-  // stays in the store, because it says which of the screen's forms was open.
+  // The field already has the value that the user left, so there is nothing to restore. But a hidden field says which of
+  // the screen's forms was open, and the next visit may need that again.
   return isHiddenField(control) ? 'keep' : 'discard'
 }
 
