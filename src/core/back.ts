@@ -1,6 +1,6 @@
 // Going back, with the phone's back key or the arrow in a title. This closes the open dialog or panel. If nothing is
 // open, it opens the parent screen, up to the account's start screen.
-import { findContentFrame, openScreen, replaceAppWithScreen } from './navigation'
+import { findContentFrame, type OpenOptions, openScreen, replaceAppWithScreen } from './navigation'
 import { mainWindow } from './shell'
 import { currentAccountScreenNames } from './startScreens'
 import { session } from './storage/stores'
@@ -39,6 +39,7 @@ const otherParents: Partial<Record<ScreenName, ScreenName>> = {
  * `HomeAplication_p2`.
  */
 const parentByName = (name: string): ScreenName | undefined => {
+  // Without the last part of the name, and the "-" or "_" before that part.
   const shorterName = name.replace(/[-_]?[^-_]*$/, '')
   if (!shorterName) return undefined
   return toScreenName(shorterName) ?? parentByName(shorterName)
@@ -76,35 +77,35 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
  * Opens a screen from which the user comes back to the current one, even if another screen is its parent. The current
  * screen then shows the same item as before.
  */
-export const openScreenThatReturnsHere = (name: ScreenName, options?: Parameters<typeof openScreen>[1]): void => {
-  const opener = toScreenName(session.contentScreen)
-  if (opener && needsReturnScreen(name, opener)) {
-    session.returnScreen = opener
-    session.returnOrigin = name
+export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
+  const currentName = toScreenName(session.contentScreen)
+  if (currentName && needsReturnScreen(name, currentName)) {
+    session.returnScreen = currentName
+    session.screenThatReturns = name
     session.returnParams = session.screenParams
   }
   openScreen(name, options)
 }
 
 /**
- * Whether the app has to remember that the screen `opener` has opened the screen `name`, so that the user can go back
- * to `opener`.
+ * Whether the app has to remember that the screen `opener` has opened the screen `name`. Otherwise, going back leads to
+ * the parent of `name`.
  */
 const needsReturnScreen = (name: ScreenName, opener: ScreenName) => {
-  const isOpenedByParent = opener === parentOf(name)
-  // Returning to a screen below the opened one would lead down the hierarchy.
-  const isOpenedFromBelow = opener === name || isBelow(opener, name)
-  return !isOpenedByParent && !isOpenedFromBelow
+  // Going back leads to the opener anyway.
+  if (opener === parentOf(name)) return false
+  // Going back only leads up the hierarchy, so never to the same screen or to one below it.
+  return opener !== name && !isBelow(opener, name)
 }
 
 const clearReturnScreen = () => {
   session.returnScreen = ''
-  session.returnOrigin = ''
+  session.screenThatReturns = ''
 }
 
 /**
- * Returns the screen that has opened the current one by `openScreenThatReturnsHere`, and deletes it from the store, so that
- * going back leads there only once. Returns undefined if the current screen was opened in another way.
+ * Returns the screen to which the user goes back, if the current screen was opened by `openScreenThatReturnsHere`, or
+ * else undefined. Also deletes it from the store, so that going back leads there only once.
  */
 const takeReturnScreen = (currentName: ScreenName) => {
   const returnScreen = toScreenName(session.returnScreen)
@@ -114,24 +115,26 @@ const takeReturnScreen = (currentName: ScreenName) => {
     clearReturnScreen()
     return undefined
   }
-  const openedScreen = session.returnOrigin
-  // The user has gone on to a screen below the opened one. Going back leads to the opened screen first.
-  const isBelowOpenedScreen = openedScreen !== '' && openedScreen !== currentName
-  if (isBelowOpenedScreen) return undefined
+  // Empty if an older version of the app has stored the return screen.
+  const { screenThatReturns } = session
+  // The user is on a screen below the one that returns. Going back leads up to that one first.
+  if (screenThatReturns && screenThatReturns !== currentName) return undefined
   clearReturnScreen()
   // With its own parameters, the return screen shows the same item as before.
-  if (openedScreen) session.screenParams = session.returnParams
+  if (screenThatReturns) session.screenParams = session.returnParams
   return returnScreen
 }
 
 /**
- * Forgets the screen to return to if the user has left the screen that was opened from there. Opening a screen below it
- * doesn't count as leaving.
+ * Called when the screen `name` opens. Forgets the return screen if the user has left the screen from which going back
+ * would lead there. They haven't left it if they are on a screen below it.
  */
 const clearOutdatedReturnScreen = (name: ScreenName) => {
-  const openedScreen = toScreenName(session.returnOrigin)
-  const hasMovedOn = openedScreen && openedScreen !== name && !isBelow(name, openedScreen)
-  if (hasMovedOn || name === startScreen()) clearReturnScreen()
+  const screenThatReturns = toScreenName(session.screenThatReturns)
+  const hasLeftIt = screenThatReturns && screenThatReturns !== name && !isBelow(name, screenThatReturns)
+  // On the start screen, going back does nothing.
+  const isStartScreen = name === startScreen()
+  if (hasLeftIt || isStartScreen) clearReturnScreen()
 }
 
 // ---- Going back ----
@@ -158,7 +161,9 @@ export const leaveScreen = (): void => {
   if (name === startScreen()) return
   // The shell then restores the scroll position.
   mainWindow().isReturning = true
-  openScreen(takeReturnScreen(name) ?? parentScreen?.() ?? parentOf(name), { target: 'content' })
+  // Some screens say themselves what their parent is. For the others, it follows from their name.
+  const nextScreen = takeReturnScreen(name) ?? parentScreen?.() ?? parentOf(name)
+  openScreen(nextScreen, { target: 'content' })
 }
 
 /** Closes the topmost dialog or the open panel. If nothing is open, leaves the screen. */
@@ -171,14 +176,14 @@ export const goBack = (): void => {
  * Stores how the user goes back from the current screen, which has just started. In the shell's content frame, also
  * lets the shell pass the phone's back key on to this screen.
  */
-export const initBackNavigation = (
-  name: ScreenName,
-  { window: placement, getCloseAction, parentScreen }: BackOptions & { window: string },
-): void => {
+export const initBackNavigation = (name: ScreenName, screen: BackOptions & { window: string }): void => {
+  const { getCloseAction, parentScreen } = screen
   currentScreen = { name, getCloseAction, parentScreen }
-  if (placement !== 'framed') return
+  const isInContentFrame = screen.window === 'framed'
+  if (!isInContentFrame) return
   // The shell calls this function when the phone's back key is pressed: see `onBackKeyDown`.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
+  // The user may have left the screen that was opened by `openScreenThatReturnsHere`.
   clearOutdatedReturnScreen(name)
 }
 

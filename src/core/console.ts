@@ -32,10 +32,9 @@ const readSettings = () => {
  * closes the app. A section that becomes too long loses its oldest text.
  */
 const writeLog = (section: LogSection, text: string): void => {
-  if (!readSettings().isOn || !isSection(section)) return
-  session[logSectionStorageKey(section)] = `${session[logSectionStorageKey(section)]} \n ${section} _ ${text}`.slice(
-    -maxStoredLength,
-  )
+  if (!readSettings().isOn) return
+  const key = logSectionStorageKey(section)
+  session[key] = `${session[key]} \n ${section} _ ${text}`.slice(-maxStoredLength)
   console.log(`CONSOLE : ${section} =  \n ${text} \n `)
 }
 

@@ -75,10 +75,32 @@ const checkButton = (screenToCheck: ScreenName) =>
  */
 export const unconfirmedChangeNotice = (screenToCheck: ScreenName | ''): TemplateResult =>
   notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
-    // If another screen interrupts this one, the shell finds the notice by its id and has it shown again.
+    // A notice with a button appears on each screen until the user has checked the change. The others appear only once.
+    // If another screen interrupts this one, the shell finds them by this id, and lets the next screen show them again.
     id: screenToCheck ? undefined : 'unanswered',
+    // Once an earlier screen has shown the notice, it only needs attention where the user can check the change.
     needsAttention: mustShowUnconfirmedChange(),
   })
+
+interface FlashMessage {
+  /** Which of the `messages` to show. */
+  key: FlashMessageKey
+  /** The screen where the user can check whether a change was made. */
+  screenToCheck?: ScreenName
+  /** The message as it was stored. */
+  storedMessage: string
+}
+
+/** Shows a message in a dialog, with a button that opens the screen where the user can check a change. */
+const openMessage = ({ key, screenToCheck, storedMessage }: FlashMessage) => {
+  writeLog(screenContext.logSection, `news : ${key}`)
+  // The user is already where they can check the change, or try it again.
+  const isOnThatScreen = screenToCheck === screenContext.screenToCheck
+  const action = screenToCheck && !isOnThatScreen ? checkButton(screenToCheck) : undefined
+  const alert = openAlert(localized(messages)[key], action)
+  // If another screen interrupts this one, the shell finds the message in this attribute, and stores it again.
+  alert.dataset.news = storedMessage
+}
 
 /**
  * Shows the message that an earlier screen has stored in `persistent.flashMessage`, and deletes it from the store.
@@ -93,17 +115,9 @@ export const showFlashMessage = (storedMessage: string): void => {
   // message until the shell is open.
   const isOutsideShell = screenContext.placement === placements.whole
   if (screenToCheck && isOutsideShell) return
+
   // If another message has been stored in the meantime, it stays for the next screen.
   if (persistent.flashMessage === storedMessage) persistent.flashMessage = ''
   const isOutdated = time !== '' && !isLessThanWeekOld(time)
-  if (isOutdated) return
-
-  writeLog(screenContext.logSection, `news : ${key}`)
-  const needsButton = screenToCheck && screenToCheck !== screenContext.screenToCheck
-  const alert = openAlert(
-    localized(messages)[key as FlashMessageKey],
-    needsButton ? checkButton(screenToCheck) : undefined,
-  )
-  // If another screen interrupts this one, the shell stores the message again.
-  alert.dataset.news = storedMessage
+  if (!isOutdated) openMessage({ key: key as FlashMessageKey, screenToCheck, storedMessage })
 }

@@ -25,16 +25,19 @@ export const isInsideIframe = (): boolean => window.parent !== window
 const appWindow = () => window.parent as Window & { isLeaving?: boolean }
 
 /** Returns the shell's content frame, even if the caller runs inside that frame. */
-export const findContentFrame = () =>
-  window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | undefined | null
+export const findContentFrame = (): HTMLIFrameElement | null | undefined =>
+  window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | null | undefined
 
 // ---- Leaving ----
 
-/** True once another screen is about to replace the current one. */
+/** True once `openScreen` or `reloadScreen` is about to replace the current screen. */
 let isScreenLeaving = false
 
+/** True once `replaceAppWithScreen` is replacing the whole app, in any of its frames. */
+const isAppLeaving = () => appWindow().isLeaving === true
+
 /** True once another screen is about to replace the current one or the whole app. Responses must then be ignored. */
-export const isAnotherScreenOpening = (): boolean => isScreenLeaving || appWindow().isLeaving === true
+export const isAnotherScreenOpening = (): boolean => isScreenLeaving || isAppLeaving()
 
 /**
  * Returns a promise that never resolves. A function that awaits it does nothing more, so the loading overlay stays
@@ -69,14 +72,14 @@ const targetWindow = (target: TargetFrame) => {
 }
 
 /**
- * Opens a screen without a delay. Does nothing if `replaceAppWithScreen` is already replacing the whole app, or if the content
- * frame is still loading the same screen.
+ * Opens a screen without a delay. Does nothing if `replaceAppWithScreen` is already replacing the whole app, or if the
+ * content frame is still loading the same screen.
  */
 const openNow = (name: ScreenName, target: TargetFrame) => {
-  if (appWindow().isLeaving) return
+  if (isAppLeaving()) return
   const destination = targetWindow(target)
   if (!destination) {
-    // The shell isn't open yet. When it opens, it shows the screen that is stored here.
+    // The shell, which contains the content frame, isn't open yet. When it opens, it shows the screen that is stored here.
     session.contentScreen = name
     openNow('HomeAplication', 'window')
     return
@@ -98,8 +101,8 @@ export const redirectDelayMs = 100
 let pendingAction: ReturnType<typeof setTimeout>
 
 /**
- * The time at which the next screen will open, if the user has tapped something that opens one. Screens with the target
- * `here` don't count, because some of them open without a tap.
+ * The time at which the next screen will open, if the user has tapped something that opens one. `reloadScreen` waits
+ * until then.
  */
 let nextScreenOpensAt = 0
 
@@ -111,8 +114,10 @@ export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenO
   cancelPendingNavigation()
   if (delayMs === undefined) return openNow(name, target)
   const timer = setTimeout(openNow, delayMs, name, target)
-  // In the shell's content frame, the user can still tap something else before the screen opens.
+  // In the shell's content frame, the user can still tap something else, which cancels this.
   if (target === 'content') pendingAction = timer
+  // `reloadScreen` waits for this screen. It doesn't wait for screens with the target `here`, because some of them open
+  // without a tap.
   if (target !== 'here') nextScreenOpensAt = performance.now() + delayMs
 }
 
@@ -126,7 +131,7 @@ export const openScreenIfExists = (name: string, options?: OpenOptions): boolean
 /** Replaces the whole app by a screen. Until this screen opens, no frame can open another screen or use a response. */
 export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void => {
   const app = appWindow()
-  if (app.isLeaving) return
+  if (isAppLeaving()) return
   app.isLeaving = true
   // Both the timer and its function belong to the shell's window, because those of a frame end with the frame.
   app.setTimeout(app.location.replace.bind(app.location), delayMs, screenUrl(name))

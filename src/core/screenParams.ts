@@ -33,7 +33,7 @@ export const requireScreenParams =
       openOtherScreen()
       return false
     }
-    // Unsaved input is only restored if it belongs to the same item.
+    // Selects the unsaved input that the screen restores. Text that was typed for another item must not appear here.
     setCurrentItemFromParams(session.screenParams)
     return true
   }

@@ -206,8 +206,8 @@ export const sessionKeys = {
   shell: {
     dataOwner: 'keptFor', // the user and the account that this window has entered
     contentScreen: 'Lastpage_HomeAplication', // the screen in the shell
-    returnScreen: 'Historique_HomeAplication', // where the way back leads from `returnOrigin`
-    returnOrigin: 'Historique_of',
+    returnScreen: 'Historique_HomeAplication', // where going back leads from `screenThatReturns`
+    screenThatReturns: 'Historique_of',
     returnParams: 'Historique_TempValue', // the `screenParams` of `returnScreen`
     visitedScreens: 'way', // with their scroll positions
     screenInfix: 'PAGE_GENERALTYPE', // in the names of the account's own screens, like _fournisseur_
