@@ -117,7 +117,7 @@ const takeReturnScreen = (currentName: ScreenName) => {
   }
   // Empty if an older version of the app has stored the return screen.
   const { screenThatReturns } = session
-  // The user is on a screen below the one that returns. Going back leads up to that one first.
+  // The user has gone on to a screen below `screenThatReturns`. Going back leads up to that screen first.
   if (screenThatReturns && screenThatReturns !== currentName) return undefined
   clearReturnScreen()
   // With its own parameters, the return screen shows the same item as before.
@@ -131,10 +131,10 @@ const takeReturnScreen = (currentName: ScreenName) => {
  */
 const clearOutdatedReturnScreen = (name: ScreenName) => {
   const screenThatReturns = toScreenName(session.screenThatReturns)
-  const hasLeftIt = screenThatReturns && screenThatReturns !== name && !isBelow(name, screenThatReturns)
+  const hasLeftThatScreen = screenThatReturns && screenThatReturns !== name && !isBelow(name, screenThatReturns)
   // On the start screen, going back does nothing.
   const isStartScreen = name === startScreen()
-  if (hasLeftIt || isStartScreen) clearReturnScreen()
+  if (hasLeftThatScreen || isStartScreen) clearReturnScreen()
 }
 
 // ---- Going back ----
@@ -190,10 +190,10 @@ export const initBackNavigation = (name: ScreenName, screen: BackOptions & { win
 // ---- The phone's back key on screens that fill the window ----
 
 /** Goes back in the shell's content frame. If the frame shows no screen yet, opens the quick menu. */
-export const onBackKeyDown = () => {
+export const onBackKeyDown = (): void => {
   const content = findContentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
-  if (!session.contentScreen || !content) return replaceAppWithScreen('PageEvents_backbutton', 500)
-  content.fonction_onBackKeyDown?.()
+  if (session.contentScreen && content) content.fonction_onBackKeyDown?.()
+  else replaceAppWithScreen('PageEvents_backbutton', 500)
 }
 
 /** Ignores the back key. */

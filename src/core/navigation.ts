@@ -110,9 +110,12 @@ let nextScreenOpensAt = 0
 export const cancelPendingNavigation = (): void => clearTimeout(pendingAction)
 
 /** Opens a screen, immediately or after a delay. Cancels the action of the previous tap if it is still waiting. */
-export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}) => {
+export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}): void => {
   cancelPendingNavigation()
-  if (delayMs === undefined) return openNow(name, target)
+  if (delayMs === undefined) {
+    openNow(name, target)
+    return
+  }
   const timer = setTimeout(openNow, delayMs, name, target)
   // In the shell's content frame, the user can still tap something else, which cancels this.
   if (target === 'content') pendingAction = timer

@@ -67,7 +67,8 @@ const whileOnScreen = async <T>(promise: Promise<T>) => {
  * request isn't sent, and the next screen says that nothing was changed.
  */
 const waitForValues = async <Values>(fetchedValues: Promise<Values>, screenToCheck = screenContext.screenToCheck) => {
-  // Stored in advance, because this screen can't store a message once the user has left it.
+  // The message's key, the screen where the user can check the change, and the time. Stored in advance, because this
+  // screen can't store anything once the user has left it.
   persistent.flashMessage = `failed,${screenToCheck},${Date.now()}`
   const values = await fetchedValues
   // The user is still here, so the next screen has nothing to say.
@@ -114,7 +115,7 @@ const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']
   return send(servers, text, { keepalive: verb.writes, idleTimeoutMs })
 }
 
-/** Sends a request once, and checks the response. Never resolves if the user leaves the screen before it arrives. */
+/** Sends a request once, and checks the response. Never resolves if the user leaves the screen first. */
 const makeAttempt = async <V extends Verb>(
   verb: V,
   values: ValuesOf<V['requestFields']>,
@@ -145,7 +146,8 @@ const measureAttempt = async <V extends Verb>(
   options: AttemptOptions<ResponseOf<V>>,
   { attempt, idleTimeoutMs }: { attempt: number; idleTimeoutMs: number },
 ) => {
-  // `Date` also counts the time while the phone sleeps, so that a change from the evening isn't repeated in the morning.
+  // While the phone sleeps, `performance` stands still, but `Date` doesn't. So a change from the evening isn't repeated
+  // in the morning.
   const clock = verb.writes ? Date : performance
   const startedAt = clock.now()
   const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeoutMs))
@@ -198,9 +200,10 @@ const repeatAttempts = async <V extends Verb>(
 
     if (result.carriedOut === 'unknown') {
       mayBeSaved = true
-      // After a clear response, such as an error, the time isn't reduced, because the servers aren't slow.
+      // Other attempts don't use up the time, because the servers have responded, for example with an error.
       timeLeftMs -= durationMs
     }
+    // The result only has a code if that code is the reason for the failure.
     if (result.code) await options.onUnexpectedCode?.()
 
     // An order, for example, must not be placed twice.
@@ -237,18 +240,18 @@ const resultAfterLastFailure = (
   mayBeSaved: boolean,
   options: AttemptOptions<never>,
 ): FinalResult<never> => {
-  if (!verb.writes) {
-    return { status: 'redirected', carriedOut: 'no', openNext: () => runReadFallback(fallback, options) }
+  if (verb.writes && mayBeSaved) {
+    // Before the user repeats an order, for example, they have to check whether it was placed.
+    const openNext = isSafeToRepeat(verb) ? fallback : () => openScreenToCheckChange(options.screenToCheck)
+    return { status: 'unanswered', carriedOut: 'unknown', openNext }
   }
-  if (!mayBeSaved) return { status: 'redirected', carriedOut: 'no', openNext: () => runWriteFallback(fallback) }
-  // Before the user repeats an order, for example, they have to check whether it was placed.
-  const openNext = isSafeToRepeat(verb) ? fallback : () => openScreenToCheckChange(options.screenToCheck)
-  return { status: 'unanswered', carriedOut: 'unknown', openNext }
+  const runFallback = verb.writes ? runWriteFallback : runReadFallback
+  return { status: 'redirected', carriedOut: 'no', openNext: () => runFallback(fallback, options) }
 }
 
 /**
- * Corrects the result of a write if the servers may already have saved an earlier attempt. The response only says what
- * the last attempt has changed, which may be nothing for this reason.
+ * Corrects the result of a write if the servers may already have saved an earlier attempt. The last response can be
+ * misleading then: it may say that nothing was changed, because there was nothing left to change.
  */
 const considerEarlierAttempt = <Response extends { code: string }>(
   result: EndResult<Response>,
@@ -287,6 +290,6 @@ export const sendWithRetries = async <V extends Verb>(
     const fallback = options.fallback ?? result.fallback ?? actionAfterFailedRequest(verb)
     return resultAfterLastFailure(verb, fallback, mayBeSaved, options)
   }
-  const mayBeMisleading = verb.writes && mayBeSaved
-  return mayBeMisleading ? considerEarlierAttempt(result, options.screenToCheck) : result
+  // If an earlier attempt may be saved, the last response doesn't tell the whole result.
+  return verb.writes && mayBeSaved ? considerEarlierAttempt(result, options.screenToCheck) : result
 }

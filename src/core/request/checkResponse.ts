@@ -62,8 +62,13 @@ const carriedOutDespiteFailure = (verb: Verb, code: string) => {
 }
 
 /** Returns how a write ended: one of the `outcomes`. */
-export const changeOutcomeFromResponse = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }) =>
-  code === writeFailedCode ? outcomes.refused : outcome
+export const changeOutcomeFromResponse = ({
+  code,
+  outcome = outcomes.done,
+}: {
+  code: string
+  outcome?: unknown
+}): unknown => (code === writeFailedCode ? outcomes.refused : outcome)
 
 // ---- Errors and changed tokens ----
 
@@ -97,8 +102,8 @@ const isSavedByOutcome = (code: string, outcome: string) => {
 }
 
 /**
- * Whether a response confirms that a write was saved, although one of its tokens has changed. The app doesn't use such a
- * response for anything else. But some servers change the tokens whenever something is saved.
+ * Whether a response confirms that a write was saved, although one of its tokens has changed. Such a response is
+ * otherwise ignored. But some servers change the tokens whenever something is saved.
  */
 const confirmsSave = (
   verb: Verb,
@@ -106,7 +111,7 @@ const confirmsSave = (
   { codes = [successCode], screenToCheck }: ExpectedResponse<never>,
 ) => {
   if (state !== successState) return false
-  // An order, for example, stays in the cart until the list of orders shows it.
+  // An order, for example, only counts as placed once the list of orders shows it.
   if (!isSafeToRepeat(verb)) return false
   // Without a list of codes, it's unknown which code means that the write was saved.
   if (!Array.isArray(codes)) return isSavedByOutcome(code, outcome)

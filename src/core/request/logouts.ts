@@ -102,6 +102,7 @@ interface ChangeNotice {
 const announceChange = (placement: ScreenPlacement, { message, nextScreen }: ChangeNotice) => {
   // Another frame may already be handling the same change.
   if (isAnotherScreenOpening()) return
+  // The shell's header has an id of its own for this popup.
   const popupId = placement === placements.header ? 'tmp3_parent' : 'tmp3'
   showMessage(popupId, localized(messages)[message], { page: popupDocument(placement) })
   replaceAppWithScreen(nextScreen, 3000)

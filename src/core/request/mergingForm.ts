@@ -38,7 +38,7 @@ const mergeValue = (stored: unknown, baseline: unknown, edited: unknown) => {
  * Applies the user's changes to the servers' current values. `baseline` contains the values that the user started from,
  * `edited` those that the form has now, and `stored` those that the servers have now.
  */
-export const threeWayMerge = <T extends FormValues>(stored: T, baseline: T, edited: T) =>
+export const threeWayMerge = <T extends FormValues>(stored: T, baseline: T, edited: T): T =>
   Object.fromEntries(
     Object.keys(edited).map(name => [name, mergeValue(stored[name], baseline[name], edited[name])]),
   ) as T

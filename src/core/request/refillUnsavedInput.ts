@@ -120,6 +120,14 @@ const describeNewerValue = (control: FormControl, change: FieldChange, savedValu
   return savedValue ? savedMeanwhile(label, displayedText(control, savedValue)) : emptiedMeanwhile(label)
 }
 
+/** Returns what the notice has to say if somebody else has saved another value. Otherwise, returns undefined. */
+const findConflict = (control: FormControl, change: FieldChange, savedValue: string): Conflict | undefined => {
+  // The notice can't quote the values of checkboxes and hidden fields.
+  const hasReadableValue = !isHiddenField(control) && !isCheckboxOrRadio(control)
+  if (!hasReadableValue || !hasNewerValue(change, savedValue)) return undefined
+  return { message: describeNewerValue(control, change, savedValue), replacesNewerValue: !wasSent(change) }
+}
+
 interface FieldValues {
   /** The value that the servers have. */
   savedValue: string
@@ -175,13 +183,8 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
 
   /** Restores or discards the user's input in this field, and records what the notice has to say about it. */
   const fillField = (control: FormControl, change: FieldChange, values: FieldValues) => {
-    const { savedValue } = values
-    // The notice can't quote the values of checkboxes and hidden fields.
-    const hasReadableValue = !isHiddenField(control) && !isCheckboxOrRadio(control)
-    if (hasReadableValue && hasNewerValue(change, savedValue)) {
-      const message = describeNewerValue(control, change, savedValue)
-      conflicts.push({ message, replacesNewerValue: !wasSent(change) })
-    }
+    const conflict = findConflict(control, change, values.savedValue)
+    if (conflict) conflicts.push(conflict)
 
     const action = decideAction(control, change, values)
     if (action === 'discard') deleteStoredInput(control)

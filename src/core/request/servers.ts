@@ -35,7 +35,11 @@ export type RawResponse = Record<string, string>
  * Sends a request to one of these servers, and returns the fields of the response, or null if the server responds with
  * `null`. Throws an error if there is no response in time, or if it isn't a JSON object.
  */
-export const sendToRandomServer = async (servers: readonly string[], text: string, options: SendOptions = {}) => {
+export const sendToRandomServer = async (
+  servers: readonly string[],
+  text: string,
+  options: SendOptions = {},
+): Promise<RawResponse | null> => {
   if (!servers.length) throw new Error('no servers')
   const response = await fetchJson(buildRequestUrl(randomServer(servers), text), options)
   if (response === null) return null
@@ -69,7 +73,7 @@ const sendOnNewConnections = async (
   servers: readonly string[],
   text: string,
   maxTimeMs: number,
-  firstResponse: ReturnType<typeof sendToRandomServer>,
+  firstResponse: Promise<RawResponse | null>,
 ) => {
   const endsAt = performance.now() + maxTimeMs
   let timeLeftMs = maxTimeMs

@@ -68,7 +68,7 @@ const rememberValues = () => {
  */
 const rememberOtherValues = ({ target: changedControl }: Event) => {
   const values = fieldValues()
-  // The changed field already has its new value. `rememberValues` has stored the previous one when the user entered it.
+  // The changed field already has its new value. `rememberValues` stored the previous one when the user entered the field.
   delete values[formFieldKey(changedControl as FormControl)]
   Object.assign(previousValues, values)
 }
@@ -107,9 +107,9 @@ const recordChange = ({ target }: Event) => {
   const hiddenControls = controls.filter(isHiddenField)
   recordValues([changedControl, ...hiddenControls].map(formFieldKey))
 
-  // Without a text or a hidden field, there may be no form: a checkbox or select alone may save at once.
+  // Until a form is open, `storeChanges` stores nothing: a checkbox or select alone may save at once, and restoring its
+  // change would save it again.
   const belongsToForm = isTextField(changedControl) || hiddenControls.length > 0
-  // From now on, `storeChanges` stores the changes of this screen.
   if (belongsToForm) isFormOpen = true
   storeChanges()
   if (isFormOpen) keepFormOpen()
