@@ -24,21 +24,22 @@ const storeSettings = ({ home }: HomeConfiguration) => {
   persistent.permissions = home.SupervisorsPermissions
 }
 
-/** Returns "y" if the account has a section. The settings of the section begin with this field. */
-const availability = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
+const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
 
-/** Stores which sections the account has: "y" for each of them. */
+/** Stores for each section of the app whether the account has it: "y" or "n". */
 const storeAvailableSections = ({ home }: HomeConfiguration) => {
-  persistent.hasHostLaboratory = availability(home.HOSTLAB_OP)
-  persistent.hasStore = availability(home.STORS_OP)
+  // The servers send only "y" or "n" for these sections.
   persistent.hasHub = home.PLUS
   persistent.hasTrades = home.BRICOLAGE
-  persistent.hasSecondHand = availability(home.DERIRIRIVERIV_OP)
   persistent.hasAppointments = home.RENDEZVOUS
   persistent.hasUnions = home.FORUM
-  persistent.hasJobs = availability(home.JOBESTAGE_OP)
   persistent.hasSuppliers = home.VENDEUR
   persistent.hasPatients = home.PATIENT
+  // The other sections have several settings. The first one is "y" or "n".
+  persistent.hasHostLaboratory = firstSetting(home.HOSTLAB_OP)
+  persistent.hasStore = firstSetting(home.STORS_OP)
+  persistent.hasSecondHand = firstSetting(home.DERIRIRIVERIV_OP)
+  persistent.hasJobs = firstSetting(home.JOBESTAGE_OP)
 }
 
 /** Stores how a practice presents itself to its patients: its background picture, its logo and its contact details. */
@@ -48,8 +49,11 @@ const storePracticeProfile = (response: HomeConfiguration) => {
   persistent.practiceCard = response.ajaxinfoPatientdentiste
 }
 
-/** How long the loading screen stays visible before the shell replaces it. */
-const shellDelayMs = 500
+/** Opens the shell, which contains the home screen. The next start of the app then opens the shell directly. */
+const openShell = () => {
+  persistent.shellScreen = 'HomeAplication'
+  openScreen('HomeAplication')
+}
 
 /** Fetches and stores the configuration of the account's home screen, and then opens the shell. */
 const fetchHome = async () => {
@@ -57,10 +61,8 @@ const fetchHome = async () => {
   storeSettings(response)
   storeAvailableSections(response)
   storePracticeProfile(response)
-  setTimeout(() => {
-    persistent.shellScreen = 'HomeAplication'
-    openScreen('HomeAplication')
-  }, shellDelayMs)
+  // Keep the loading animation visible for at least half a second. After a fast response, it would only flash.
+  setTimeout(openShell, 500)
 }
 
 /** Whether the screen stays open for five seconds and shows developers what is stored. */
