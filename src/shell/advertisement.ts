@@ -129,7 +129,7 @@ const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void, 
  * Shows an advertisement with its countdown. When the countdown has ended, buttons appear that close the popup or open the
  * advertised page. If nothing can be opened, the popup closes by itself instead.
  */
-const display = (ad: Advertisement) => {
+const displayAdvertisement = (ad: Advertisement) => {
   const { popup, countdown, buttons } = createAdvertisementPopup(ad)
   const seconds = Number(ad.option.seconds)
   const showSecondsLeft = (secondsLeft: number) => {
@@ -177,7 +177,7 @@ export const showAdvertisement = (record: string): void => {
   persistent.advertisement = record
   // Part of the stored format. The app itself reads the action from the stored advertisement.
   persistent.advertisementAction = ad.action
-  display(ad)
+  displayAdvertisement(ad)
 }
 
 /** Shows an advertisement again if the app has ended before the user could close it. */
@@ -185,7 +185,7 @@ export const reopenUndismissedAdvertisement = async (): Promise<void> => {
   if (!isAdvertisementShown()) return
   await waitUntilUserIsIdle()
   const ad = readAdvertisement(persistent.advertisement)
-  if (ad) display(ad)
+  if (ad) displayAdvertisement(ad)
   else clearStoredAdvertisement()
 }
 

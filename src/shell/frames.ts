@@ -81,7 +81,10 @@ const correctStoredCities = async () => {
   await updateStoredCities()
 }
 
-/** Runs once when the shell opens. */
+/**
+ * Runs once when the shell opens. Continues with the notification or photo for which the user has opened the app, and then
+ * shows what has waited for the shell, such as an advertisement.
+ */
 const startShell = () => {
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
   persistent.notifications ||= 'on'

@@ -107,7 +107,7 @@ const fetchAdvertisement = async (audience: Audience): Promise<void> => {
 
   // Store the key only after the wait. If the app ends before that, the app fetches the advertisement again.
   session[newsKey] = key
-  // The servers don't send the same advertisement twice. There is no id if they have no advertisement.
+  // The next request contains this id, so that the servers return another advertisement.
   if (id) persistent[seenIds] = idsCodec.write([...idsCodec.read(persistent[seenIds]), id])
   if (hasContent) showAdvertisement({ kind, data }, audience)
 }

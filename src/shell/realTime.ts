@@ -66,8 +66,8 @@ const fetchNews = async (key: string, fetch: () => Promise<unknown>) => {
  */
 const findChangedToken = (message: Record<string, string>) => {
   const { appWide, user, account, access } = changeTokens
-  // If several tokens have changed, the first one in this list counts. It begins with the change that affects the user least:
-  // a new access only requires entering the account again, while an app-wide change restarts the installation.
+  // If several tokens have changed, the first one in this list counts. The list begins with the changes that affect the
+  // user least: they only have to enter the account again. After an app-wide change, the installation starts again.
   return [access, account, user, appWide].find(
     ({ responseField, storageKey }) => persistent[storageKey] && message[responseField] !== persistent[storageKey],
   )
