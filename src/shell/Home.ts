@@ -28,18 +28,17 @@ const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0
 
 /** Stores for each section of the app whether the account has it: "y" or "n". */
 const storeAvailableSections = ({ home }: HomeConfiguration) => {
-  // The servers send only "y" or "n" for these sections.
-  persistent.hasHub = home.PLUS
-  persistent.hasTrades = home.BRICOLAGE
-  persistent.hasAppointments = home.RENDEZVOUS
-  persistent.hasUnions = home.FORUM
-  persistent.hasSuppliers = home.VENDEUR
-  persistent.hasPatients = home.PATIENT
-  // The other sections have several settings. The first one is "y" or "n".
+  // Some sections have several settings, and the first one is "y" or "n". For the others, the servers send nothing else.
   persistent.hasHostLaboratory = firstSetting(home.HOSTLAB_OP)
   persistent.hasStore = firstSetting(home.STORS_OP)
+  persistent.hasHub = home.PLUS
+  persistent.hasTrades = home.BRICOLAGE
   persistent.hasSecondHand = firstSetting(home.DERIRIRIVERIV_OP)
+  persistent.hasAppointments = home.RENDEZVOUS
+  persistent.hasUnions = home.FORUM
   persistent.hasJobs = firstSetting(home.JOBESTAGE_OP)
+  persistent.hasSuppliers = home.VENDEUR
+  persistent.hasPatients = home.PATIENT
 }
 
 /** Stores how a practice presents itself to its patients: its background picture, its logo and its contact details. */
@@ -49,8 +48,9 @@ const storePracticeProfile = (response: HomeConfiguration) => {
   persistent.practiceCard = response.ajaxinfoPatientdentiste
 }
 
-/** Opens the shell, which contains the home screen. The next start of the app then opens the shell directly. */
+/** Opens the shell, which contains the home screen. */
 const openShell = () => {
+  // Screens that replace the shell for a while, such as the one for a lost connection, can now return to it directly.
   persistent.shellScreen = 'HomeAplication'
   openScreen('HomeAplication')
 }
@@ -61,7 +61,7 @@ const fetchHome = async () => {
   storeSettings(response)
   storeAvailableSections(response)
   storePracticeProfile(response)
-  // Keep the loading animation visible for at least half a second. After a fast response, it would only flash.
+  // The loading screen stays visible for another half a second.
   setTimeout(openShell, 500)
 }
 

@@ -114,14 +114,13 @@ const createAdvertisementPopup = (ad: Advertisement) => {
   }
 }
 
-/** Calls `onTick` every second with the remaining seconds, and `onEnd` when none remain. */
-const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void, onEnd: () => void) => {
+/** Calls `onTick` every second with the remaining seconds, for the last time when none remain. */
+const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) => {
   let secondsLeft = seconds
   const timer = setInterval(() => {
     secondsLeft--
-    if (secondsLeft > 0) return onTick(secondsLeft)
-    clearInterval(timer)
-    onEnd()
+    if (secondsLeft <= 0) clearInterval(timer)
+    onTick(secondsLeft)
   }, 1000)
 }
 
@@ -132,21 +131,15 @@ const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void, 
 const displayAdvertisement = (ad: Advertisement) => {
   const { popup, countdown, buttons } = createAdvertisementPopup(ad)
   const seconds = Number(ad.option.seconds)
-  const showSecondsLeft = (secondsLeft: number) => {
+  /** Shows the remaining seconds, or the buttons when none remain. */
+  const updateCountdown = (secondsLeft: number) => {
     countdown.textContent = String(secondsLeft)
+    countdown.hidden = secondsLeft <= 0
+    buttons.hidden = secondsLeft > 0
   }
-  const showButtons = () => {
-    countdown.hidden = true
-    buttons.hidden = false
-  }
-  if (seconds > 0) {
-    showSecondsLeft(seconds)
-    countdown.hidden = false
-  } else {
-    // Without a countdown, the user can close the popup at once, so the next start of the app needn't show it again.
-    showButtons()
-    clearStoredAdvertisement()
-  }
+  // Without a countdown, the user can close the popup at once, so the next start of the app needn't show it again.
+  if (seconds === 0) clearStoredAdvertisement()
+  updateCountdown(seconds)
   // The back key only closes the popup when the button for closing it is visible.
   popup.oncancel = event => {
     event.preventDefault()
@@ -155,7 +148,11 @@ const displayAdvertisement = (ad: Advertisement) => {
   openDialog(popup)
   const hasPage = ad.action !== 'vide'
   // A countdown of 0 also ends after a second, so that the user sees an advertisement without a page.
-  startCountdown(seconds, showSecondsLeft, hasPage ? showButtons : () => closeAdvertisement(popup))
+  startCountdown(seconds, secondsLeft => {
+    const hasEnded = secondsLeft <= 0
+    if (hasEnded && !hasPage) closeAdvertisement(popup)
+    else updateCountdown(secondsLeft)
+  })
 }
 
 /**

@@ -49,7 +49,7 @@ const accountPicture = () => {
 /** Renders the account's picture and name, which open the start screen, and the buttons for the guide and the settings. */
 const accountMenu = () => {
   const { name, kind } = currentAccount()
-  // The empty element `txt_1` only widens the gap between the account's name and the buttons.
+  // The title `txt_1` is always empty. It only widens the gap between the account's name and the buttons.
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
       <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${runAfterPressEffect(openStartScreen)}>
@@ -163,7 +163,7 @@ const countVisit = () => {
   document.body.append(frame)
 }
 
-/** Connects to the real-time server, if the servers have enabled this for the account. */
+/** Connects to the real-time server, unless the servers have turned this connection off. */
 const startRealTimeConnection = async () => {
   const isEnabled = persistent.realTimeSettings.split('<_>')[0] === 'y'
   if (!isEnabled) return
@@ -173,16 +173,17 @@ const startRealTimeConnection = async () => {
 
 /** Runs once when the header is displayed. Keeps its tabs and its height up to date, and starts the real-time connection. */
 const startHeader = () => {
+  // The header needs `screenInfix` to choose its menu. If the shell hasn't stored it yet, try again in half a second.
+  if (!session.screenInfix) reloadScreen(500)
   updateTabOnLoad()
+  // Accounts of an unknown kind have no menu. The header then gets its minimum height.
   const firstMenuItem = document.querySelector('.shell_menu > *')
-  if (firstMenuItem) new ResizeObserver(fitHeight).observe(firstMenuItem)
+  new ResizeObserver(fitHeight).observe(firstMenuItem ?? document.body)
   // Let the screen below the header load first.
   setTimeout(() => {
     countVisit()
     void startRealTimeConnection()
   }, 300)
-  // The header needs `screenInfix` to choose its menu. If the shell hasn't stored it yet, try again in half a second.
-  if (!session.screenInfix) reloadScreen(500)
 }
 
 export default defineScreen({

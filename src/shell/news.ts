@@ -56,16 +56,9 @@ const idsCodec = list('<_>', text)
 /** When the user has seen more advertisements than this, all of them may be shown again. */
 const maxSeenAdvertisements = 10
 
-/** True while a fetched advertisement waits for a moment when it doesn't disturb the user. */
+/** True while a fetched advertisement waits for a moment when it doesn't disturb the user. Others are ignored meanwhile. */
 let isWaitingToShow = false
 const hasAdvertisement = () => isWaitingToShow || isAdvertisementShown()
-
-/** Waits for a moment when an advertisement doesn't disturb the user. Other advertisements are ignored meanwhile. */
-const waitToShowAdvertisement = async () => {
-  isWaitingToShow = true
-  await waitUntilUserIsIdle()
-  isWaitingToShow = false
-}
 
 /** Returns the ids of the advertisements that the user has seen, so that the servers send another one. */
 const readSeenIds = (storageKey: (typeof storageKeys)[Audience]['seenIds']) => {
@@ -103,9 +96,13 @@ const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   // Only one advertisement is shown at a time.
   if (hasAdvertisement() || isAlreadyFetched) return
   const hasContent = textOrVide.read(data) !== ''
-  if (hasContent && kind !== 'notification') await waitToShowAdvertisement()
+  if (hasContent && kind !== 'notification') {
+    isWaitingToShow = true
+    await waitUntilUserIsIdle()
+    isWaitingToShow = false
+  }
 
-  // Store the key only after the wait. If the app ends before that, the app fetches the advertisement again.
+  // Store the key and the id only after the wait. If the shell closes before that, it later fetches the advertisement again.
   session[newsKey] = key
   // The next request contains this id, so that the servers return another advertisement.
   if (id) persistent[seenIds] = idsCodec.write([...idsCodec.read(persistent[seenIds]), id])

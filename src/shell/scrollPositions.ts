@@ -30,7 +30,10 @@ window.addEventListener('pagehide', () => {
   session.visitedScreens = persistent.accountAccess && JSON.stringify(visits)
 })
 
-/** The parameters of the previous screen, set by `addAndFindEarlierVisit`. They differ if the same screen opens for another item. */
+/**
+ * The parameters of the previous screen, set by `addAndFindEarlierVisit`. They differ if the same screen opens for another
+ * item.
+ */
 let lastScreenParams = session.screenParams
 
 /** Returns whether the user has just gone back. Resets the shell's flag, so that it isn't used for the next screen. */
@@ -123,10 +126,10 @@ const addAndFindEarlierVisit = (visit: Visit) => {
 const recordPositions = (content: ContentWindow, visit: Visit) => {
   let openedCard: Element | null = null
   const updateVisit = () => {
-    visit.scrolled = content.scrollY
-    visit.opened = openedCard ? cardPosition(openedCard) : undefined
     // Some screens select a laboratory only after they have loaded.
     visit.choice = session.selectedCatalogue
+    visit.scrolled = content.scrollY
+    visit.opened = openedCard ? cardPosition(openedCard) : undefined
   }
   const onClick = ({ target }: Event) => {
     // Null if the user has tapped anything else. The scroll position is then enough to return.

@@ -56,10 +56,10 @@ const requestPrices = async () => {
 
 /** Removes products that the store no longer sells from the stored cart. `lines` are the products that are still sold. */
 const removeDiscontinuedProducts = ({ lines, cart: remainingCart, count }: PricedCart) => {
-  // None of the products is sold any more. The screen says so, and has a button to clear the cart.
-  if (remainingCart === undefined) return
   const storedLines = storedCart.read(persistent.cart)
   if (lines.length < storedLines.length) wereProductsRemoved = true
+  // If none of the products is sold any more, keep the stored cart. The screen then tells the user, who can clear the cart.
+  if (remainingCart === undefined) return
   persistent.cart = remainingCart
   persistent.cartCount = count
 }
