@@ -91,7 +91,7 @@ const startShell = () => {
   // The shell also opens again while the app is in use, for example after a photo.
   const isAppStart = session.isShellOpened === ''
   session.isShellOpened = 'y'
-  // Checked first, because the functions below open the notification and the photo, and then forget them.
+  // Checked first, because the functions below delete the stored notification, and in some cases the stored photo.
   const isOpenedForTask = session.pendingNotification !== '' || userStorage.pendingPhoto !== ''
   void onNotificationTap((target, action) => openNotificationTarget(target, action, 400))
   openNotificationThatStartedApp()

@@ -87,7 +87,7 @@ const canOpen = (
   if (!hasAnyRight(rights, enterRight)) return false
   if (isHiddenFromGuests && isGuest()) return false
   if (isOnlyForPractices && !isPractice(currentAccount().kind)) return false
-  // The keys of stored settings that have to be "y". Either can be missing.
+  // The keys of the stored settings that have to be "y". Most sections require only one.
   const requiredSettings = [appSections[enterRight].enabledBy, alsoRequires]
   return requiredSettings.every(key => key === undefined || persistent[key] === 'y')
 }

@@ -79,9 +79,9 @@ const notAvailableText = {
 const practiceSections = ['p1', 'p5', 'p11']
 
 /**
- * Whether the current account has this screen. The screen's name begins with `HomeAplication` and a section, as in
- * `HomeAplication_p5-comments`, or with `HomeAplication` and a kind of account, as in `HomeAplication_fournisseur_p1`. All other
- * screens exist in every account.
+ * Whether the current account has this screen. If the screen's name begins with `HomeAplication`, a section follows, as in
+ * `HomeAplication_p5-comments`, or a kind of account, as in `HomeAplication_fournisseur_p1`. All other screens exist in every
+ * account.
  */
 const isScreenOfAccount = (screen: ScreenName) => {
   const [prefix, sectionOrKind = ''] = screen.split(/[_-]/)
@@ -90,7 +90,7 @@ const isScreenOfAccount = (screen: ScreenName) => {
   if (practiceSections.includes(sectionOrKind)) return isPractice(kind)
   const isSection = sectionOrKind === 'plus' || /^p\d*$/.test(sectionOrKind)
   if (isSection) return isPracticeOrLaboratory(kind)
-  // Begins with the kind of the current account, for example "_fournisseur_".
+  // The names of the current account's own screens contain this text, for example "_fournisseur_".
   const { screenInfix } = currentAccountScreenNames()
   return screenInfix.startsWith(`_${sectionOrKind}`)
 }
@@ -98,12 +98,12 @@ const isScreenOfAccount = (screen: ScreenName) => {
 /** Matches the screens for ads and products of other accounts, which look the same in every account. */
 const publicScreens = /(?<!myarticle_)afiche$|_produit$/
 
-/** Matches the kind and the id of an item, for example "ADS<@@>7". */
+/** Matches screen parameters that select an item, for example "NOTIFICATION<@@>7" for the item with the id 7. */
 const itemParams = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
 
 /**
  * Selects the item that the screen of a notification or advertisement shows. `itemToSelect` names a store of the browser, a
- * key and a value: "SS<___>PAGE_TempValue<___>ADS<@@>7" selects the advertisement 7.
+ * key and a value: "SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7" selects the item with the id 7.
  */
 const selectItem = (itemToSelect: string) => {
   const { store, key, value } = storageEntryCodec.read(itemToSelect)
@@ -146,7 +146,7 @@ export const openNotificationOrAdScreen = (
   }
   openScreenKeepingMessages(screen)
   selectItem(itemToSelect)
-  // Several accounts of the user can have this screen. Only the screen itself finds out whether this one has the item.
+  // Several accounts of the user can have this screen. Only the screen finds out whether the item belongs to the current one.
   if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }
 

@@ -18,11 +18,11 @@ const emptyBalance = { ...loyaltyBalanceCodec.read(''), SoldMax: '0', Solde_actu
 let balance: typeof emptyBalance | undefined
 
 /**
- * Returns a text about the conversion of points into money. It is under review first, with an amount in points, and then in
- * progress, with an amount in the account's currency.
+ * Returns a text about the conversion of the user's points into money, if there is one. The servers first review a conversion,
+ * with its amount in points. Once it is in progress, the amount is in the account's currency.
  */
 const conversionState = () => {
-  // The balance is still loading, so say that the app is checking the conversion.
+  // The balance is still loading. The text says that a check is in progress.
   if (!balance) return Lang_txt[txt.verificationInProgress]
   const conversion = balance.Solde_transfere
   if (Number(conversion) === 0) return Lang_txt[txt.noConversion]

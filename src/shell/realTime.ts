@@ -109,7 +109,8 @@ const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: M
   if (message.state === sessionStates.ended) return changeTokens.user.handleChange(placements.header)
   if (message.state !== sessionStates.valid) return
   const changedToken = findChangedToken(message)
-  // Tells the user what has changed. As this code runs in the header, the text appears on the screen below.
+  // Shows a message on the screen below the header, and then opens the screen where the user continues, such as the list of
+  // accounts.
   if (changedToken) return changedToken.handleChange(placements.header)
 
   if (!isAdvertisementShown() && !isGuest()) fetchLatestNews(message)
@@ -144,7 +145,8 @@ const openSocket = () => {
     extraHeaders: {
       // The real-time server opens this address to check the session.
       'my-url-info': requestAddress(appServer, 'CompteUser_TokenVariable'),
-      // It opens this address when the connection has ended. The session continues, because taking a photo also closes the shell.
+      // The server opens this address when the connection has ended. That doesn't end the session, because taking a photo
+      // closes the shell, too.
       'my-url-ofline': requestAddress(appServer, 'CompteUser_disconnect'),
       'my-token-user': persistent.userId,
     },

@@ -19,8 +19,8 @@ const openWhatsApp = (number: string, encodedText: string) =>
   openExternalPage(`https://wa.me/${toInternationalNumber(number)}?text=${encodedText}`)
 
 /**
- * Saves a contact on the phone, for example "Plumber : Ali". The user has tapped the picture with the id `pictureId`, which then
- * shows whether the contact was saved.
+ * Saves a contact on the phone, for example "Plumber : Ali". The picture with the id `pictureId`, which is the icon of the
+ * tapped button, then shows whether the contact was saved.
  */
 const addContact = async (kind: string, name: string, number: string, pictureId: string) => {
   const picture = findContentFrame()?.contentDocument?.getElementById(pictureId) as HTMLImageElement | null | undefined

@@ -37,7 +37,7 @@ const onTouch = () => {
 const isTouching = () => performance.now() - lastTouchAt < checkIntervalMs
 
 /**
- * Waits until an advertisement doesn't interrupt the user: nothing may have happened on the screen for two seconds, neither
+ * Waits until an advertisement wouldn't interrupt the user: nothing may have happened on the screen for two seconds, neither
  * typing nor a tap nor the opening of another screen.
  */
 export const waitUntilUserIsIdle = async (): Promise<void> => {
@@ -47,7 +47,7 @@ export const waitUntilUserIsIdle = async (): Promise<void> => {
   // If a finger has just touched the screen, the tap would hit the advertisement, so wait for another moment.
   while (idleChecks < requiredIdleChecks || isTouching()) {
     await new Promise(resolve => setTimeout(resolve, checkIntervalMs))
-    // Undefined while the user is typing.
+    // Undefined while the user is busy.
     const page = findIdlePage()
     const isUnchanged = page !== undefined && page === previousPage && previousTap === session.lastTap
     idleChecks = isUnchanged ? idleChecks + 1 : 0

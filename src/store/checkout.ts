@@ -137,8 +137,8 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const recording = recordSentOrder(id, option)
   /** Returns the values to send. Called again for each attempt, while the order is recorded only once. */
   const getValues = async () => {
-    // This can take several seconds, so wait here and not before `sendRequest`. If the user leaves in the meantime, `sendRequest`
-    // makes the next screen say that nothing was ordered.
+    // This can take several seconds, so wait here and not before `sendRequest`. If the user leaves in the meantime, the next
+    // screen then says that nothing was changed.
     await recording
     return { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
   }

@@ -299,8 +299,8 @@ const checkoutView = (state: Checkout, purchase: Purchase, reloadProduct: Reload
     case 'ready':
       return [orderNotice(state.refusedOrder, purchase), purchase.stock > 0 ? orderButtons(purchase) : nothing]
     case 'loadingModes':
-      // The tapped button is still busy, so it ignores a second tap. `nothing` takes the place of the notice: without it, lit-html
-      // would replace the busy button by a new one.
+      // The tapped button is still busy, so it ignores a second tap. `nothing` takes the place of the notice. Without it,
+      // lit-html would replace the busy button by a new one.
       return [nothing, orderButtons(purchase)]
     case 'noModes':
       return notice(state.reason, 'red')

@@ -102,7 +102,10 @@ const loadProduct = async (): Promise<void> => {
 
 const favouriteLabel = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى المفضلة', en: 'Add to your favorites' }
 
-/** The favourite button is `ready`, then `sending`, and then `hidden`. If the product was added, a large `heart` comes between. */
+/**
+ * The state of the button that adds the product to the favourites. When the product was added, the page shows a large `heart`
+ * for a moment, before the state is `hidden`.
+ */
 let favouriteState: 'ready' | 'sending' | 'heart' | 'hidden' = 'ready'
 
 const setFavouriteState = (next: typeof favouriteState) => {
