@@ -71,8 +71,8 @@ const updateOrTestConnection = () => {
  * repeated instead. `expectedVersionId` is the release for which the servers have encrypted the response, if they say so.
  */
 export const actionAfterUnreadableResponse = (verb: Verb, expectedVersionId?: string): Fallback | undefined => {
-  // Don't interrupt a user who isn't waiting for the response. And the update screen can't help if it has sent the
-  // request itself.
+  // The update screen mustn't interrupt a user who isn't waiting for the response. And it wouldn't help if it has sent
+  // the request itself.
   if (verb.failsSilently || isAppUpdateRequest(verb)) return actionAfterFailedRequest(verb)
   if (!isInstallRequest(verb.transport)) return updateOrTestConnection
   // Responses during an installation name their release. If it's this one, the response was damaged on its way.

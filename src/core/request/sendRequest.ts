@@ -34,7 +34,7 @@ const sendAndTrack = async <V extends Verb>(
   options: RequestOptions<ResponseOf<V>>,
 ) => {
   const { screenToCheck, savedFields } = options
-  // The change may concern any list that the app has cached, so load them again. Some requests affect none.
+  // The change may affect lists that the app has cached, so they have to be loaded again.
   if (!verb.keepsCachedLists) clearListCache()
 
   // Undefined until the request is sent. It isn't sent if the servers already have its values.
@@ -49,6 +49,7 @@ const sendAndTrack = async <V extends Verb>(
   // Nobody knows whether the change was saved, so the note stays.
   if (result.carriedOut === 'unknown') return result
 
+  // From here on, it's certain whether the change was saved.
   removeNote?.()
   if (result.carriedOut === 'yes') markInputAsSaved(savedFields)
   else markInputAsNotSent(savedFields)

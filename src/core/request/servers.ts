@@ -66,8 +66,8 @@ const settlesWithin = (promise: Promise<unknown>, timeoutMs: number) => {
 export const slowResponseMs = 20_000
 
 /**
- * Sends a request again, each time on a new connection and after a longer pause, until there is a response. If the time
- * is over or the first connection has ended by then, the result of the first connection counts: `firstResponse`.
+ * Sends a request again, each time on a new connection and after a longer pause, until there is a response. Gives up when
+ * the time is over, or when the first connection has ended. Then its result counts: `firstResponse`.
  */
 const sendOnNewConnections = async (
   servers: readonly string[],
@@ -81,6 +81,7 @@ const sendOnNewConnections = async (
     try {
       return await sendToRandomServer(servers, text, { idleTimeoutMs: timeLeftMs })
     } catch {
+      // Waits before the next attempt, unless the first connection ends.
       const hasFirstEnded = await settlesWithin(firstResponse, pauseMs)
       if (hasFirstEnded) break
     }

@@ -71,6 +71,7 @@ export const findScreenToCheckChange = (currentScreen?: ScreenName): ScreenName 
     .map(({ screenToCheck }) => screenToCheck)
   // If there are several changes, those that the user can check here come first.
   if (currentScreen && screens.includes(currentScreen)) return currentScreen
+  // A message without a link disappears once it was shown, so it comes before those with a link.
   return screens.includes('') ? '' : screens[0]
 }
 
