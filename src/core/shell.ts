@@ -22,4 +22,4 @@ export interface Shell {
 }
 
 /** Returns the shell, for calls like `mainWindow().phonecall_globalfonction(number)`. */
-export const mainWindow = () => window.parent as unknown as Shell
+export const mainWindow = (): Shell => window.parent as unknown as Shell

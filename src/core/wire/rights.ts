@@ -90,7 +90,8 @@ export const practiceLayout = [
 ] as const
 
 /** Returns the layout for the staff of an account of this kind. */
-export const accessRightsInStoredOrder = (kind: string) => (isLaboratory(kind) ? laboratoryLayout : practiceLayout)
+export const accessRightsInStoredOrder = (accountKind: string) =>
+  isLaboratory(accountKind) ? laboratoryLayout : practiceLayout
 
 export type RightsLayout = readonly (readonly (readonly string[])[])[]
 type FlagOf<L extends RightsLayout> = L[number][number][number]
@@ -186,4 +187,4 @@ export const readPermissions = <L extends RightsLayout>(layout: L, stored: strin
   return flags as Flags<L>
 }
 
-export const isRightGranted = (flag: string | undefined) => flag === 'y' || flag === '1'
+export const isRightGranted = (flag: string | undefined): boolean => flag === 'y' || flag === '1'
