@@ -73,8 +73,8 @@ const sectionTabBar = (active: MenuTab) => {
         id: 'idgoto_plus',
         textId: 'txt_3',
         label: Lang_txt[txt.more],
-        // Kept in the page, as the platform's documents say, but never shown: users also reach the start screen, which
-        // this tab opens, by going back.
+        // Never shown, because this tab opens the start screen, to which users also come by going back. The platform
+        // defines three tabs, so its elements stay in the page.
         hidden: true,
         separatorId: 'top_menu_plus',
       }),

@@ -151,7 +151,7 @@ const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
   else openScreen(name, { target: 'content' })
 }
 
-/** True if the screen is already the last one that the shell has shown. Usually, the user has only reloaded it. */
+/** True if the shell has shown this screen last. It was then only reloaded, or opened again together with the shell. */
 const isReloaded = (name: ScreenName) => session.contentScreen === name
 
 /** Stores what requests need to know about the screen. */
@@ -270,7 +270,8 @@ const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: Fiel
 
 /** Requests the data of the screen, and renders the screen again with the data. */
 const requestData = (definition: ScreenDefinition) => {
-  // While a screen is marked as loading, a second tap on the button that has opened it doesn't start it again.
+  // The user may tap the button for this screen again, because nothing seems to happen. While the screen is marked as
+  // loading, that doesn't restart it.
   markScreenAsLoading(session.screenParams)
   return Promise.resolve(definition.load?.()).then(() => {
     markScreenAsLoaded()
@@ -280,7 +281,8 @@ const requestData = (definition: ScreenDefinition) => {
 
 /**
  * Requests the data of the screen. Also shows what earlier visits and screens have left. A notice about an unconfirmed
- * change appears at once. A message and the user's unsaved input appear when the data has loaded.
+ * change appears at once, because the user may already be looking for the change. A message and the user's unsaved input
+ * appear when the data has loaded.
  */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const showsMessages = definition.window === 'framed' || definition.showsFlashMessages

@@ -17,10 +17,9 @@ export const showItemUnavailableMessage = (): void => {
   // is missing.
   if (mustShowUnconfirmedChange()) return
 
+  // If a notification has opened the current screen, the shell has this function. Otherwise, it's undefined.
   const { offerOtherAccount } = mainWindow()
-  // The shell has this function only after the user has tapped a notification.
-  const isOpenedFromNotification = offerOtherAccount !== undefined
-  if (isOpenedFromNotification) offerOtherAccount()
+  if (offerOtherAccount) offerOtherAccount()
   else persistent.flashMessage = 'gone'
 }
 

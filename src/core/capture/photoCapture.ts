@@ -87,7 +87,7 @@ const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'w
  * for all permissions. Doesn't wait for the answers, because they only matter for the next photo.
  */
 const returnWithoutPhoto = (): void => {
-  // The platform's documents prescribe the texts of these two messages.
+  // "STAR" and "FIN" mark the start and the end in the log.
   console.log('STAR = Chekpermissions_CAMERA_LIBRARY')
   void Click_permissions_CAMERA()
   void Click_permissions_IMAGES()

@@ -193,8 +193,8 @@ export const buildRequestText = (family: Family, name: string, values: string): 
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
 /**
- * Writes the values of a request as one text. The text begins with the session: with all its fields, or only with the
- * token for the appointment service. Undefined values at the end are left out.
+ * Writes the values of a request as one text. The text begins with the fields of the session that requests of this
+ * family contain. Undefined values at the end are left out.
  */
 export const encodeRequestValues = <V extends Fields>(
   verb: Verb<V>,
