@@ -134,6 +134,7 @@ const adTabs = (kind: AdKind): PublisherTabDefinition[] => {
   const listScreen = adListScreens[kind]
   return [
     { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), screen: listScreen },
+    // "yne" stands for the states of the user's own ads: published, under review and draft.
     { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), screen: `${listScreen}-myarticle_yne` },
     {
       key: publisherTab.new,
