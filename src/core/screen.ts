@@ -152,14 +152,14 @@ const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
 }
 
 /** True if the shell has shown this screen last. It was then only reloaded, or opened again together with the shell. */
-const isReloaded = (name: ScreenName) => session.contentScreen === name
+const wasOpenLast = (name: ScreenName) => session.contentScreen === name
 
 /** Stores what requests need to know about the screen. */
 const initScreenContext = (name: ScreenName, definition: ScreenDefinition) => {
   screenContext.placement = placements[definition.window]
   screenContext.logSection = definition.section ?? logSection.general
   screenContext.screenToCheck = definition.resultScreen ?? name
-  screenContext.isReopened = isReloaded(name)
+  screenContext.isReopened = wasOpenLast(name)
 }
 
 /**
@@ -235,7 +235,7 @@ const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: Template
   const isForOtherAccounts = definition.menu !== undefined && !menu
   if (!isForOtherAccounts) return (definition.guards ?? []).every(guard => guard(name))
   // The shell opens the last screen again. If that is this one, clear it, so that the start screen opens instead.
-  if (isReloaded(name)) session.contentScreen = ''
+  if (wasOpenLast(name)) session.contentScreen = ''
   return false
 }
 
@@ -314,7 +314,7 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
     })
     return
   }
-  const isAnimated = slidesIn && !isReloaded(name)
+  const isAnimated = slidesIn && !wasOpenLast(name)
   revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
 }
 
@@ -358,8 +358,8 @@ export const requireSignIn: Guard = () => {
 }
 
 /** Opens the current step of the installation, or the start of the app, if this isn't the current step. */
-export const requireCurrentInstallStep: Guard = name => {
-  const isCurrentStep = toScreenName(persistent.installScreen) === name
+export const requireCurrentInstallStep: Guard = screenName => {
+  const isCurrentStep = toScreenName(persistent.installScreen) === screenName
   if (isCurrentStep) return true
   const hasOpenedStep = openScreenIfExists(persistent.installScreen)
   if (!hasOpenedStep) openScreen('index')
@@ -381,7 +381,7 @@ const leaveShell = (nextScreen: ScreenName) => {
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
   name => {
-    if (isReloaded(name) || isAvailable()) return true
+    if (wasOpenLast(name) || isAvailable()) return true
     leaveShell('Compte_UserLogin')
     return rendersMeanwhile
   }
