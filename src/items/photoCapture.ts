@@ -59,8 +59,8 @@ const valuesToSave = async (
   const isSlotAvailable = [noFile, fileName(replacedPhoto), newFile].includes(currentFile)
   const firstFreeIndex = fileNames.slice(0, publication.photoLimit?.()).indexOf(noFile)
   const slotIndex = isSlotAvailable ? selectedIndex : firstFreeIndex
-  const areAllSlotsTaken = slotIndex < 0
-  if (areAllSlotsTaken) return leaveWithoutSaving()
+  const hasFoundSlot = slotIndex >= 0
+  if (!hasFoundSlot) return leaveWithoutSaving()
   return { id, name, base, slot: String(slotIndex + 1) }
 }
 
