@@ -12,8 +12,8 @@ import { isPracticeOrLaboratory } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
 /**
- * Called for accounts that can't use the current screen, and therefore have no tab bar for it. Opens the shell again, with
- * the screen where the user left off or, if there is none, the account's start screen.
+ * Opens the shell again, with the screen where the user left off or, if there is none, the account's start screen.
+ * Called for accounts that can't use the current screen. They have no tab bar for it, so returns undefined.
  */
 const reopenShellInsteadOfTabs = () => {
   openScreen('HomeAplication', { target: 'window' })
@@ -44,8 +44,8 @@ export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus', none: 'x
 type MenuTab = (typeof menuTab)[keyof typeof menuTab]
 
 /**
- * Returns a tab for the laboratories and one for the store. Each is shown only if the account has that section and the
- * user may see it.
+ * Returns a tab bar with a tab for the laboratories and one for the store. Each tab is shown only if the account has
+ * that section and the user may see it.
  */
 const sectionTabBar = (active: MenuTab) => {
   const { hasHostLaboratory, hasStore } = persistent
@@ -74,7 +74,7 @@ const sectionTabBar = (active: MenuTab) => {
         textId: 'txt_3',
         label: Lang_txt[txt.more],
         // Never shown, because this tab opens the start screen, to which users also come by going back. The platform
-        // defines three tabs, so its elements stay in the page.
+        // defines three tabs, so the elements of this one stay in the page.
         hidden: true,
         separatorId: 'top_menu_plus',
       }),

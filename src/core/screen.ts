@@ -151,7 +151,7 @@ const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
   else openScreen(name, { target: 'content' })
 }
 
-/** True if the shell has shown this screen last. It was then only reloaded, or opened again together with the shell. */
+/** True if this screen is already stored as the one in the shell: it was reloaded, or opens together with the shell. */
 const wasOpenLast = (name: ScreenName) => session.contentScreen === name
 
 /** Stores what requests need to know about the screen. */
@@ -197,11 +197,11 @@ const loadScreenTexts = async (definition: ScreenDefinition) => {
  * from this window would be sent for the other account.
  */
 const followAccountChanges = () => {
-  // `dataOwner` is the account whose data the phone holds.
-  const nameOfOwner = storedNamePrefix + keyNameInStorage('dataOwner')
+  // The value `dataOwner` says whose data the phone holds: the user and the account.
+  const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
   // The browser sends this event only if another window has changed a stored value. `key` is the name of this value.
   window.addEventListener('storage', ({ key }) => {
-    if (key === nameOfOwner) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
+    if (key === dataOwnerKey) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
   })
 }
 
@@ -286,7 +286,6 @@ const requestData = (definition: ScreenDefinition) => {
  */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
-  // Read these before `load` runs, because its requests could change what is stored.
   const unsavedInput = trackUnsavedInput(currentItemKey)
   const screenToCheck = findScreenToCheckChange(name)
   const loaded = requestData(definition)

@@ -68,7 +68,7 @@ export const accountItemsNav = (
   )
   const id = `${kind.code}_mylist_div`
   if (place.navButtons === 'states') {
-    // The same order as on the screen with links to the three lists.
+    // The same order as in `ownItemsOverviewScreen`.
     const publishedFirst = stateButtons.reverse()
     return html`<div id=${id} class="own_items_nav fours">${publishedFirst}</div>`
   }

@@ -57,7 +57,8 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...
     onOutcome[outcome]?.()
     return outcome
   }
-  // The button stays busy after an outcome if `afterOutcome` contains a function for it.
+  // `runAction` has already handled the outcomes in `onOutcome`. For these, `afterOutcome` needs a function that does
+  // nothing: without a function, the button would accept taps again before the next screen appears.
   const keepBusy = () => {}
   return actionStatusButton(label, runAction, {
     id: buttonId,
@@ -100,7 +101,7 @@ const publishButton = (target: Target) => {
 const editButtons = ({ publication, id, item }: Target) => {
   // Only kinds of items whose photos are optional have a preview without photos.
   const arePhotosOptional = publication.kind.previewWithoutPhotos !== undefined
-  // An item that was created without photos can't get any later.
+  // If photos are optional, an item that was created without any can't get them later.
   const canHavePhotos = item.photo !== '' || !arePhotosOptional
   return html`
     <div class="pair">
@@ -178,8 +179,8 @@ const deleteButton = (target: Target) => {
 }
 
 /**
- * Returns the buttons for what the user can do with the item in its current state. Announcements can't be edited in the
- * app, so `editButtonsReplacement` returns a disabled button for them.
+ * Returns the buttons for what the user can do with the item in its current state. The text of an announcement can't be
+ * changed in the app, so `editButtonsReplacement` returns a disabled button for announcements.
  */
 export const ownItemActions = (target: Target): TemplateResult => {
   const { publication, item } = target

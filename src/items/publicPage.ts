@@ -143,7 +143,7 @@ export const publicItemScreen = (publication: Publication): ScreenDefinition => 
     load: async () => {
       item = await publicItems.loadItem(id)
       if (item) return
-      // The item was deleted. The message about it is stored, and the home screen displays it.
+      // The item was deleted. Usually, the home screen displays the message about it.
       showItemUnavailableMessage()
       openSectionHome(publication, 100)
       await waitUntilScreenCloses()

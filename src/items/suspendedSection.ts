@@ -11,9 +11,9 @@ export const isSectionSuspended = ({ kind }: Publication): boolean =>
   kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
 
 /**
- * Returns a screen with a message that replaces a list while the platform has suspended the section. `replacedLists` says
- * whether this is the public list or one of the account's own items. Returns undefined if the section isn't suspended, or
- * if this list has no such message.
+ * Returns a screen with a message that replaces a list while the platform has suspended the section. `replacedLists`
+ * says whether this is the public list or a list of the account's own items. Returns undefined if the section isn't
+ * suspended, or if this list has no such message.
  */
 export const sectionSuspendedMessageScreen = (
   publication: Publication,

@@ -17,7 +17,7 @@ export const showItemUnavailableMessage = (): void => {
   // is missing.
   if (mustShowUnconfirmedChange()) return
 
-  // If a notification has opened the current screen, the shell has this function. Otherwise, it's undefined.
+  // The shell has this function if a notification has opened the current screen, until the user taps something there.
   const { offerOtherAccount } = mainWindow()
   if (offerOtherAccount) offerOtherAccount()
   else persistent.flashMessage = 'gone'

@@ -84,7 +84,7 @@ const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'w
 
 /**
  * Returns to the shell because the user or the phone gave no photo. A permission may be missing, so also asks the user
- * for all permissions. Doesn't wait for the answers, because they only matter for the next photo.
+ * for access to the camera, photos and videos. Doesn't wait for the answers, which only matter for the next photo.
  */
 const returnWithoutPhoto = (): void => {
   // "STAR" and "FIN" mark the start and the end in the log.

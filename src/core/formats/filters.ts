@@ -4,7 +4,7 @@ const fieldValue = (id: string) =>
 
 /**
  * Matches a star that multiplies two numbers, as in "2*250", "2 * 250" or "2 mg*250": the first number can have a unit of
- * up to three letters. Before and after the star, there is either a space or none.
+ * up to three letters. The star has a space on both sides, or on neither.
  */
 const multiplicationStar = /(?<=\p{Nd} ?\p{L}{0,3}( ?))\*(?=\1\p{Nd})/gu
 

@@ -98,8 +98,8 @@ const iconSheet = () => {
 export const svgToPicturePlugin = (): Plugin => ({
   name: 'pictures',
 
-  // Style sheets contain addresses of pictures, such as "/img/icon.svg". Vite would look for files with these names, but
-  // the pictures are only made below.
+  // Style sheets contain addresses of pictures, such as "/img/webp/ajax.webp". Vite would look for files with these
+  // names, but the pictures are only made below.
   config: () => ({ build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }),
 
   // The function `icon` reads the icons from the text of this element. Browsers don't run a script of this type.

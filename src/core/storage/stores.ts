@@ -1,7 +1,7 @@
 // The two stores. `persistent` stays on the phone when the app is closed, `session` is empty when the app starts.
 import { keyNameInStorage, type PersistentKey, type SessionKey } from './keys'
 
-/** All names in the browser's stores begin with this prefix. */
+/** `persistent` and `session` store each value under a name that begins with this prefix. */
 const storedNamePrefix = 'mirvaleTOKEN_'
 
 /**

@@ -134,8 +134,8 @@ const adVerbs = (kind: AdKind) => {
   return {
     ...defineItemRequests(name),
     /**
-     * Fetches a page of the list of all ads. `offset` is the number of ads that the app already has, and `anchor` the
-     * time of the first ad. For the first page, they are "n" and "0".
+     * Fetches a page of the list of all ads. `offset` is the number of ads that the app has already received, and
+     * `anchor` the time of the first one. For the first page, they are "n" and "0".
      */
     list: reads(
       'RD3',

@@ -147,7 +147,7 @@ const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
      * dentists' accounts.
      */
     ListAdd: reads('RD3', `${name}_ListAdd`, { client: text }, { dentists: dentistList(dentist) }),
-    /** Adds a dentist. Sent only once, because a second request would add the dentist again. */
+    /** Adds a dentist. Uses `writesOnce`, because a second request would add the dentist again. */
     add: writesOnce('RD3', `${name}_add`, { account: text, kind: text }, { outcome: writeOutcome }),
   }
 }

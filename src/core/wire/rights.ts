@@ -1,6 +1,6 @@
 // The rights of staff members. They are sent and stored as one text, in the order of the layouts below:
 //
-//   n@y,y-1-0,n@n   groups are separated by "@", their rights by ",", and the details of a right by "-"
+//   n@y,y-1-0,n@n   sections are separated by "@", their rights by ",", and the details of a right by "-"
 //
 // A right is "y" or "n", a detail "1" or "0". Administrators have "admin" instead.
 import { isLaboratory } from './professions'
@@ -14,7 +14,7 @@ const parcelBox = [
   'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITELivraisonAfiche',
 ] as const
 
-const otherGroups = [
+const otherSections = [
   [
     ['spopvazuzozoduv_ny'],
     ['spopvazuzozoduv_panier'],
@@ -56,7 +56,7 @@ export const laboratoryLayout = [
     ],
     parcelBox,
   ],
-  ...otherGroups,
+  ...otherSections,
 ] as const
 
 export const practiceLayout = [
@@ -84,7 +84,7 @@ export const practiceLayout = [
     ],
     parcelBox,
   ],
-  ...otherGroups,
+  ...otherSections,
   [['spoprendezvous_ny']],
   [['spoppatient_ny']],
 ] as const
