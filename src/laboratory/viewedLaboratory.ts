@@ -61,6 +61,18 @@ const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick
     },
   })
 
+/** Returns a button that opens the map at the position of a laboratory. */
+const mapButton = (position: string) =>
+  linkButton({ icon: 'map', label: mapButtonLabel(), onTap: () => openExternalPage(mapUrl(position)) })
+
+/** Returns a button that calls a laboratory. */
+const phoneButton = (phone: string) =>
+  linkButton({
+    icon: 'phone',
+    label: Lang_txt_G[txtG.phone],
+    onTap: () => mainWindow().phonecall_globalfonction(phone),
+  })
+
 /**
  * Renders the contact details of a laboratory, with buttons for its gallery and its working hours. If the position or the
  * phone number is known, there are also buttons that open the map or call the laboratory.
@@ -69,14 +81,6 @@ export const laboratoryInfoCard = (id: string, details: Decoded<typeof contactDe
   const { position, phone, manager, address } = details
   const galleryButton = screenButton(id, accountScreen.gallery, { icon: 'images', label: Lang_txt[txt.gallery] })
   const hoursButton = screenButton(id, accountScreen.workingHours, { icon: 'clock', label: Lang_txt[txt.workingHours] })
-  const mapButton = () =>
-    linkButton({ icon: 'map', label: mapButtonLabel(), onTap: () => openExternalPage(mapUrl(position)) })
-  const phoneButton = () =>
-    linkButton({
-      icon: 'phone',
-      label: Lang_txt_G[txtG.phone],
-      onTap: () => mainWindow().phonecall_globalfonction(phone),
-    })
   return card(
     [
       row({ leading: 'pin', title: manager, text: address }),
@@ -86,8 +90,8 @@ export const laboratoryInfoCard = (id: string, details: Decoded<typeof contactDe
             ${galleryButton} ${hoursButton}
           </div>
           <div ?hidden=${!position && !phone}>
-            ${position ? mapButton() : nothing}
-            ${phone ? phoneButton() : nothing}
+            ${position ? mapButton(position) : nothing}
+            ${phone ? phoneButton(phone) : nothing}
           </div>
         </div>`,
     ],
