@@ -18,7 +18,7 @@ export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: st
 const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>, offer: string) => {
   const discountedPrice = Number(netPrice(price, discount))
   const offerPrice = (toNumber(price) * (100 - Number(offer))) / 100
-  const isOfferBest = offer && offerPrice <= discountedPrice
+  const isOfferBest = offer !== '' && offerPrice <= discountedPrice
   // With a special offer, the dentist only sees the reduced price.
   if (isOfferBest) return { current: formatAmount(offerPrice) }
   const hasDiscount = discountedPrice !== toNumber(price)

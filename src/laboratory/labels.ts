@@ -13,7 +13,7 @@ export const priceVisibilityLabels = (): Record<string, string> => ({
 })
 
 /** Returns the options of a select in which the laboratory decides how dentists see prices. */
-export const priceVisibilityOptions = () =>
+export const priceVisibilityOptions = (): { value: string; label: string }[] =>
   Object.entries(priceVisibilityLabels()).map(([value, label]) => ({ value, label }))
 
 const words = {

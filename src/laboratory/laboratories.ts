@@ -117,8 +117,8 @@ const findDetails = ({ laboratories }: Catalogue) => {
 }
 
 /**
- * If the practice has subscribed to the parcel box, stores whether the user may see the subscription. Only then, other screens
- * show the navigation bar of the parcel box.
+ * If the practice has subscribed to the parcel box, stores whether the user may see the subscription. Only then, other
+ * screens show the navigation bar of the parcel box.
  */
 const storeParcelBoxSubscription = ({ subscribed: hasSubscription }: Catalogue) => {
   if (hasSubscription) session.practicePlan = canSeeSubscription ? 'y' : noPlan

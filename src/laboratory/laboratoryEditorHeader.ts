@@ -34,7 +34,7 @@ export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(currentUserRi
  * Returns the tabs for editing the gallery and the working hours, if the user may open them. Laboratories that have
  * subscribed to the parcel box, a service for exchanging parcels with dentists, get its navigation bar above the tabs.
  */
-export const laboratoryEditorHeader = (activeTab: EditorTab) => [
+export const laboratoryEditorHeader = (activeTab: EditorTab): unknown[] => [
   subscriptionNavBar(),
   tabBar(
     tabNames.map(name => {

@@ -24,7 +24,7 @@ const rights = currentUserRights()
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
 /** Returns the laboratories that `storeCityLaboratoriesOffline` has stored last. */
-export const readStoredLaboratories = () => laboratoryListCodec.read(userStorage.offlineLaboratories)
+export const readStoredLaboratories = (): Laboratory[] => laboratoryListCodec.read(userStorage.offlineLaboratories)
 
 /**
  * Stores the laboratories of the city for the no-connection screen. The displayed laboratory is added to them if it is in
