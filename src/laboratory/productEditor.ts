@@ -84,8 +84,9 @@ const toRequestValues = ({ prices, description }: ReturnType<typeof valuesToSave
  * saved them.
  */
 const saveProduct = async () => {
-  const outcome = await productForm.save(toRequestValues, getRequestValues =>
-    sendRequest(lab_list_ClassProduits_aficheproduits_edit, getRequestValues),
+  const outcome = await productForm.save(toRequestValues, getMergedValues =>
+    // `sendRequest` calls `getMergedValues` before each attempt, to merge the user's changes with those of colleagues.
+    sendRequest(lab_list_ClassProduits_aficheproduits_edit, getMergedValues),
   )
   // The user has finished editing, so the product is no longer selected. Reloading the editor now opens the catalogue.
   if (outcome === outcomes.done) session.screenParams = ''
