@@ -81,8 +81,8 @@ const selectedLaboratory = () => {
 }
 
 /**
- * Whether the screen begins with the list of the city's laboratories. Otherwise, it begins with the catalogue of the city's
- * default laboratory.
+ * Whether the screen shows the list of the city's laboratories until the user selects one. Otherwise, it shows the catalogue
+ * of the city's default laboratory until then.
  */
 const beginsWithCityList = () =>
   // The value is empty if the servers have sent none.
@@ -117,8 +117,8 @@ const findDetails = ({ laboratories }: Catalogue) => {
 }
 
 /**
- * If the practice has subscribed to the parcel box, stores whether the user may see the subscription. Only then, other
- * screens show the navigation bar of the parcel box.
+ * If the practice has subscribed to the parcel box, stores whether the user may see the subscription. Only if they may,
+ * other screens show the navigation bar of the parcel box.
  */
 const storeParcelBoxSubscription = ({ subscribed: hasSubscription }: Catalogue) => {
   if (hasSubscription) session.practicePlan = canSeeSubscription ? 'y' : noPlan
@@ -155,6 +155,9 @@ const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void
     storeCatalogueForOtherScreens(response, displayedDetails)
   }
   redrawScreen()
+  // If the screen has a list for switching to another laboratory, it only contains the current one until the screen is
+  // displayed.
+  await addAllLaboratoriesToSelect()
 }
 
 // ---- The laboratories of a city ----
@@ -217,7 +220,8 @@ const askForPrice = (productName: string, className: string) => {
   const message = `${Lang_txt[txt.interestedInProduct]}\n${messageDivider}\n${className}:${productName}`
   if (whatsapp) return mainWindow().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return mainWindow().phonecall_globalfonction(phone)
-  // The servers only send phone numbers to users who may see the laboratory's details.
+  // The servers only send phone numbers to users who may see the laboratory's details. For other users, the missing right
+  // is the reason why there is no number.
   const reason = canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights
   showMessage(missingInformationPopupId, Lang_txt[reason], { closesOnTap: true })
 }
@@ -308,8 +312,6 @@ export default defineScreen({
   load: async () => {
     persistent.viewedLaboratoryId = ''
     await loadCatalogueOrLaboratories()
-    // Until the screen is displayed, the list for switching to another laboratory only contains the current one.
-    await addAllLaboratoriesToSelect()
     // Prices may have changed when the app resumes.
     refreshOnResume(loadCatalogueOrLaboratories)
   },

@@ -17,8 +17,12 @@ import { selectedPracticeKind } from './screenParams'
 let selectedVisibility: string | undefined
 
 /** Saves how dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome. */
-const savePriceVisibility = async (visibility: string) => {
-  const getValues = () => ({ client: selectedPracticeKind(), mode: visibility })
+const savePriceVisibility = async (displayedVisibility: string) => {
+  const getValues = () => ({
+    client: selectedPracticeKind(),
+    // Read again before each attempt, so that a retry sends what the user has selected by then.
+    mode: selectedVisibility ?? displayedVisibility,
+  })
   const { outcome } = await sendRequest(lab_list_ClassProduits_optionmenu_edit, getValues)
   return outcome
 }
@@ -41,7 +45,7 @@ interface PriceVisibilityControl {
   savedVisibility: string
   /** False if the user may only read the setting. */
   hasSelect: boolean
-  /** False for guests, who see a disabled select. */
+  /** False if the user may not save the setting. Guests, for example, see a disabled select without a button. */
   hasSaveButton: boolean
 }
 
