@@ -51,8 +51,8 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
 })
 
 /**
- * Adds a product to the laboratory's catalogue, unless a colleague has already added it. Sets `product.addedId` to the id
- * that the product then has in the catalogue, and returns the outcome.
+ * Adds a product to the laboratory's catalogue, unless a colleague has already added it, and returns the outcome. Sets
+ * `product.addedId` to the product's id in the catalogue, because the product then opens in the editor.
  */
 const addProductToCatalogue = async (product: OfferedProduct) => {
   const getValuesUnlessAdded = async () => {

@@ -75,7 +75,7 @@ export const storeCatalogueOffline = (laboratoryId: string, catalogue: Catalogue
 /** Whether the practice can follow the steps in which a laboratory produces its orders. */
 const canFollowProduction = ({ first: defaultLaboratory, client: isClient }: Catalogue) => {
   const { GuideSuivreetapesproduction: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
-  // The plan of the city's default laboratory decides for all its laboratories.
+  // Only the plan of the city's default laboratory counts, also for orders at another laboratory.
   const hasPlan = defaultLaboratory?.plan === 'y'
   const isAllowed = hasAnyRight(rights, laboratoryRights.seePrices, laboratoryRights.seeAllCities)
   return isOffered === 'y' && hasPlan && isClient && isAllowed

@@ -152,7 +152,10 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount }: Per
       </section>`
 }
 
-/** Opens another screen for the same account. `profileSection` is the section of the public profile to open, if any. */
+/**
+ * Opens another screen for the practice's account at the appointment service. `profileSection` is the section of the public
+ * profile to open, if any.
+ */
 const openForSameAccount = (screen: ScreenName, profileSection = '') => {
   setScreenParams('RENDEZVOUS', appointmentServiceAccountId(), profileSection)
   openScreen(screen, { target: 'content' })

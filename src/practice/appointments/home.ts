@@ -143,7 +143,7 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
   const getValues = () => ({ account: practiceId, chosen: serviceAccountId, ...details })
   const { code } = await sendRequest(RENDEZVOUS_selectcompte, getValues, {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
-    // If there is no response, the shell opens this screen again, which shows whether the practice was linked.
+    // If the request fails, for example without a network, the shell opens this screen again.
     fallback: openShell,
   })
   linkState = code === linkAccountCodes.linked ? outcomes.done : outcomes.refused

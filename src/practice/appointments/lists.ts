@@ -176,8 +176,8 @@ const confirmDeletionButton = ({ id, name }: BookingRequest) => {
 }
 
 /**
- * Returns a card for a requested appointment, with a button that accepts the request, and an "x". After a tap on the "x",
- * another button replaces the first one for some seconds, and deletes the request.
+ * Returns a card for a requested appointment, with a button that accepts the request, and an "x" for deleting it. After a
+ * tap on the "x", a button that confirms the deletion takes the place of the first button for some seconds.
  */
 const bookingRequestCard = (request: BookingRequest) => {
   const { id, name, phone, reason, day, time, highlighted, confirmable, deletable } = request

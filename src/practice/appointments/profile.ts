@@ -208,7 +208,7 @@ const diplomaFieldCount = 5
 /** Fetches the profile and fills the form with it. */
 const load = async () => {
   const storedProfile = await fetchProfile()
-  // When the user saves a section, the form is compared with these values, so that only changed values are saved.
+  // When the user saves a section, the form is compared with these values, to find out what the user has changed.
   sharedForm.setBaseline(toMergeableParts(storedProfile))
   currentProfile = {
     ...storedProfile,

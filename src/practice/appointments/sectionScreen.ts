@@ -76,8 +76,9 @@ const screenHeader = (name: AppointmentsScreen, title: string, badgeNumber: numb
       </span>`,
   })
 
-interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'load' | 'reopenForm'> {
+interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'> {
   name: AppointmentsScreen
+  load: () => Promise<unknown>
   /** Returns the number to display on the icon in the header, or undefined to display none. */
   getBadgeNumber?: () => number | string | undefined
   /** Returns the panel that is open on the screen, such as a form, or undefined if there is none. */
@@ -87,8 +88,9 @@ interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'load' | 'reo
 }
 
 /**
- * Defines a screen of the section for appointments, with its header and menu. Users can only open the screen from the
- * section's start screen. While a panel is open, the header shows the panel's title, and going back closes the panel.
+ * Defines a screen of the section for appointments, with its header and menu. If the user opens it from outside the section,
+ * the section's start screen opens instead. While a panel is open, the header shows the panel's title, and going back closes
+ * the panel.
  */
 export const defineAppointmentsScreen = ({
   name,

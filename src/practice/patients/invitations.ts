@@ -94,12 +94,12 @@ const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
   if (code === successCode) return outcome
-  // `sendRequest` repeats a request that gets no response. If the first attempt has already made the change, the second one
-  // finds nothing to do. `sendRequest` then reports `done`.
+  // `sendRequest` repeats a deletion that gets no response. If the first attempt has already deleted the invitation, the
+  // second one finds nothing to delete. `sendRequest` then reports `done`.
   return outcome === outcomes.done ? outcome : errorOutcome
 }
 
-/** If the servers report a failure, the shell opens this screen again. A response can report it by its code or its state. */
+/** If the servers keep reporting a failure, by the code or the state of their responses, the shell opens this screen again. */
 const reopenAfterFailure = { codeFallback: openShell, stateFallback: openShell }
 
 /** Invites the patient, and returns the outcome. */
