@@ -142,11 +142,11 @@ test('clears the stored input when the user types the original text again', () =
 
 test.each([...failures, ['an unreadable response', { ajx: 'AAAA', ...tokens }, true] as const])(
   'after %s, repeats an order only if the order certainly wasn’t placed',
-  async (_, response, mayBeDone) => {
+  async (_, response, mayBeSaved) => {
     respondWith(() => (requestCount() < 2 ? response : undefined))
-    expect(await resultOf('a', { screenToCheck: ordersScreen }, ORDER)).toBe(mayBeDone ? ordersScreen : 'a')
-    expect(requestCount()).toBe(mayBeDone ? 1 : 2)
-    expect(findScreenToCheckChange()).toBe(mayBeDone ? ordersScreen : undefined)
+    expect(await resultOf('a', { screenToCheck: ordersScreen }, ORDER)).toBe(mayBeSaved ? ordersScreen : 'a')
+    expect(requestCount()).toBe(mayBeSaved ? 1 : 2)
+    expect(findScreenToCheckChange()).toBe(mayBeSaved ? ordersScreen : undefined)
   },
 )
 
@@ -339,10 +339,10 @@ test('stops reporting a change as failed as soon as the change may have been sav
   const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
   respondWith(() => 500, REMOVE)
   const messages: string[] = []
-  const save = sendRequest(NAME, async mayBeDone => {
+  const save = sendRequest(NAME, async mayBeSaved => {
     await Promise.resolve()
     messages.push(persistent.flashMessage)
-    return mayBeDone ? undefined : { name: '', place: '' }
+    return mayBeSaved ? undefined : { name: '', place: '' }
   })
   expect((await save).outcome).toBe('on')
   expect([messages, findScreenToCheckChange()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
