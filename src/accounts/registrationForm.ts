@@ -46,16 +46,16 @@ interface Registration {
   /** Which personal data the country requires: "2" for each required value. */
   requirements: Record<PersonalField, string>
   /** Whether the summary contains the verified phone number and e-mail address. */
-  showsContacts: () => boolean
+  showsPhoneAndEmail: () => boolean
   /** Replaces the form with a message. */
   showMessage: (message: () => unknown) => void
 }
 
 /**
- * Returns the view of the form, with a function `reopen` that prepares it for being shown again. The view keeps the
- * values until the user has registered.
+ * Returns the view of the form. Its function `showAllFieldsWithoutPin` prepares the form for being shown again. The view
+ * keeps the other values until the user has registered.
  */
-export const registrationForm = ({ requirements, showsContacts, showMessage }: Registration) => {
+export const registrationForm = ({ requirements, showsPhoneAndEmail, showMessage }: Registration) => {
   const values = { perinom: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
   /** Whether the summary replaces the fields for the personal data. */
   let isPersonalDataFolded = false
@@ -181,7 +181,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
    * hidden, and dots for the PIN.
    */
   const summary = () => {
-    const contact = (value: string) => showsContacts() && textOrVide.read(value)
+    const contact = (value: string) => showsPhoneAndEmail() && textOrVide.read(value)
     const fullName = joinNonEmpty(localized(comma), values.name.trim(), values.perinom)
     const birthDateText = isFilled.datenaissance() && [values.day, values.month, values.year].join('/')
     const rows = [
@@ -256,12 +256,12 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     ${hasAcceptedTerms() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
 
   /** Shows all fields again, and clears the PIN, because somebody else may hold the phone by now. */
-  const reopen = () => {
+  const showAllFieldsWithoutPin = () => {
     isPersonalDataFolded = false
     isPinMismatched = false
     firstEntry = { pin: '' }
     values.pin = ''
   }
 
-  return Object.assign(view, { reopen })
+  return Object.assign(view, { showAllFieldsWithoutPin })
 }

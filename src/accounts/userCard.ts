@@ -71,11 +71,13 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
   const title = foundBy
     ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${user.name}`
     : user.name
-  const select = () =>
-    runAfterTapFeedback(() => {
-      // Ignore the tap if another user has signed in meanwhile.
-      if (!persistent.userId) onTap()
-    })
+  const selectUser = () => {
+    // In a browser, a user may have signed in from another window since this list was displayed.
+    const isNobodySignedIn = !persistent.userId
+    if (isNobodySignedIn) onTap()
+  }
+  // The card looks pressed for a moment. `runAfterTapFeedback` waits for that.
+  const onCardTap = runAfterPressEffect(() => runAfterTapFeedback(selectUser))
   return card(
     row({
       id,
@@ -83,7 +85,7 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
       title,
       text: html`${state}<br>${lock}`,
       trailing: icon(inactiveReason?.icon ?? accessIcon),
-      onTap: inactiveReason ? undefined : runAfterPressEffect(select),
+      onTap: inactiveReason ? undefined : onCardTap,
     }),
   )
 }
