@@ -36,10 +36,9 @@ import type { ResponseOf } from '../core/wire/verb'
 import { forgetShellScreens } from './forgetShellScreens'
 import { createHiddenAccountsView, hiddenPinFieldId } from './hiddenAccounts'
 import { createPinSignInView, focusField, pinFieldId } from './pinSignIn'
-import { registrationForm } from './registrationForm'
+import { type RegistrationForm, registrationForm } from './registrationForm'
 import { deviceAndContactDetails, signInWithoutPin, userCard } from './userCard'
 
-type RegistrationForm = ReturnType<typeof registrationForm>
 type UserListResponse = ResponseOf<typeof CompteUser_list>
 
 interface ListedUser {

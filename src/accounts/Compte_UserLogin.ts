@@ -48,13 +48,13 @@ import { forgetShellScreens } from './forgetShellScreens'
 import {
   function_new_COPMTEGENERAL as createAccount,
   kindFieldId,
+  type NewAccountForm,
   newAccountForm,
   function_chowconfig1 as readKindGroups,
 } from './newAccount'
 import { isCheckingPatientCode, patientCodeInputCard } from './patientCode'
 
 type SignInResponse = ResponseOf<typeof CompteUser_Login>
-type NewAccountForm = ReturnType<typeof newAccountForm>
 
 type State =
   /** The list of accounts is refreshed regularly, because the servers may activate or close an account. */

@@ -1,5 +1,5 @@
 // Creates an account, with the user as its administrator. The user first selects the kind of account, then fills in a form.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
@@ -137,11 +137,23 @@ export const kindFieldId = 'idselectcomptegeneralcat'
 const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
+export interface NewAccountForm {
+  view: () => TemplateResult
+  /** Whether the form is open. Otherwise, the user is selecting a kind of account. */
+  hasSelectedKind: () => boolean
+  /** Returns from the form to the kinds of accounts. */
+  returnToKinds: () => void
+}
+
 /**
  * Lets the user select a kind of account, and then fill in its form. `initialKind` is the kind that is selected at
  * first, if any.
  */
-export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccount) => void, initialKind?: string) => {
+export const newAccountForm = (
+  groups: KindGroup[],
+  onSubmit: (account: NewAccount) => void,
+  initialKind?: string,
+): NewAccountForm => {
   const config = accountFormConfigCodec.read(persistent.accountFormConfig)
   let selectedKind = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === initialKind)
   let name = ''
@@ -258,9 +270,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
 
   return {
     view: () => (selectedKind ? form(selectedKind) : kindSelection()),
-    /** Whether the form is open. Otherwise, the user is selecting a kind of account. */
     hasSelectedKind: () => selectedKind !== undefined,
-    /** Returns from the form to the kinds of accounts. */
     returnToKinds: () => {
       selectedKind = undefined
       redrawScreen()

@@ -60,7 +60,7 @@ export const pinLockedNotice = (code: string, hours: string): TemplateResult =>
     title: Lang_txt_G[txtG.error],
   })
 
-export const focusField = (id: string) => document.getElementById(id)?.focus()
+export const focusField = (id: string): void => document.getElementById(id)?.focus()
 
 const boxId = 'Page_virificationPIN'
 export const pinFieldId = 'input_virificationPIN_pass'

@@ -1,6 +1,6 @@
 // The form with which new users of the phone register. Completed parts are replaced by a line in a summary, to leave
 // room for the next part: first the personal data, then the PIN.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { Divor_maxpin as pinLength } from '../core/constants'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
@@ -42,7 +42,7 @@ const resultMessage = (name: string, text: unknown) => () =>
     <p>${text}</p>
   </section>`
 
-interface Registration {
+interface RegistrationOptions {
   /** Which personal data the country requires: "2" for each required value. */
   requirements: Record<PersonalField, string>
   /** Whether the summary contains the verified phone number and e-mail address. */
@@ -51,11 +51,19 @@ interface Registration {
   showMessage: (message: () => unknown) => void
 }
 
-/**
- * Returns the view of the form. Its function `showAllFieldsWithoutPin` prepares the form for being shown again. The view
- * keeps the other values until the user has registered.
- */
-export const registrationForm = ({ requirements, showsPhoneAndEmail, showMessage }: Registration) => {
+/** The view of the form. It keeps what the user has typed. */
+export interface RegistrationForm {
+  (): TemplateResult
+  /** Prepares the form for being shown again. Clears the PIN, because somebody else may hold the phone by now. */
+  showAllFieldsWithoutPin: () => void
+}
+
+/** Returns the view of the form in which a new user registers. */
+export const registrationForm = ({
+  requirements,
+  showsPhoneAndEmail,
+  showMessage,
+}: RegistrationOptions): RegistrationForm => {
   const values = { perinom: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
   /** Whether the summary replaces the fields for the personal data. */
   let isPersonalDataFolded = false

@@ -12,8 +12,19 @@ import { avatar, card, defaultAvatar, icon, row, runAfterPressEffect } from '../
 import type { DeviceUser } from '../core/wire/deviceUsers'
 import { inactiveReasons } from './inactiveReasons'
 
+interface Contact {
+  contact: string
+  state: string
+}
+
 /** Returns the request values with which the servers find the users of this phone. */
-export const deviceAndContactDetails = () => ({
+export const deviceAndContactDetails = (): {
+  device: string
+  phone: Contact
+  mail: Contact
+  position: string
+  language: string
+} => ({
   device: deviceInfo(deviceField.id),
   phone: {
     contact: persistent.phoneNumber,

@@ -20,7 +20,8 @@ import { installStepHeader } from './installStepHeader'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 import { skipCompletedVerification } from './skipCompletedVerification'
 
-const notActivatedCodes: string[] = [installQrCodes.created, installQrCodes.renewed]
+/** The response contains a new QR code, because no advisor has activated the phone yet. */
+const newQrCodeResponses: string[] = [installQrCodes.created, installQrCodes.renewed]
 
 let qrImage = ''
 let errorMessage = ''
@@ -31,6 +32,12 @@ let errorMessage = ''
  */
 const passphrase = () => `${currentCountry().country}-${persistent.city}`
 
+/** Returns how long a QR code is valid, in seconds. By default, it expires after ten seconds. */
+const validSeconds = (time: string) => {
+  const seconds = Number(qrTimeCodec.read(time).refresh)
+  return seconds >= 1 ? seconds : 10
+}
+
 /**
  * Shows a new QR code, and replaces it when it expires. When an advisor has activated the phone, opens the next screen
  * of the installation instead.
@@ -39,13 +46,12 @@ const showNewQrCode = async (): Promise<void> => {
   const device = deviceInfo(deviceField.id)
   const values = () => ({ device, language: persistent.language })
   const { code, id, key, time } = await sendRequest(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
-  if (code === installQrCodes.activated) {
-    openScreen(nextInstallScreen(), { delayMs: 100 })
-  } else if (notActivatedCodes.includes(code)) {
-    qrImage = await qrImageUrl(encrypt(passphrase(), [id, key, device, time].join('@_@')))
-    const refreshSeconds = Number(qrTimeCodec.read(time).refresh)
-    // By default, a code expires after ten seconds.
-    setTimeout(showNewQrCode, 1000 * (refreshSeconds >= 1 ? refreshSeconds : 10))
+  if (code === installQrCodes.activated) return openScreen(nextInstallScreen(), { delayMs: 100 })
+
+  if (newQrCodeResponses.includes(code)) {
+    const identification = [id, key, device, time].join('@_@')
+    qrImage = await qrImageUrl(encrypt(passphrase(), identification))
+    setTimeout(showNewQrCode, 1000 * validSeconds(time))
   } else {
     errorMessage = messageForCode(code)
     // The reloaded screen tries again.
