@@ -127,8 +127,8 @@ const reloadUserList = () => {
 }
 
 /**
- * Leaves the registration form for the list of users, without reloading the screen. The user can return to the form later,
- * and finds there what they have typed.
+ * Leaves the registration form for the list of users, without reloading the screen. If the user returns to the form, it still
+ * contains what they have typed, except the PIN.
  */
 const leaveUnsentForm = (unsentForm: RegistrationForm) => {
   const hasUsers = listedUsers.length > 0
@@ -304,7 +304,7 @@ const clearPreviousUser = () => {
 const storeVerificationSettings = () => {
   const settings = persistent.verificationSettings || 'vide'
   persistent.lastVerificationSettings = settings
-  // The hash is enough to find out whether any of the settings has changed.
+  // The settings are compared one by one later. The hash shows whether any of them has changed.
   persistent.lastVerificationHash = md5Hex(settings)
 }
 

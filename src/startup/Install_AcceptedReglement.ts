@@ -30,8 +30,8 @@ const repeatVerifications = () => {
 }
 
 /**
- * Stores which verifications the country requires. If the phone was installed before, the user only has to repeat them if
- * the country's settings have changed since.
+ * Stores which verifications the country requires. A user who has already done them in an earlier installation only has to
+ * repeat them if the country's settings have changed since.
  */
 const updateVerificationSettings = (settings: string) => {
   const isFirstInstallation = !persistent.verificationSettings

@@ -20,7 +20,7 @@ import { installStepHeader } from './installStepHeader'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 import { skipCompletedVerification } from './skipCompletedVerification'
 
-/** The response contains a new QR code, because no advisor has activated the phone yet. */
+/** The codes of responses that contain a new QR code, because no advisor has activated the phone yet. */
 const newQrCodeResponses: string[] = [installQrCodes.created, installQrCodes.renewed]
 
 let qrImage = ''

@@ -3,7 +3,6 @@ import { currentCountry } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-
 import { verificationSettingsCodec } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 
