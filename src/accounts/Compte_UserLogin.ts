@@ -145,6 +145,7 @@ const updateOptions = ({ ADDAdminUser }: SignInResponse) => {
     canCreate,
     // Only offered to users who can also have an account of their own.
     canJoinAsStaff: canHaveOwnAccount && ADDAdminUser === 'y' && !isGuest(),
+    // Also offered to users who have accounts: a patient may have several practices, and dentists are patients, too.
     canEnterPatientArea: canDoAnything && !isGuest(),
   }
   if (!canDoAnything) showMessage(noOptionsPopupId, messageForCode(noInformationCode), { closesOnTap: true })
@@ -161,7 +162,7 @@ const signInAgain = {
 /** Logs the user out after some seconds. Returns the message for this time, which says why they can't sign in. */
 const logOutWithMessage = (code: string) => {
   setTimeout(logOutUser, readingTimeMs)
-  // This phone has to check the PIN again, for example because the user has changed it on another phone.
+  // The user has to enter their PIN on this phone again, for example because they have changed it on another phone.
   const mustSignInAgain = code === signInCodes.unknownDevice
   const text = [messageForCode(code), mustSignInAgain ? html`<br>${localized(signInAgain)}` : nothing]
   const title = `${Lang_txt_G[txtG.errorNumber]} : ${code}`
