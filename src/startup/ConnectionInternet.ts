@@ -55,14 +55,15 @@ const offlineCatalogue = () => {
   if (laboratories.length === 0)
     return html`<div>${emptyState(html`${Lang_txt_G[txtG.nothingToDisplay]}<br>${Lang_txt_G[txtG.noCategoryOrProduct]}`)}</div>`
   const selected = findSelectedLaboratory()
-  const details = laboratories.find(({ id }) => id === selected?.id)
+  const selectedId = selected?.id ?? ''
+  const details = laboratories.find(({ id }) => id === selectedId)
   return html`
     <div>
       ${laboratorySelect('list_laboratoire', laboratories, selected)}
       <div class="offline_laboratory">
         ${details && row({ leading: 'user', title: details.manager, text: cityAndDistrict(details) })}
       </div>
-      ${storedCatalogue(selected?.id ?? '')}
+      ${storedCatalogue(selectedId)}
     </div>`
 }
 

@@ -46,9 +46,9 @@ const showNewQrCode = async (): Promise<void> => {
   const device = deviceInfo(deviceField.id)
   const values = () => ({ device, language: persistent.language })
   const { code, id, key, time } = await sendRequest(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
-  if (code === installQrCodes.activated) return openScreen(nextInstallScreen(), { delayMs: 100 })
-
-  if (newQrCodeResponses.includes(code)) {
+  if (code === installQrCodes.activated) {
+    openScreen(nextInstallScreen(), { delayMs: 100 })
+  } else if (newQrCodeResponses.includes(code)) {
     const identification = [id, key, device, time].join('@_@')
     qrImage = await qrImageUrl(encrypt(passphrase(), identification))
     setTimeout(showNewQrCode, 1000 * validSeconds(time))

@@ -1,6 +1,6 @@
 // The first screen of the installation. The user selects a language, a country and a city, or continues as a guest.
 import { html, nothing } from 'lit-html'
-import { isGuest } from '../core/account'
+import { currentCountry, isGuest } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
 import { name_aplication as appName, Divor_lang as defaultLanguage } from '../core/constants'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
@@ -113,7 +113,7 @@ const storeSelection = ({ language, country, city, district }: typeof selection)
   persistent.language = language
   persistent.country = country
   persistent.cities = citiesOf(country)
-  persistent.citiesCountry = countryName(country)
+  persistent.citiesCountry = currentCountry().country
   persistent.city = city
   // Without a name for the city, its key is displayed.
   const cityOptions = [...cityListCodec.read(persistent.cities), allCitiesOption()]

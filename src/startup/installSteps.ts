@@ -27,9 +27,9 @@ const startNextVerification = (): ScreenName | undefined => {
   const firstNumber = Number(persistent.nextVerification || 1)
   for (const [index, { setting, screen }] of verifications.entries()) {
     const number = index + 1
-    const isDone = number < firstNumber
+    const isRemaining = number >= firstNumber
     const isRequired = settings[setting]
-    if (isDone || !isRequired) continue
+    if (!isRemaining || !isRequired) continue
     // `installScreen` names the current verification, so store the number of the one after it.
     persistent.nextVerification = String(number + 1)
     if (isUnnecessary(screen)) continue
@@ -57,7 +57,7 @@ const userModes: string[] = ['', guestMode.off, guestMode.wantsAccount]
 const nextScreen = () => {
   const hasSettings = !['', 'vide'].includes(persistent.verificationSettings)
   if (!hasSettings) {
-    // "vide" would count as the settings of an earlier installation when the user installs the app again.
+    // If the installation is repeated, "vide" would count as the settings of an earlier one.
     persistent.verificationSettings = ''
     return finishInstallation()
   }
