@@ -127,12 +127,12 @@ const reloadUserList = () => {
 }
 
 /**
- * Leaves the registration form for the list of users, without reloading the screen. If the user returns to the form, it still
- * contains what they have typed, except the PIN.
+ * Shows the list of users without reloading the screen. If the user opens the registration form again, it still contains what
+ * they have typed, except the PIN.
  */
-const leaveUnsentForm = (unsentForm: RegistrationForm) => {
+const returnToUserList = (unsentForm: RegistrationForm) => {
   const hasUsers = listedUsers.length > 0
-  // Without users, there is no list to show, so the form stays open.
+  // Without users, there is no list, so show the form.
   showContent(hasUsers ? userList : unsentForm, { tab: 'users' })
   const keepCurrentList = () => {}
   void refreshUsers(keepCurrentList)
@@ -142,7 +142,7 @@ const leaveUnsentForm = (unsentForm: RegistrationForm) => {
 const openUserList = () => {
   // The page has the attribute `data-written` as soon as the user has typed something.
   const hasUnsavedInput = Boolean(document.getElementById('AllPage')?.dataset.written)
-  if (form && hasUnsavedInput) setTimeout(leaveUnsentForm, pressEffectMs, form)
+  if (form && hasUnsavedInput) setTimeout(returnToUserList, pressEffectMs, form)
   else reloadUserList()
 }
 
@@ -200,7 +200,8 @@ const showUsers = (response: UserListResponse) => {
   const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
   hiddenUsers = users.filter(isHidden).map(({ user }) => user)
   listedUsers = users.filter(listed => !isHidden(listed))
-  // The servers may report users with this phone number or e-mail address, but return none. Then don't open the list.
+  // The servers may report users with this phone number or e-mail address, but return none. The screen then only shows its
+  // tabs.
   if (response.code === userListCodes.foundForContact && users.length === 0) return
   content = userList
 }
@@ -265,8 +266,8 @@ const refreshUsers = async (onFailure: () => void) => {
 // ---- Opening the screen ----
 
 /**
- * Makes the token permanent that the installation has stored as pending. Later responses contain the same token until
- * something changes for all users. Usually, the request for the list of users does this.
+ * Makes the app-wide change token permanent, which the installation has stored as pending. Usually, the response with the list
+ * of users does this.
  */
 const acceptPendingChangeToken = () => {
   persistent.appChangeToken = persistent.appChangeTokenPending

@@ -195,8 +195,8 @@ const enterStoredAccount = (account: AccountRow) => {
 }
 
 /**
- * Stores the default account that the servers have returned, and opens its home screen. Logs the user out if the account
- * isn't in the list of their accounts.
+ * Stores the default account that the servers have returned, and enters it. Logs the user out if `findDefaultAccount` doesn't
+ * find an account to enter.
  */
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultLink, accountToken, linkToken, summary } = response
@@ -206,7 +206,7 @@ const enterDefaultAccount = (response: SignInResponse) => {
 }
 
 /**
- * Called if the user has no accounts yet. Creates the first one if the servers have decided of which kind it is. Otherwise,
+ * Called if the user has no accounts. Creates the first one if the servers have decided of which kind it is. Otherwise,
  * shows what the user can do.
  */
 const welcomeNewUser = (response: SignInResponse) => {
@@ -229,11 +229,12 @@ const reportLostAccess = () => {
   const { dataOwner, userId, accountSummary } = persistent
   // `dataOwner` contains the ids of the last user and account, and the user's role, such as "7 4<_>admin".
   const isSameUser = dataOwner.startsWith(`${userId} `)
-  // The summary is empty if the user has left the account themselves, or has already seen the message.
+  // The summary is empty if the user has left the account themselves, or if this message was already stored.
   if (!isSameUser || !accountSummary) return
   const lastAccount = accountAccess.read(dataOwner.slice(userId.length + 1))
   const stillHasAccess = accounts.some(({ account }) => account === lastAccount.account)
   if (stillHasAccess) return
+  // Show the message only once.
   persistent.accountSummary = ''
   persistent.flashMessage ||= accessChangedMessage
 }
@@ -244,7 +245,7 @@ const listCodes = [signInCodes.leftAccount, signInCodes.lostAccount, signInCodes
 /** Lets the user select an account, because none has opened by itself. */
 const listAccounts = (response: SignInResponse) => {
   if (response.code === signInCodes.accountChanged) isListOutdated = true
-  // The list is empty if the user has just lost their only account. Then there is nothing to keep up to date.
+  // Without accounts, there is no list to keep up to date.
   if (!accounts.length) stopRefreshing()
   updateOptions(response)
 }
@@ -262,7 +263,7 @@ const processSignIn = (response: SignInResponse) => {
   accounts = response.accounts
   if (code === signInCodes.entered) return enterDefaultAccount(response)
 
-  // No account opens by itself. The reason may be that the user has lost access to it.
+  // The servers haven't opened an account. The user may have lost access to the last one.
   reportLostAccess()
   return code === signInCodes.noAccounts ? welcomeNewUser(response) : listAccounts(response)
 }
@@ -295,7 +296,8 @@ const showResult = async (request: Promise<unknown>) => {
   const message = await request
   if (message) {
     state = { status: 'refused', message }
-    // An earlier screen may have stored a message, too, such as "The account has changed". Only show the new one.
+    // Don't also show a stored message, such as "The account has changed". The new message explains better why the user isn't
+    // in their account.
     persistent.flashMessage = ''
   }
   redrawScreen()

@@ -35,7 +35,7 @@ let errorMessage = ''
 export const isCheckingPatientCode = (): boolean => state === 'checking'
 
 interface PatientCodeInputOptions {
-  /** Called whenever the user types a digit. */
+  /** Called whenever the user changes the typed code. */
   onTyping: () => void
   /** Called when the code is correct. `patient` identifies the patient in the request for the new account. */
   onAccepted: (patient: string) => void

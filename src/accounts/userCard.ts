@@ -83,7 +83,7 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
     ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${user.name}`
     : user.name
   const selectUser = () => {
-    // In a browser, a user may have signed in from another window since this list was displayed.
+    // Ignore the tap if a user has signed in since, by a tap on another card or in another window of the browser.
     const isNobodySignedIn = !persistent.userId
     if (isNobodySignedIn) onTap()
   }

@@ -32,8 +32,9 @@ export const finishUpdate = (mustRepeatInstallation: boolean): void => {
 }
 
 /**
- * Requests the latest version of the app. Returns undefined if the servers report an error, and rejects if there is no
- * response. Sends the request only once, because retries would delay the start of the app on a phone without a network.
+ * Requests the latest version of the app. Returns undefined if the servers report an error or the response is unreadable, and
+ * rejects if there is no response. Sends the request only once, because retries would delay the start of the app on a phone
+ * without a network.
  */
 const fetchLatestVersion = async () => {
   const values = encodeRequestValues(updateVerb, currentCountryAndLanguage())

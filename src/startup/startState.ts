@@ -58,7 +58,7 @@ const findMissingData = (): StartState | undefined => {
 /** Returns the start state: how far the installation on this phone has got, or which of its data are missing. */
 const determineStartState = (): StartState => {
   // Usually empty. The update screen stores "y" if the new version can't use the stored data. Any other text means that the
-  // new version can use the data, so they aren't checked.
+  // new version can use the data, so nothing is checked.
   const { wipeOnStart } = persistent
   if (wipeOnStart === 'y') return startState.notInstalled
   if (wipeOnStart !== '') return startState.ready
