@@ -59,6 +59,8 @@ import { canSeeLaboratoryDetails, laboratoryInfoCard } from './viewedLaboratory'
 const rights = currentUserRights()
 const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
+/** Whether the user may see the practice's subscription to the parcel box. */
+const canSeeSubscription = hasAnyRight(rights, subscriptionRights.enter)
 
 /**
  * The last response. Its code says what it contains: the laboratories of the city (`cityLaboratoriesCode`), or one
@@ -79,27 +81,25 @@ const selectedLaboratory = () => {
 }
 
 /**
- * Returns the id to request as long as the user has selected no laboratory. If the city has a host laboratory, the screen
- * begins with its catalogue, otherwise with the list of all laboratories.
+ * Whether the screen shows the list of the city's laboratories until the user selects one. Otherwise, it shows the catalogue
+ * of the city's default laboratory until then.
  */
-const idWithoutSelection = () => {
+const beginsWithCityList = () =>
   // The value is empty if the servers have sent none.
-  const hasHostLaboratory = !['', 'n'].includes(persistent.hasHostLaboratory)
-  return hasHostLaboratory ? defaultLaboratoryId : allLaboratoriesId
-}
+  ['', 'n'].includes(persistent.hasHostLaboratory)
 
-const requestedId = () => selectedLaboratory()?.id ?? idWithoutSelection()
+/** Returns the id of the laboratory to request, or `allLaboratoriesId` for the list of the city. */
+const requestedId = () => selectedLaboratory()?.id ?? (beginsWithCityList() ? allLaboratoriesId : defaultLaboratoryId)
 
 /** Returns the selected laboratory, or else the default one, which the response names. */
 const displayedLaboratory = () => selectedLaboratory() ?? response?.first
 
 /**
- * Returns the function that closes the selected laboratory and shows the list of the city again. Returns undefined if the
- * user hasn't opened a laboratory from that list.
+ * Returns the function that closes the selected laboratory and shows the list of the city again. Returns undefined if no
+ * laboratory is selected, or if the screen doesn't begin with that list.
  */
 const closeLaboratoryAction = () => {
-  const isOpenedFromList = selectedLaboratory() !== undefined && idWithoutSelection() === allLaboratoriesId
-  if (!isOpenedFromList) return undefined
+  if (!selectedLaboratory() || !beginsWithCityList()) return undefined
   return () => {
     session.selectedCatalogue = ''
     reloadScreen()
@@ -117,15 +117,15 @@ const findDetails = ({ laboratories }: Catalogue) => {
 }
 
 /**
- * If the practice has a parcel-box plan, stores whether the user may see the plan. Only if they may, other screens show the
- * navigation bar of the parcel box.
+ * If the practice has subscribed to the parcel box, stores whether the user may see the subscription. Only if they may,
+ * other screens show the navigation bar of the parcel box.
  */
-const storePlan = ({ subscribed: hasPlan }: Catalogue) => {
-  if (hasPlan) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan
+const storeParcelBoxSubscription = ({ subscribed: hasSubscription }: Catalogue) => {
+  if (hasSubscription) session.practicePlan = canSeeSubscription ? 'y' : noPlan
 }
 
 /** Stores the catalogue and the laboratory's contact details for other screens, which don't request them. */
-const storeCopies = (catalogue: Catalogue, details: Laboratory | undefined) => {
+const storeCatalogueForOtherScreens = (catalogue: Catalogue, details: Laboratory | undefined) => {
   storeCityLaboratoriesOffline(catalogue, details)
   const laboratory = displayedLaboratory()
   if (catalogue.laboratories.length === 0 || !laboratory) return
@@ -148,13 +148,15 @@ const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void
   // If the user has selected another laboratory meanwhile, the screen is about to reload, and this response is outdated.
   if (laboratoryId !== requestedId()) return
   response = newResponse
-  storePlan(response)
-  if (response.code === successCode && canSeeCatalogue) {
+  storeParcelBoxSubscription(response)
+  const isOneLaboratory = response.code === successCode
+  if (isOneLaboratory && canSeeCatalogue) {
     displayedDetails = findDetails(response)
-    storeCopies(response, displayedDetails)
+    storeCatalogueForOtherScreens(response, displayedDetails)
   }
   redrawScreen()
-  // Adds the city's other laboratories to the list for switching, once the screen is displayed.
+  // If the screen has a list for switching to another laboratory, it only contains the current one until the screen is
+  // displayed.
   await addAllLaboratoriesToSelect()
 }
 
@@ -209,15 +211,19 @@ const laboratoryList = ({ laboratories, bare: emptyLaboratories }: Catalogue) =>
 /** A line of stars between the two parts of the message in which a dentist asks for a price. */
 const messageDivider = '*'.repeat(23)
 
+/** The id of the popup with a picture that stands for missing information. */
+const missingInformationPopupId = 'tmp4'
+
 /** Lets the user ask the laboratory for the price of a product, by WhatsApp if possible, otherwise by phone. */
 const askForPrice = (productName: string, className: string) => {
   const { phone = '', whatsapp = '' } = displayedDetails ?? {}
   const message = `${Lang_txt[txt.interestedInProduct]}\n${messageDivider}\n${className}:${productName}`
   if (whatsapp) return mainWindow().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return mainWindow().phonecall_globalfonction(phone)
-  // The servers send no phone numbers to users who may not see details, so the missing right is then the reason.
+  // The servers only send phone numbers to users who may see the laboratory's details. For other users, the missing right
+  // is the reason why there is no number.
   const reason = canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights
-  showMessage('tmp4', Lang_txt[reason], { closesOnTap: true })
+  showMessage(missingInformationPopupId, Lang_txt[reason], { closesOnTap: true })
 }
 
 /** Returns the button with which a dentist asks the laboratory for the price of a product. */
@@ -275,15 +281,9 @@ const oneLaboratory = (catalogue: Catalogue) => {
 
 // ---- The screen ----
 
-/**
- * Renders the list of the city's laboratories, or one laboratory. Users who may not see the laboratories or their catalogues
- * see neither.
- */
-const content = () => {
-  if (!hasAnyRight(rights, laboratoryRights.enter)) return nothing
-  if (!response) return loadingMessage()
-  if (!canSeeCatalogue) return nothing
-  const isCityList = response.code === cityLaboratoriesCode
+/** Renders the list of the city's laboratories, or one laboratory with its catalogue, depending on the response. */
+const laboratoriesView = (catalogue: Catalogue) => {
+  const isCityList = catalogue.code === cityLaboratoriesCode
   const laboratory = isCityList ? undefined : displayedLaboratory()
   const title = Lang_txt[txt.laboratories]
   return [
@@ -292,8 +292,17 @@ const content = () => {
       back: closeLaboratoryAction(),
     }),
     hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
-    isCityList ? laboratoryList(response) : oneLaboratory(response),
+    isCityList ? laboratoryList(catalogue) : oneLaboratory(catalogue),
   ]
+}
+
+/** Renders the laboratories that the response contains, for users who may see them. */
+const content = () => {
+  // For users without this right, nothing is loaded.
+  if (!hasAnyRight(rights, laboratoryRights.enter)) return nothing
+  if (!response) return loadingMessage()
+  // For users who can't see the catalogue, the response only fills the navigation bar of the parcel box.
+  return canSeeCatalogue ? laboratoriesView(response) : nothing
 }
 
 export default defineScreen({
@@ -308,10 +317,10 @@ export default defineScreen({
   },
   getCloseAction: closeLaboratoryAction,
   view: () => {
-    const hasPlan = response?.subscribed === true && hasAnyRight(rights, subscriptionRights.enter)
+    const hasSubscription = response?.subscribed === true && canSeeSubscription
     const hasNothingToShow = lacksAllRights(rights, laboratoryRights.seeCatalogue, subscriptionRights.enter)
     return [
-      subscriptionNavBar({ hasPlan, parcelCount: response?.parcels }),
+      subscriptionNavBar({ hasSubscription, parcelCount: response?.parcels }),
       hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing,
       content(),
     ]

@@ -30,8 +30,11 @@ const tabNames = Object.keys(tabs) as EditorTab[]
 /** Whether the user may edit what the tab contains. */
 export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(currentUserRights(), tabs[tab].right)
 
-/** Returns the navigation bar of the parcel box, and below it the tabs that the user may open. */
-export const laboratoryEditorHeader = (activeTab: EditorTab) => [
+/**
+ * Returns the tabs for editing the gallery and the working hours, if the user may open them. Laboratories that have
+ * subscribed to the parcel box, a service for exchanging parcels with dentists, get its navigation bar above the tabs.
+ */
+export const laboratoryEditorHeader = (activeTab: EditorTab): unknown[] => [
   subscriptionNavBar(),
   tabBar(
     tabNames.map(name => {

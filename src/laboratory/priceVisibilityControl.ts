@@ -13,57 +13,67 @@ import { lab_list_ClassProduits_optionmenu_edit, priceVisibility } from '../core
 import { priceVisibilityLabels, priceVisibilityOptions } from './labels'
 import { selectedPracticeKind } from './screenParams'
 
-/** The price visibility setting that the user has selected but not saved yet. Never reset, because saving reloads the screen. */
-let selectedMode: string | undefined
+/** The setting that the user has selected but not saved yet. Never reset, because saving reloads the screen. */
+let selectedVisibility: string | undefined
 
-/** Returns the price visibility setting that the setting displays: the user's selection, or else the saved mode. */
-const displayedMode = (savedMode: string) => {
-  const isKnownMode = Object.hasOwn(priceVisibilityLabels(), savedMode)
-  return selectedMode ?? (isKnownMode ? savedMode : priceVisibility.hidden)
-}
-
-/** Saves the displayed price visibility setting for the selected kind of practice. */
-const savePriceVisibility = async (savedMode: string) => {
-  const getValues = () => ({ client: selectedPracticeKind(), mode: displayedMode(savedMode) })
+/** Saves how dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome. */
+const savePriceVisibility = async (displayedVisibility: string) => {
+  const getValues = () => ({
+    client: selectedPracticeKind(),
+    // Read again before each attempt, so that a retry sends what the user has selected by then.
+    mode: selectedVisibility ?? displayedVisibility,
+  })
   const { outcome } = await sendRequest(lab_list_ClassProduits_optionmenu_edit, getValues)
   return outcome
 }
 
-/** Returns the button that saves the setting. It's highlighted when there is something to save. */
-const saveButton = (savedMode: string) =>
-  actionStatusButton(html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`, () => savePriceVisibility(savedMode), {
-    id: 'idSaveGo',
-    stateId: 'STATE_Btn_idSaveGo',
-    icon: 'check',
-    kind: displayedMode(savedMode) === savedMode ? 'secondary' : 'primary',
-    afterOutcome: { [outcomes.done]: reloadScreen },
-  })
+/** Returns the button that saves the displayed setting. It's highlighted if the setting has changed. */
+const saveButton = (visibility: string, hasChanged: boolean) =>
+  actionStatusButton(
+    html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`,
+    () => savePriceVisibility(visibility),
+    {
+      id: 'idSaveGo',
+      stateId: 'STATE_Btn_idSaveGo',
+      icon: 'check',
+      kind: hasChanged ? 'primary' : 'secondary',
+      afterOutcome: { [outcomes.done]: reloadScreen },
+    },
+  )
 
 interface PriceVisibilityControl {
-  savedMode: string
-  /** False if the user can only read the setting. */
-  canSelect: boolean
-  canSave: boolean
+  savedVisibility: string
+  /** False if the user may only read the setting. */
+  hasSelect: boolean
+  /** False if the user may not save the setting. Guests, for example, see a disabled select without a button. */
+  hasSaveButton: boolean
 }
 
 /** Renders the setting for how dentists see the prices: not at all, always, or on request. */
-export const priceVisibilityControl = ({ savedMode, canSelect, canSave }: PriceVisibilityControl): TemplateResult => {
-  if (!canSelect)
-    return row({ leading: 'eye', title: priceVisibilityLabels()[savedMode], text: Lang_txt[txt.publicDisplay] })
+export const priceVisibilityControl = ({
+  savedVisibility,
+  hasSelect,
+  hasSaveButton,
+}: PriceVisibilityControl): TemplateResult => {
+  const labels = priceVisibilityLabels()
+  if (!hasSelect) return row({ leading: 'eye', title: labels[savedVisibility], text: Lang_txt[txt.publicDisplay] })
+  // The select has no option for an unknown value.
+  const initialVisibility = Object.hasOwn(labels, savedVisibility) ? savedVisibility : priceVisibility.hidden
+  const visibility = selectedVisibility ?? initialVisibility
   return html`
     <div class="price_display">
       ${select({
         id: 'idlaboAfichePrixDevi',
         label: Lang_txt[txt.publicDisplay],
-        value: displayedMode(savedMode),
+        value: visibility,
         options: priceVisibilityOptions(),
         onChange: value => {
-          selectedMode = value
+          selectedVisibility = value
           redrawScreen()
         },
         disabled: isGuest(),
       })}
-      ${canSave ? saveButton(savedMode) : nothing}
+      ${hasSaveButton ? saveButton(visibility, visibility !== savedVisibility) : nothing}
     </div>`
 }
 

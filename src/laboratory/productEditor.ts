@@ -74,12 +74,18 @@ const productForm = createEditMerger({
   getFormValues: () => valuesToSave(product),
 })
 
-/** Saves the prices and the description that the user has changed, and returns the outcome. */
+/** Converts the values of the form to those of the request. */
+const toRequestValues = ({ prices, description }: ReturnType<typeof valuesToSave>) => ({
+  product: { id: product.id, description, ...prices },
+})
+
+/**
+ * Saves the prices and the description, and returns the outcome. Values that the user hasn't changed stay as colleagues have
+ * saved them.
+ */
 const saveProduct = async () => {
-  const toRequestValues = ({ prices, description }: ReturnType<typeof valuesToSave>) => ({
-    product: { id: product.id, description, ...prices },
-  })
   const outcome = await productForm.save(toRequestValues, getMergedValues =>
+    // `sendRequest` calls `getMergedValues` before each attempt, to merge the user's changes with those of colleagues.
     sendRequest(lab_list_ClassProduits_aficheproduits_edit, getMergedValues),
   )
   // The user has finished editing, so the product is no longer selected. Reloading the editor now opens the catalogue.

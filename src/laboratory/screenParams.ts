@@ -48,40 +48,40 @@ const openProductEditor = (product: SelectedProduct): void => {
   })
 }
 
-interface RequiredParams<Params> {
-  codec: Codec<Params>
-  /** How many fields the parameters have. Screens have no other way to recognise their own parameters. */
+interface SelectionOptions<Selection> {
+  codec: Codec<Selection>
+  /** How many fields the selected class or product has in the screen parameters. */
   fieldCount: number
-  onRead: (params: Params) => void
+  onSelection: (selection: Selection) => void
 }
 
 /**
- * Returns a guard that passes the screen parameters to `onRead`. If the parameters were stored for another screen, the
- * guard opens the catalogue instead.
+ * Returns a guard that reads the selected class or product from the screen parameters, and passes it to `onSelection`. If
+ * nothing suitable is selected, the guard opens the catalogue instead.
  */
-const requireParams =
-  <Params>({ codec, fieldCount, onRead }: RequiredParams<Params>): Guard =>
+const requireSelection =
+  <Selection>({ codec, fieldCount, onSelection }: SelectionOptions<Selection>): Guard =>
   () => {
     const { screenParams } = session
-    // The parameters don't name their screen, but a class and a product have different numbers of fields.
-    const isForThisScreen = screenParams.split('<@>').length === fieldCount
-    if (!isForThisScreen) {
+    // The parameters don't say what they contain, but a class has 2 fields, and a product has 7.
+    const isSelected = screenParams.split('<@>').length === fieldCount
+    if (!isSelected) {
       openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
       return false
     }
-    // Says which class or product the screen is about, so that unsaved input for another one isn't restored.
+    // The screen then only restores unsaved input that belongs to the selected class or product.
     setCurrentItemFromParams(screenParams)
-    onRead(codec.read(screenParams))
+    onSelection(codec.read(screenParams))
     return true
   }
 
-/** Returns a guard that passes the selected class to `onRead`. Without a selected class, it opens the catalogue. */
-export const requireSelectedProductClass = (onRead: (selected: SelectedClass) => void): Guard =>
-  requireParams({ codec: selectedClassCodec, fieldCount: 2, onRead })
+/** Returns a guard that passes the selected class to `onSelectedClass`. If none is selected, it opens the catalogue. */
+export const requireSelectedProductClass = (onSelectedClass: (selectedClass: SelectedClass) => void): Guard =>
+  requireSelection({ codec: selectedClassCodec, fieldCount: 2, onSelection: onSelectedClass })
 
-/** Returns a guard that passes the selected product to `onRead`. Without a selected product, it opens the catalogue. */
-export const requireSelectedProduct = (onRead: (product: SelectedProduct) => void): Guard =>
-  requireParams({ codec: selectedProductCodec, fieldCount: 7, onRead })
+/** Returns a guard that passes the selected product to `onSelectedProduct`. If none is selected, it opens the catalogue. */
+export const requireSelectedProduct = (onSelectedProduct: (product: SelectedProduct) => void): Guard =>
+  requireSelection({ codec: selectedProductCodec, fieldCount: 7, onSelection: onSelectedProduct })
 
 // The names in the platform's documents.
 export { openProductEditor as function_go_editproduits }

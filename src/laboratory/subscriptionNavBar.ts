@@ -1,4 +1,4 @@
-// The navigation bar of the parcel box, for accounts that have a plan.
+// The navigation bar of the parcel box, for accounts that have subscribed to this service.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { accountScreen, currentAccount, openScreenForAccountKind } from '../core/account'
@@ -77,7 +77,10 @@ const practiceItems: NavItem[] = [
 
 const isLaboratoryAccount = () => isLaboratory(currentAccount().kind)
 
-/** Whether the account has a parcel-box plan. The account's main screen stores the plan for the other screens. */
+/**
+ * Whether the account has subscribed to the parcel box. The account's main screen stores the plan of the subscription for
+ * the other screens.
+ */
 const hasStoredPlan = () => {
   const plan = isLaboratoryAccount() ? session.laboratoryPlan : session.practicePlan
   // Empty until the main screen was opened. The servers send "vide" for an empty value.
@@ -97,16 +100,16 @@ const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: str
 
 /**
  * Returns the navigation bar for accounts that have subscribed to the parcel box, with the items that the user may see.
- * There is no bar if the account has no such subscription (`hasPlan`), or if the user may see none of the items.
+ * There is no bar if the account has no such subscription, or if the user may see none of the items.
  */
 export const subscriptionNavBar = ({
-  hasPlan = hasStoredPlan(),
+  hasSubscription = hasStoredPlan(),
   parcelCount = '0',
 } = {}): TemplateResult | typeof nothing => {
   const rights = currentUserRights()
   const items = isLaboratoryAccount() ? laboratoryItems : practiceItems
   const allowedItems = items.filter(({ right }) => hasAnyRight(rights, right))
-  if (!hasPlan || allowedItems.length === 0) return nothing
+  if (!hasSubscription || allowedItems.length === 0) return nothing
   return html`
     <nav id="page_abonn" class="parcel_box_nav" aria-label=${Lang_txt[txt.subscription]}>
       ${allowedItems.map(item => navItem(item, parcelCount))}

@@ -62,7 +62,7 @@ const errorTexts = {
 type TermsError = keyof typeof errorTexts.fr
 
 /** How the screens for privileges differ from those for special offers. */
-interface TermsKind {
+interface PrivilegesOrOffers {
   /** The part of the screens' names that differs. */
   screen: 'Privileges' | 'SpecialOffers'
   verbs: typeof privilegeVerbs
@@ -76,7 +76,7 @@ interface TermsKind {
   findError: (value: string) => TermsError | undefined
 }
 
-const privileges: TermsKind = {
+const privileges: PrivilegesOrOffers = {
   screen: 'Privileges',
   verbs: privilegeVerbs,
   title: () => Lang_txt[txt.privileges],
@@ -94,7 +94,7 @@ const privileges: TermsKind = {
 
 const isNumber = (text: string) => !Number.isNaN(Number(text))
 
-const specialOffers: TermsKind = {
+const specialOffers: PrivilegesOrOffers = {
   screen: 'SpecialOffers',
   verbs: specialOfferVerbs,
   title: () => Lang_txt[txt.specialOffers],
@@ -123,10 +123,10 @@ const specialOffers: TermsKind = {
  */
 type Tab = 'List' | 'Add'
 
-const screenName = ({ screen }: TermsKind, tab: Tab) =>
+const screenName = ({ screen }: PrivilegesOrOffers, tab: Tab) =>
   `HomeAplication_laboratoire_dentaire_p1_Menu-${screen}-${tab}` as const
 
-const openTab = (terms: TermsKind, tab: Tab) => openScreen(screenName(terms, tab), { target: 'content' })
+const openTab = (terms: PrivilegesOrOffers, tab: Tab) => openScreen(screenName(terms, tab), { target: 'content' })
 
 interface Dentist {
   id: string
@@ -175,7 +175,7 @@ const clearErrorOnInput = ({ target }: Event) => {
  * Saves the privilege or special offer that the user has entered for a dentist, and returns the outcome. If the value is
  * invalid, displays an error and returns undefined.
  */
-const saveTerms = async ({ verbs, parseValue, findError }: TermsKind, dentistId: string) => {
+const saveTerms = async ({ verbs, parseValue, findError }: PrivilegesOrOffers, dentistId: string) => {
   const controlId = controlIdOf(dentistId)
   // Read the control itself, because its value isn't stored while the user types.
   const control = document.getElementById(controlId) as HTMLInputElement | HTMLSelectElement
@@ -192,7 +192,7 @@ const saveTerms = async ({ verbs, parseValue, findError }: TermsKind, dentistId:
 }
 
 /** Deletes the privilege or special offer of a dentist, and returns the outcome. */
-const deleteTerms = async (terms: TermsKind, dentistId: string) => {
+const deleteTerms = async (terms: PrivilegesOrOffers, dentistId: string) => {
   const { dell: deleteVerb } = terms.verbs
   const { outcome } = await sendRequest(deleteVerb, () => ({ id: dentistId }), {
     // Deleting saves no fields, so the unsaved input for other dentists is kept.
@@ -207,7 +207,7 @@ const deleteTerms = async (terms: TermsKind, dentistId: string) => {
  * Returns the button that deletes a dentist's privilege or special offer. The screen then reloads, because the dentist is no
  * longer in the list.
  */
-const deleteButton = (terms: TermsKind, { id, name }: Dentist) =>
+const deleteButton = (terms: PrivilegesOrOffers, { id, name }: Dentist) =>
   actionStatusButton(labelWithScreenReaderText(Lang_txt_G[txtG.remove], name), () => deleteTerms(terms, id), {
     id: `Btn_DELL_${id}`,
     stateId: `STATE_Btn_DELL_${id}`,
@@ -220,23 +220,25 @@ const deleteButton = (terms: TermsKind, { id, name }: Dentist) =>
     },
   })
 
-/**
- * Returns the button that saves a dentist's privilege or special offer. If a colleague has deleted it meanwhile, the screen
- * reloads with a message.
- */
-const saveButton = (terms: TermsKind, { id, name }: Dentist) =>
+/** Returns the button that saves a dentist's privilege or special offer. */
+const saveButton = (terms: PrivilegesOrOffers, { id, name }: Dentist) =>
   actionStatusButton(labelWithScreenReaderText(terms.changeLabel(), name), () => saveTerms(terms, id), {
     id: `Btn_EDITE_${id}`,
     stateId: `STATE_Btn_EDITE_${id}`,
+    // If nothing was saved, a colleague may have deleted the privilege or the offer, so show the current list.
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
   })
 
 /** Returns a card for a dentist who has a privilege or a special offer, with a control for changing it. */
-const dentistWithTerms = (terms: TermsKind, dentist: Dentist, index: number) => {
-  const { id, value = '' } = dentist
+const cardWithPrivilegeOrOffer = (terms: PrivilegesOrOffers, dentist: Dentist, index: number) => {
+  const { id, value: privilegeOrOffer = '' } = dentist
   const controlId = controlIdOf(id)
   const error = errorAt(controlId)
-  const valueControl = terms.valueControl({ id: controlId, value, error: error && localized(errorTexts)[error] })
+  const valueControl = terms.valueControl({
+    id: controlId,
+    value: privilegeOrOffer,
+    error: error && localized(errorTexts)[error],
+  })
   const controls = html`
     ${valueControl}
     <div class="pair">
@@ -249,10 +251,10 @@ const dentistWithTerms = (terms: TermsKind, dentist: Dentist, index: number) => 
 // ---- Dentists who can be added ----
 
 /**
- * Adds a dentist to the list of those who have a privilege or a special offer, where the laboratory can then change it.
- * Returns the outcome.
+ * Adds a dentist to the list of those who have a privilege or a special offer, and returns the outcome. In this list, the
+ * user then enters the dentist's privilege or offer.
  */
-const addDentist = async (terms: TermsKind, { id, kind }: Dentist) => {
+const addDentist = async (terms: PrivilegesOrOffers, { id, kind }: Dentist) => {
   const { outcome } = await sendRequest(terms.verbs.add, () => ({ account: id, kind }), {
     // If there is no response, the user can see in the list whether the dentist was added.
     screenToCheck: screenName(terms, 'List'),
@@ -264,7 +266,7 @@ const addDentist = async (terms: TermsKind, { id, kind }: Dentist) => {
  * Returns a card for a dentist who has no privilege or special offer yet. Its button adds the dentist to the list of those
  * who have one, and opens this list.
  */
-const dentistToAdd = (terms: TermsKind, dentist: Dentist, index: number) => {
+const cardWithAddButton = (terms: PrivilegesOrOffers, dentist: Dentist, index: number) => {
   const { id, name } = dentist
   const addButton = actionStatusButton(
     labelWithScreenReaderText(Lang_txt_G[txtG.addToList], name),
@@ -290,7 +292,7 @@ const dentistToAdd = (terms: TermsKind, dentist: Dentist, index: number) => {
  * Returns two tabs: one with the dentists who have a privilege or a special offer, and one for adding other dentists to
  * them.
  */
-const termsTabs = (terms: TermsKind, activeTab: Tab) =>
+const termsTabs = (terms: PrivilegesOrOffers, activeTab: Tab) =>
   tabBar(
     [
       {
@@ -311,11 +313,15 @@ const termsTabs = (terms: TermsKind, activeTab: Tab) =>
     { id: 'terms_tabs', label: terms.title() },
   )
 
-/** Renders the dentists of a tab, or a text that says that there are none. */
-const dentistList = (terms: TermsKind, tab: Tab, dentists: Dentist[]) => {
-  const isList = tab === 'List'
-  if (dentists.length === 0) return emptyState(Lang_txt[isList ? txt.noClientsInList : txt.noClients])
-  const renderDentist = isList ? dentistWithTerms : dentistToAdd
+/**
+ * Renders the dentists who have a privilege or a special offer (tab `List`), or those to whom the laboratory can give one
+ * (tab `Add`). If there are none, a text says so.
+ */
+const dentistList = (terms: PrivilegesOrOffers, tab: Tab, dentists: Dentist[]) => {
+  const canAddDentists = tab === 'Add'
+  // These texts call the dentists the laboratory's clients.
+  if (dentists.length === 0) return emptyState(Lang_txt[canAddDentists ? txt.noClients : txt.noClientsInList])
+  const renderDentist = canAddDentists ? cardWithAddButton : cardWithPrivilegeOrOffer
   return lazyCardList(dentists, (dentist, index) => renderDentist(terms, dentist, index), {
     // Render a dentist again when the error at the dentist's control appears or disappears.
     dependsOn: ({ id }) => errorAt(controlIdOf(id)),
@@ -323,11 +329,10 @@ const dentistList = (terms: TermsKind, tab: Tab, dentists: Dentist[]) => {
 }
 
 /**
- * Returns a tab of the screens for privileges or special offers, the two kinds of terms that a laboratory grants to single
- * dentists. The `List` tab shows the dentists who have such terms, and the `Add` tab those who have none yet.
+ * Defines a screen for privileges or special offers, which a laboratory grants to single dentists. Each tab is a screen of
+ * its own: `List` shows the dentists who have a privilege or an offer, and `Add` those who have none yet.
  */
-const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
-  const { List: listWithTerms, ListAdd: listWithoutTerms } = terms.verbs
+const defineTermsScreen = (terms: PrivilegesOrOffers, tab: Tab): ScreenDefinition => {
   const isAllowed = () => hasAnyRight(currentUserRights(), laboratoryRights.seeCatalogue)
   /** Undefined while the dentists are loading. */
   let dentists: Dentist[] | undefined
@@ -343,9 +348,9 @@ const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
     menu: () => sectionMenu(menuTab.laboratories),
     load: async () => {
       if (!isAllowed()) return
-      const response = await sendRequest(tab === 'List' ? listWithTerms : listWithoutTerms, () => ({
-        client: selectedPracticeKind(),
-      }))
+      const verb = tab === 'List' ? terms.verbs.List : terms.verbs.ListAdd
+      // `client` is the kind of practice that the dentists work in.
+      const response = await sendRequest(verb, () => ({ client: selectedPracticeKind() }))
       dentists = response.dentists
     },
     view: () => html`
@@ -358,6 +363,9 @@ const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
   })
 }
 
-const bothScreens = (terms: TermsKind) => ({ list: termsScreen(terms, 'List'), add: termsScreen(terms, 'Add') })
-export const dentistPrivilegeScreens = bothScreens(privileges)
-export const specialOfferScreens = bothScreens(specialOffers)
+const defineBothScreens = (terms: PrivilegesOrOffers) => ({
+  list: defineTermsScreen(terms, 'List'),
+  add: defineTermsScreen(terms, 'Add'),
+})
+export const dentistPrivilegeScreens = defineBothScreens(privileges)
+export const specialOfferScreens = defineBothScreens(specialOffers)

@@ -2,7 +2,7 @@
 import type { TemplateResult } from 'lit-html'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
-import { actionStatusSwitch } from '../core/ui'
+import { actionStatusSwitch, type Outcome } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import type { lab_list_ClassProduits_aficheproduits_yn } from '../core/wire/laboratoryMenus'
 
@@ -27,24 +27,20 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchVisibil
 }
 
 /**
- * Shows a product class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see the item.
+ * Shows a product class or a product to dentists, or hides it, unless a colleague has just made the same change. Returns the
+ * outcome, and whether dentists then see the item.
  */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchVisibility }: VisibilityChange) => {
-  /** Set by `getValues`: true if a colleague has made the same change meanwhile. */
   let isAlreadyChanged = false
-  const getValues = async () => {
-    const currentVisibility = await fetchVisibility()
-    isAlreadyChanged = currentVisibility === wantedVisibility
-    // The request toggles the visibility, so it would undo the same change by a colleague. Returning undefined tells `sendRequest`
-    // not to send the request, and the outcome is `done`.
-    if (isAlreadyChanged) return undefined
-    return { id }
+  const getValuesUnlessChanged = async () => {
+    isAlreadyChanged = (await fetchVisibility()) === wantedVisibility
+    // The request toggles the visibility, so it would undo the colleague's change. Without values, `sendRequest` sends
+    // nothing, and the outcome is `done`.
+    return isAlreadyChanged ? undefined : { id }
   }
   // The switch doesn't save the fields on the screen, so their unsaved input is kept.
-  const response = await sendRequest(verb, getValues, { savedFields: [] })
-  // The response contains the new visibility, unless the request was skipped.
-  const isVisible = isAlreadyChanged ? wantedVisibility : response.shown
-  return { outcome: response.outcome, isVisible }
+  const { outcome, shown } = await sendRequest(verb, getValuesUnlessChanged, { savedFields: [] })
+  return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : shown }
 }
 
 /**
@@ -59,20 +55,18 @@ export const visibilitySwitch = ({
   ...options
 }: VisibilitySwitch): TemplateResult => {
   const { id, shown: wasVisible } = item
-  /** Set by `action` when the servers have responded. `onDone` then passes the value to `onChange`. */
-  let newVisibility = wasVisible
-  return actionStatusSwitch({
-    ...options,
-    isOn: wasVisible,
-    action: async () => {
-      const change = await changeVisibility({ id, wantedVisibility: !wasVisible, verb, fetchVisibility })
-      newVisibility = change.isVisible
-      return change.outcome
-    },
-    // Called after `action`, when the switch has displayed the outcome for a moment.
-    onDone: outcome => {
-      if (outcome === outcomes.done) onChange(newVisibility)
-      else reloadWithMessage()
-    },
-  })
+  let isVisible = wasVisible
+
+  // 1. After a tap, the switch calls this function, and shows the outcome for a moment.
+  const saveChange = async () => {
+    const change = await changeVisibility({ id, wantedVisibility: !wasVisible, verb, fetchVisibility })
+    isVisible = change.isVisible
+    return change.outcome
+  }
+  // 2. Then the switch calls this function.
+  const showChange = (outcome: Outcome) => {
+    if (outcome === outcomes.done) onChange(isVisible)
+    else reloadWithMessage()
+  }
+  return actionStatusSwitch({ ...options, isOn: wasVisible, action: saveChange, onDone: showChange })
 }

@@ -62,8 +62,8 @@ interface DisplayedTime {
 
 /** How a screen displays the times: as text for practices, or in fields that the laboratory can edit. */
 interface TimeDisplay {
-  /** Returns the time as it's displayed now, which the user may have changed. */
-  currentTime: (time: DisplayedTime) => string
+  /** Returns the time that the screen displays: the stored one, or what the laboratory has typed in the field. */
+  timeOnScreen: (time: DisplayedTime) => string
   timeView: (time: DisplayedTime) => unknown
   /** Returns '' if there is nothing to say about the hours. */
   warning?: (hours: Hours) => string
@@ -93,12 +93,12 @@ const timesOfHalfDay = (day: number, { half, label }: (typeof halfDays)[number])
   return { from, to }
 }
 
-/** Renders the start and the end of a morning or an evening. If both are 0:00, a note says that the laboratory is closed. */
+/** Renders the start and end of a morning or an evening. If both are 00:00, a note says that the laboratory is closed. */
 const halfDayView = (day: number, halfDay: (typeof halfDays)[number], display: TimeDisplay) => {
   const { from, to } = timesOfHalfDay(day, halfDay)
-  const hours = { from: display.currentTime(from), to: display.currentTime(to) }
-  const isClosed = hours.from === noTime && hours.to === noTime
-  const warning = display.warning?.(hours)
+  const displayedHours = { from: display.timeOnScreen(from), to: display.timeOnScreen(to) }
+  const isClosed = displayedHours.from === noTime && displayedHours.to === noTime
+  const warning = display.warning?.(displayedHours)
   const timeWithLabel = (time: DisplayedTime) =>
     html`<span><small aria-hidden="true">${time.label}</small> ${display.timeView(time)}</span>`
   return html`
@@ -129,7 +129,7 @@ const weekView = (display: TimeDisplay) => {
 
 /** Displays the times as text, and highlights those of today. */
 const readOnlyDisplay: TimeDisplay = {
-  currentTime: time => time.storedTime,
+  timeOnScreen: time => time.storedTime,
   timeView: ({ elementId, day, storedTime }) => {
     const isToday = new Date().getDay() === day
     const isUnset = storedTime === noTime
@@ -220,7 +220,7 @@ const saveWorkingHours = () =>
 
 /** Displays the times in fields, and warns if the hours end before they begin. */
 const editableDisplay: TimeDisplay = {
-  currentTime: ({ elementId, storedTime }) => typedTime(elementId) ?? storedTime,
+  timeOnScreen: ({ elementId, storedTime }) => typedTime(elementId) ?? storedTime,
   timeView: ({ elementId, screenReaderLabel, storedTime }) =>
     html`<input id=${elementId} type="time" aria-label=${screenReaderLabel} .value=${toFieldTime(storedTime)} @input=${redrawScreen}>`,
   warning: hoursWarning,

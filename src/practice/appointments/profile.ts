@@ -31,7 +31,7 @@ import {
   type Tone,
 } from '../../core/ui'
 import {
-  type Half,
+  type Half as HoursOrClosed,
   LIST_information,
   type OpeningHours,
   type PracticeProfile,
@@ -76,7 +76,7 @@ const labels = {
 
 /** The values in the form. */
 let currentProfile: PracticeProfile | undefined
-/** The values with which the form was loaded. */
+/** A copy of the form's values when they were loaded, to find out which sections have unsaved changes. */
 let loadedProfile: PracticeProfile | undefined
 
 /** How long the screen waits before it requests a missing profile again. */
@@ -93,8 +93,8 @@ const fetchProfile = async () => {
 
 // ---- Opening hours ----
 
-/** The times that the user can select for each half of a day. `letter` is part of the elements' ids. */
-const halves = {
+/** The times that the user can select for the morning and the afternoon. `letter` is part of the elements' ids. */
+const selectableTimes = {
   morning: { letter: 's', from: ['8:00', '9:00', '10:00', '11:00'], to: ['12:00', '13:00', '14:00'] },
   afternoon: { letter: 'm', from: ['14:00', '15:00', '16:00'], to: ['17:00', '18:00', '19:00', '20:00'] },
 } as const
@@ -105,39 +105,42 @@ const defaultHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from
 const fullWeek = (hours: OpeningHours) => Array.from({ length: 7 }, (_, day) => hours[day] ?? defaultHours)
 
 /** The previous hours of half-days that are now marked as closed, by the ids of their elements. */
-const previousHours = new Map<string, Half>()
+const previousHours = new Map<string, HoursOrClosed>()
 
 /** A morning or an afternoon in the opening hours of a profile. */
 interface HalfDay {
   profile: PracticeProfile
   day: number
-  half: keyof typeof halves
+  period: 'morning' | 'afternoon'
 }
 
 /** Returns the id of the element with the times of a half-day. The ids of the controls begin with this id. */
-const halfDayId = ({ day, half }: HalfDay) => `val_imput_Heuresouverture_${day}_${halves[half].letter}`
+const halfDayId = ({ day, period }: HalfDay) => `val_imput_Heuresouverture_${day}_${selectableTimes[period].letter}`
 
 /** Changes the hours of a half-day in the form. Undefined marks the half-day as closed. */
-const setHours = ({ profile, day, half }: HalfDay, newHours: Half) => {
-  profile.hours[day] = { ...(profile.hours[day] ?? defaultHours), [half]: newHours }
+const setHours = ({ profile, day, period }: HalfDay, newHours: HoursOrClosed) => {
+  profile.hours[day] = { ...(profile.hours[day] ?? defaultHours), [period]: newHours }
   redrawScreen()
 }
 
-/** Returns a select for the time at which the practice opens (`from`) or closes (`to`). */
-const timeSelect = (halfDay: HalfDay, hours: NonNullable<Half>, timeName: 'from' | 'to') => {
-  const idSuffix = timeName === 'from' ? 'min' : 'ila'
-  const times = withStoredValue([...halves[halfDay.half][timeName]], hours[timeName])
+/** The ends of the selects' ids. "min" and "ila" are the Arabic words for "from" and "to". */
+const timeIdSuffixes = { from: 'min', to: 'ila' }
+
+/** Returns a select for the time at which the practice opens (`from`) or closes (`to`) in the morning or the afternoon. */
+const timeSelect = (halfDay: HalfDay, hours: NonNullable<HoursOrClosed>, fromOrTo: 'from' | 'to') => {
+  const selectedTime = hours[fromOrTo]
+  const times = withStoredValue([...selectableTimes[halfDay.period][fromOrTo]], selectedTime)
   return select({
-    id: `${halfDayId(halfDay)}_${idSuffix}`,
-    label: localized(labels)[timeName],
-    value: hours[timeName],
-    options: times.map(value => ({ value, label: value })),
-    onChange: value => setHours(halfDay, { ...hours, [timeName]: value }),
+    id: `${halfDayId(halfDay)}_${timeIdSuffixes[fromOrTo]}`,
+    label: localized(labels)[fromOrTo],
+    value: selectedTime,
+    options: times.map(time => ({ value: time, label: time })),
+    onChange: time => setHours(halfDay, { ...hours, [fromOrTo]: time }),
   })
 }
 
 /** Returns the checkbox that marks a half-day as closed. Unticking it restores the previous hours. */
-const closedCheckbox = (halfDay: HalfDay, hours: Half) => {
+const closedCheckbox = (halfDay: HalfDay, hours: HoursOrClosed) => {
   const id = halfDayId(halfDay)
   return checkbox({
     id: `${id}_off`,
@@ -145,7 +148,7 @@ const closedCheckbox = (halfDay: HalfDay, hours: Half) => {
     checked: !hours,
     onChange: isClosed => {
       if (isClosed) previousHours.set(id, hours)
-      setHours(halfDay, isClosed ? undefined : (previousHours.get(id) ?? defaultHours[halfDay.half]))
+      setHours(halfDay, isClosed ? undefined : (previousHours.get(id) ?? defaultHours[halfDay.period]))
     },
   })
 }
@@ -155,12 +158,12 @@ const closedCheckbox = (halfDay: HalfDay, hours: Half) => {
  * selects for the times.
  */
 const halfDayView = (halfDay: HalfDay) => {
-  const { profile, day, half } = halfDay
-  const hours = profile.hours[day]?.[half]
+  const { profile, day, period } = halfDay
+  const hours = profile.hours[day]?.[period]
   const warning = hours && hoursWarning(hours)
   return html`
-    <div class="half_day" role="group" aria-label=${localized(labels)[half]}>
-      <strong>${localized(labels)[half]}</strong>
+    <div class="half_day" role="group" aria-label=${localized(labels)[period]}>
+      <strong>${localized(labels)[period]}</strong>
       ${closedCheckbox(halfDay, hours)}
       ${
         hours
@@ -179,9 +182,9 @@ const halfDayView = (halfDay: HalfDay) => {
  */
 const toMergeableParts = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
   ...texts,
-  // If no hours are stored, the form displays the default hours. It then also differs from the stored profile in `isSet`,
-  // so that saving stores the default hours even if the user hasn't changed them.
-  isSet: hours.length > 0,
+  // If the stored profile has no hours, the form displays the default hours. `hasHours` then differs between the two, which
+  // makes `sharedForm` save the default hours even if the user hasn't changed them.
+  hasHours: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
   ...splitWeekIntoHalfDays(fullWeek(hours)),
@@ -204,15 +207,17 @@ const diplomaFieldCount = 5
 
 /** Fetches the profile and fills the form with it. */
 const load = async () => {
-  const fetched = await fetchProfile()
-  // Saving compares the form with these values, to find out what the user has changed.
-  sharedForm.setBaseline(toMergeableParts(fetched))
+  const storedProfile = await fetchProfile()
+  // When the user saves a section, the form is compared with these values, to find out what the user has changed.
+  sharedForm.setBaseline(toMergeableParts(storedProfile))
   currentProfile = {
-    ...fetched,
-    hours: fullWeek(fetched.hours),
-    care: padWithEmptyItems(fetched.care, treatmentFieldCount),
-    diplomas: padWithEmptyItems(fetched.diplomas, diplomaFieldCount),
+    ...storedProfile,
+    hours: fullWeek(storedProfile.hours),
+    care: padWithEmptyItems(storedProfile.care, treatmentFieldCount),
+    diplomas: padWithEmptyItems(storedProfile.diplomas, diplomaFieldCount),
   }
+  // When the user opens a section, the form is compared with this copy. If they differ, a notice says that the section has
+  // unsaved changes.
   loadedProfile = structuredClone(currentProfile)
 }
 
@@ -277,6 +282,7 @@ const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength
         value,
         maxlength,
         onInput: typed => {
+          // The servers store all items as one text, with "@" between them, so an item can't contain this character.
           profile[name][index] = replaceQuotesAndAt(typed).slice(0, maxlength)
           redrawScreen()
         },
@@ -437,8 +443,8 @@ const sections: Record<SectionName, Section> = {
         card([
           // The list of names begins with an empty name, so Sunday (0) has the index 1.
           html`<h2>${txt_Days_arry[day + 1]}</h2>`,
-          halfDayView({ profile, day, half: 'morning' }),
-          halfDayView({ profile, day, half: 'afternoon' }),
+          halfDayView({ profile, day, period: 'morning' }),
+          halfDayView({ profile, day, period: 'afternoon' }),
         ]),
       )
     },
@@ -461,18 +467,22 @@ if (openSection) setScreenParams('RENDEZVOUS', accountId)
 
 let isSaving = false
 /** Whether the open section already had unsaved changes when the user opened it. The form then shows a notice. */
-let hadUnsavedChanges = false
+let hadUnsavedChangesWhenOpened = false
 
-/** Returns the values that saving a section would send, as a text that can be compared to find unsaved changes. */
-const requestValues = (name: SectionName, profile?: PracticeProfile) =>
+/** Returns the values of one section of a profile as a text, in the format in which they are saved. */
+const sectionAsText = (name: SectionName, profile?: PracticeProfile) =>
   encodeRequestValues(profileVerbs[name] as Verb<Fields>, { ...profile, account: '' })
+
+/** Whether the user has changed a section since the profile was loaded. */
+const hasUnsavedChanges = (name: SectionName) =>
+  sectionAsText(name, currentProfile) !== sectionAsText(name, loadedProfile)
 
 /** Opens a section, or shows the list of sections. A closed section keeps its unsaved changes. */
 const showSection = (name?: SectionName) => {
   openSection = name
   // Hide the general notice about unsaved input, because each section has a notice of its own.
   restoredState.inputNotice = undefined
-  hadUnsavedChanges = name !== undefined && requestValues(name, currentProfile) !== requestValues(name, loadedProfile)
+  hadUnsavedChangesWhenOpened = name !== undefined && hasUnsavedChanges(name)
   redrawScreen()
   window.scrollTo(0, 0)
 }
@@ -488,30 +498,38 @@ const closeSection = (): void => {
 const outcomeDisplayMs = 500
 
 /**
+ * Converts the parts of a merged profile to request values for any section. The request of each section then only sends the
+ * values that belong to this section.
+ */
+const toRequestValues = (profile: PracticeProfile, mergedParts: Record<string, unknown>) => ({
+  ...mergedParts,
+  // The hours were merged half-day by half-day, but are sent as a week.
+  hours: buildWeekFromHalfDays(profile.hours, mergedParts),
+  account: appointmentServiceAccountId(),
+})
+
+/**
  * Saves a section, merged with what other users have changed meanwhile, and returns the outcome. If the e-mail address is
  * invalid, displays an error and returns undefined.
  */
-const save = async (profile: PracticeProfile, name: SectionName) => {
+const saveSection = async (profile: PracticeProfile, name: SectionName) => {
   showsMailError = name === 'Contactinformation' && !isMailValid(profile)
+  // If the address is valid, this stays true until the screen reloads after saving.
   isSaving = !showsMailError
   redrawScreen()
   if (showsMailError) return undefined
-  // The form merges the hours half-day by half-day, but the request contains them as a week.
-  const toRequestValues = (merged: Record<string, unknown>) => ({
-    ...merged,
-    hours: buildWeekFromHalfDays(profile.hours, merged),
-    account: appointmentServiceAccountId(),
-  })
-  return sharedForm.save(toRequestValues, getValues =>
-    sendToAppointmentService(profileVerbs[name] as Verb<Fields>, getValues),
+  return sharedForm.save(
+    mergedParts => toRequestValues(profile, mergedParts),
+    getValues => sendToAppointmentService(profileVerbs[name] as Verb<Fields>, getValues),
   )
 }
 
 /** Returns the form of the open section, with buttons that save the section or close it. */
 const sectionForm = (profile: PracticeProfile, name: SectionName) => {
   const reload = () => reloadScreen(outcomeDisplayMs)
-  // While the general notice about restored input is displayed, a second notice isn't needed.
-  const showsUnsavedNotice = hadUnsavedChanges && !isSaving && !restoredState.inputNotice
+  // After a reload, a general notice says that unsaved input was restored. A second notice isn't needed then.
+  const hasGeneralNotice = restoredState.inputNotice !== undefined
+  const showsUnsavedNotice = hadUnsavedChangesWhenOpened && !isSaving && !hasGeneralNotice
   // The hidden input says which section to open again after a reload.
   return html`
     <input type="hidden" id=${openSectionFieldId} value=${name}>
@@ -520,7 +538,7 @@ const sectionForm = (profile: PracticeProfile, name: SectionName) => {
     ${pageFooter(
       html`<div class="pair" id="btnclick_${name}">
         ${button(Lang_txt_G[txtG.cancel], closeSection, { id: `anull_btn_${name}`, kind: 'secondary', disabled: isSaving })}
-        ${actionStatusButton(Lang_txt_G[txtG.save], () => save(profile, name), {
+        ${actionStatusButton(Lang_txt_G[txtG.save], () => saveSection(profile, name), {
           id: `save_btn_${name}`,
           icon: 'check',
           afterOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload },
@@ -547,7 +565,7 @@ const sectionList = () =>
 export default defineAppointmentsScreen({
   name: 'information',
   load,
-  openPanel: () => openSection && { title: sections[openSection].title(), close: closeSection },
+  getOpenPanel: () => openSection && { title: sections[openSection].title(), close: closeSection },
   reopenForm: typed => {
     openSection = typed[openSectionFieldId]?.now as SectionName | undefined
   },

@@ -81,7 +81,7 @@ const reloadPanel = (panelToOpen: Panel, reload: () => void) => () => {
 const errorDisplayMs = 1000
 
 /** After inviting a patient or deleting an invitation, the screen reloads. The outcome decides which panel is then open. */
-const afterOutcome: Partial<Record<Outcome, () => void>> = {
+const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
   [outcomes.done]: reloadPanel('PAGE_list', reloadScreen),
   [outcomes.refused]: reloadPanel('PAGE_home', reloadWithMessage),
   [outcomes.nothingToDo]: reloadPanel('PAGE_home', reloadWithMessage),
@@ -90,21 +90,24 @@ const afterOutcome: Partial<Record<Outcome, () => void>> = {
 
 /**
  * Returns the outcome of inviting a patient or deleting an invitation. If the phone number was already invited, or the
- * invitation no longer exists, the response has another code than `successCode`, and the outcome is an error.
+ * invitation already deleted, the outcome is an error. The servers say so by another code than `successCode`.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
-  // An earlier attempt of the same request may have made the change. `sendRequest` has then set the outcome to `done`.
-  const isAlreadyDone = outcome === outcomes.done
-  return code === successCode || isAlreadyDone ? outcome : errorOutcome
+  if (code === successCode) return outcome
+  // `sendRequest` repeats a deletion that gets no response. If the first attempt has already deleted the invitation, the
+  // second one finds nothing to delete. `sendRequest` then reports `done`.
+  return outcome === outcomes.done ? outcome : errorOutcome
 }
+
+/** If the servers keep reporting a failure, by the code or the state of their responses, the shell opens this screen again. */
+const reopenAfterFailure = { codeFallback: openShell, stateFallback: openShell }
 
 /** Invites the patient, and returns the outcome. */
 const invitePatient = async () =>
   outcomeOf(
     await sendRequest(DENTISTEPATIENT_addnew, () => ({ phone: typedPhone, code: typedCode }), {
       codes: [successCode, alreadyInvitedCode],
-      codeFallback: openShell,
-      stateFallback: openShell,
+      ...reopenAfterFailure,
     }),
   )
 
@@ -113,12 +116,22 @@ const deleteInvitation = async (id: string) =>
   outcomeOf(
     await sendRequest(DENTISTEPATIENT_dell, () => ({ id }), {
       codes: [successCode, itemGoneCode],
-      codeFallback: openShell,
-      stateFallback: openShell,
-      // What the user has typed in the form isn't part of this request.
+      ...reopenAfterFailure,
+      // Deleting saves no fields, so what the user has typed for a new invitation is kept.
       savedFields: [],
     }),
   )
+
+const noDelay = undefined
+
+/** Opens the list of pending invitations, with a message that the phone number was already invited. */
+const openListWithInvitedMessage = reloadPanel('PAGE_list', () => reloadWithMessage(noDelay, 'invited'))
+
+/** Opens the screen for searching patients, which begins with a search for the phone number. */
+const searchPatient = (phone: string) => {
+  setScreenParams('PATIENT', phone)
+  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
+}
 
 /**
  * Called when the phone number was already invited. Opens the list with the pending invitation. If the patient has accepted
@@ -128,13 +141,8 @@ const showExistingPatient = async () => {
   await fetchInvitations()
   discardUnsavedInput()
   const isPending = isInvited(typedPhone)
-  if (isPending) {
-    setScreenParams('PATIENT', 'PAGE_list')
-    return reloadWithMessage(undefined, 'invited')
-  }
-  // The screen for searching patients begins with a search for this phone number.
-  setScreenParams('PATIENT', typedPhone)
-  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
+  if (isPending) openListWithInvitedMessage()
+  else searchPatient(typedPhone)
 }
 
 // ---- The view ----
@@ -149,15 +157,13 @@ const showPanel = (newPanel: Panel) => () => {
   redrawScreen()
 }
 
-/**
- * Returns the button that sends the invitation. If the phone number was already invited, the button shows an error, and the
- * existing invitation or patient is displayed.
- */
+/** Returns the button that sends the invitation. */
 const inviteButton = () =>
   actionStatusButton(Lang_txt_G[txtG.addNew], invitePatient, {
     id: 'idbtnCLICK',
     icon: 'user-plus',
-    afterOutcome: { ...afterOutcome, [errorOutcome]: showExistingPatient },
+    // The outcome is an error if the phone number was already invited.
+    afterOutcome: { ...reloadAfterOutcome, [errorOutcome]: showExistingPatient },
   })
 
 const phoneControl = () =>
@@ -217,7 +223,7 @@ const pendingInvitationCard = (invitation: Invitation) => {
       {
         kind: 'secondary',
         icon: 'trash',
-        afterOutcome,
+        afterOutcome: reloadAfterOutcome,
       },
     ),
   })
