@@ -17,7 +17,7 @@ import {
 } from '../core/navigation'
 import { Logout_user as logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
-import { sendRequest } from '../core/request/sendRequest'
+import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
 import { findScreenToCheckChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload, discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
@@ -33,10 +33,13 @@ import { md5Hex } from '../core/wire/envelope'
 import { guestRecord } from '../core/wire/install'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ResponseOf } from '../core/wire/verb'
+import { forgetShellScreens } from './forgetShellScreens'
 import { createHiddenAccountsView, hiddenPinFieldId } from './hiddenAccounts'
 import { createPinSignInView, focusField, pinFieldId } from './pinSignIn'
-import { registrationForm } from './registrationForm'
+import { type RegistrationForm, registrationForm } from './registrationForm'
 import { deviceAndContactDetails, signInWithoutPin, userCard } from './userCard'
+
+type UserListResponse = ResponseOf<typeof CompteUser_list>
 
 interface ListedUser {
   user: DeviceUser
@@ -45,7 +48,7 @@ interface ListedUser {
 
 let listedUsers: ListedUser[] = []
 /** Users who don't want to appear in the list. The tab for hidden accounts finds them by their PIN. */
-let AryyLISTCOMPTEHide: DeviceUser[] = []
+let hiddenUsers: DeviceUser[] = []
 
 /** Renders what the screen shows below its tabs. */
 type Content = () => unknown
@@ -54,14 +57,14 @@ let selectedTab: 'users' | 'registration' | 'hidden' = 'users'
 let content: Content = () => nothing
 let canCloseContent = false
 /** The registration form. Undefined once it is sent, so that the next new user gets an empty one. */
-let form: ReturnType<typeof registrationForm> | undefined
+let form: RegistrationForm | undefined
 /** Whether a registration may have succeeded although the response was lost. The new user is then in the list. */
 const mayHaveRegistered = findScreenToCheckChange() !== undefined
 
 /** Shows new content below the tabs, such as the list of users. `canClose` adds an arrow that closes the content. */
 const showContent = (newContent: Content, { canClose = false, tab = selectedTab } = {}) => {
-  // Clears the PIN in the form, because somebody else may hold the phone by now.
-  if (newContent === form) form.reopen()
+  // Clear the PIN, because somebody else may hold the phone by now. The other values stay.
+  if (newContent === form) form.showAllFieldsWithoutPin()
   content = newContent
   canCloseContent = canClose
   selectedTab = tab
@@ -91,7 +94,7 @@ const openRegistration = () => {
 /** Asks for a PIN, and then lists the hidden users who have this PIN. */
 const openHiddenAccounts = () =>
   setTimeout(() => {
-    showContent(createHiddenAccountsView(AryyLISTCOMPTEHide, openHiddenAccounts), { tab: 'hidden' })
+    showContent(createHiddenAccountsView(hiddenUsers, openHiddenAccounts), { tab: 'hidden' })
     focusField(hiddenPinFieldId)
   }, pressEffectMs)
 
@@ -124,14 +127,15 @@ const reloadUserList = () => {
 }
 
 /**
- * Shows the list of users without reloading the screen, so that the registration form keeps what the user has typed. On a
- * phone without users, shows the form itself.
+ * Shows the list of users without reloading the screen. If the user opens the registration form again, it still contains what
+ * they have typed, except the PIN.
  */
-const returnToUserList = (unsentForm: NonNullable<typeof form>) => {
+const returnToUserList = (unsentForm: RegistrationForm) => {
   const hasUsers = listedUsers.length > 0
+  // Without users, there is no list, so show the form.
   showContent(hasUsers ? userList : unsentForm, { tab: 'users' })
-  const keepListIfRefreshFails = () => {}
-  void loadUsers(keepListIfRefreshFails).then(redrawScreen)
+  const keepCurrentList = () => {}
+  void refreshUsers(keepCurrentList)
 }
 
 /** Opens the list of users. Reloads the screen, unless that would clear what the user has typed in the registration form. */
@@ -152,21 +156,29 @@ const restartInstallation = () => {
   openScreen('Install__ApiInfoBaze')
 }
 
-/** Signs the guest in automatically if the servers allow that. Otherwise, lists the guest as the only user. */
+/**
+ * Signs the guest in automatically if the servers want that. Otherwise, lists the guest as the only user. If guests have no
+ * access any more, the installation then restarts, so that the user can create an account.
+ */
 const loadGuest = () => {
-  const { automatic, account } = guestRecord.read(persistent.guestAccount)
-  const { user: id, state: ActiveCompte, pin } = account
+  const { automatic: signsInAutomatically, account } = guestRecord.read(persistent.guestAccount)
   const emptyUser = deviceUser.read('')
-  const guest = { ...emptyUser, id, name: Lang_txt_G[txtG.guest], ActiveCompte, pin }
-  const isActive = ActiveCompte === activation.active
-  if (isActive && automatic) {
+  const guest: DeviceUser = {
+    ...emptyUser,
+    id: account.user,
+    name: Lang_txt_G[txtG.guest],
+    ActiveCompte: account.state,
+    pin: account.pin,
+  }
+  const hasAccess = account.state === activation.active
+  if (hasAccess && signsInAutomatically) {
     signInWithoutPin(guest)
     return waitUntilScreenCloses()
   }
   listedUsers = [{ user: guest }]
   content = userList
-  // Guests have no access any more. Give the user time to read that on the guest's card.
-  if (!isActive) setTimeout(restartInstallation, 5000)
+  // The guest's card says why there is no access. Give the user time to read it.
+  if (!hasAccess) setTimeout(restartInstallation, 5000)
 }
 
 const noUserCodes: string[] = [userListCodes.noneOnPhone, userListCodes.noneForContact]
@@ -176,28 +188,30 @@ const userCodes: string[] = [userListCodes.foundOnPhone, userListCodes.foundForC
 const isPhoneBlocked = ({ BlackListIMIE }: { BlackListIMIE: string }) => !['', 'n'].includes(BlackListIMIE)
 
 /** Returns the users whom the servers have found by the verified e-mail address, the phone number, or the phone itself. */
-const foundUsers = (response: ResponseOf<typeof CompteUser_list>): ListedUser[] => [
+const foundUsers = (response: UserListResponse): ListedUser[] => [
   ...response.ListCompte_Mail.map(user => ({ user, foundBy: 'mail' as const })),
   ...response.ListCompte_Telephonne.map(user => ({ user, foundBy: 'telephone' as const })),
   ...response.ListCompte_IMIE.map(user => ({ user })),
 ]
 
 /** Lists the users in the response. Users who have hidden themselves are stored apart, for the tab of hidden accounts. */
-const showUsers = (response: ResponseOf<typeof CompteUser_list>) => {
+const showUsers = (response: UserListResponse) => {
   const users = foundUsers(response)
   const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
-  AryyLISTCOMPTEHide = users.filter(isHidden).map(({ user }) => user)
+  hiddenUsers = users.filter(isHidden).map(({ user }) => user)
   listedUsers = users.filter(listed => !isHidden(listed))
-  // The servers may know the phone number or e-mail address, but return no users. The screen then only shows its tabs.
-  const hasNothingToList = users.length === 0 && response.code !== userListCodes.foundOnPhone
-  if (!hasNothingToList) content = userList
+  // The servers may report users with this phone number or e-mail address, but return none. The screen then only shows its
+  // tabs.
+  if (response.code === userListCodes.foundForContact && users.length === 0) return
+  content = userList
 }
 
 /** Creates an empty registration form. The country decides which fields it has. */
-const createForm = ({ COMPTEUSERINFOPRINCIPE: requirements }: ResponseOf<typeof CompteUser_list>) =>
+const createForm = ({ COMPTEUSERINFOPRINCIPE: requirements }: UserListResponse) =>
   registrationForm({
     requirements,
-    showsContacts: () => selectedTab === 'registration',
+    // On a phone without users, the first tab shows the form, too, but without the phone number and e-mail address.
+    showsPhoneAndEmail: () => selectedTab === 'registration',
     // Called when the form was sent, but the new user can't sign in yet.
     showMessage: message => {
       form = undefined
@@ -205,21 +219,22 @@ const createForm = ({ COMPTEUSERINFOPRINCIPE: requirements }: ResponseOf<typeof 
     },
   })
 
+/** Whether the response says all that the screen needs. Otherwise, the app repeats the request. */
+const isCompleteResponse = (response: UserListResponse) => {
+  // A blocked phone and a guest don't need the list of users, so any code will do.
+  if (isPhoneBlocked(response) || isGuest()) return true
+  return [...noUserCodes, ...userCodes].includes(response.code)
+}
+
+/** Requests the users of this phone. */
+const requestUsers = (options?: Pick<RequestOptions, 'fallback' | 'isStillWanted'>) =>
+  sendRequest(CompteUser_list, deviceAndContactDetails, { codes: isCompleteResponse, ...options })
+
 /**
- * Lists the users of this phone, or shows the registration form if there are none. A refresh passes a `fallback`, which
- * runs without a response.
+ * Lists the users in the response, or shows the registration form if there are none. If the phone is blocked, opens a screen
+ * that says so.
  */
-const loadUsers = async (fallback?: () => void) => {
-  const isRefresh = fallback !== undefined
-  // A refresh is only for the list of users. If the user has opened something else, ignore the response.
-  const isStillWanted = () => !isRefresh || content === userList
-  const response = await sendRequest(CompteUser_list, deviceAndContactDetails, {
-    // A blocked phone and a guest don't need the users in the response, so they accept any code.
-    codes: response => isPhoneBlocked(response) || isGuest() || [...noUserCodes, ...userCodes].includes(response.code),
-    fallback,
-    isStillWanted,
-  })
-  if (!isStillWanted()) return
+const processUsers = (response: UserListResponse) => {
   if (isPhoneBlocked(response)) {
     openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
     return waitUntilScreenCloses()
@@ -236,16 +251,33 @@ const loadUsers = async (fallback?: () => void) => {
   }
 }
 
+/** Requests the users of this phone, and lists them. If there are none, shows the registration form. */
+const loadUsers = async () => processUsers(await requestUsers())
+
+/** Updates the list of users in the background, if it is displayed. Calls `onFailure` if there is no response. */
+const refreshUsers = async (onFailure: () => void) => {
+  const isListDisplayed = () => content === userList
+  const response = await requestUsers({ fallback: onFailure, isStillWanted: isListDisplayed })
+  // The user may have opened something else since the request was sent.
+  if (isListDisplayed()) await processUsers(response)
+  redrawScreen()
+}
+
 // ---- Opening the screen ----
+
+/**
+ * Makes the app-wide change token permanent, which the installation has stored as pending. Usually, the response with the list
+ * of users does this.
+ */
+const acceptPendingChangeToken = () => {
+  persistent.appChangeToken = persistent.appChangeTokenPending
+}
 
 /** Opens this screen only if nobody is signed in. Otherwise, opens the user's accounts. */
 const requireSignedOut: Guard = () => {
-  // The next account begins with its start screen, even if it is the same account again.
-  session.contentScreen = ''
-  session.returnScreen = ''
   if (!persistent.userId) return true
-  // Usually, the request for the list of users makes this token permanent. It isn't sent if somebody is signed in.
-  persistent.appChangeToken = persistent.appChangeTokenPending
+  // If an installation has just ended, its token would otherwise stay pending, because the list of users isn't requested.
+  acceptPendingChangeToken()
   openScreen('Compte_UserLogin', { delayMs: 100 })
   return false
 }
@@ -267,12 +299,13 @@ const clearPreviousUser = () => {
 }
 
 /**
- * Stores which verifications the country required. A later installation on this phone skips them if the country's settings
- * are still the same.
+ * Stores which verifications the country required. A later installation on this phone skips those whose settings are still
+ * the same.
  */
 const storeVerificationSettings = () => {
   const settings = persistent.verificationSettings || 'vide'
   persistent.lastVerificationSettings = settings
+  // The settings are compared one by one later. The hash shows whether any of them has changed.
   persistent.lastVerificationHash = md5Hex(settings)
 }
 
@@ -286,8 +319,9 @@ const closeContent = () => {
 }
 
 /** Returns the tabs: the users of this phone, the registration, and the hidden users. Guests have no tabs. */
-const tabs = () =>
-  tabBar(
+const tabs = () => {
+  const canUsersHide = !['', 'n'].includes(persistent.canHideUsers)
+  return tabBar(
     [
       {
         id: 'idgoto_p1',
@@ -309,12 +343,13 @@ const tabs = () =>
         icon: 'eye-off',
         label: Lang_txt_G[txtG.hiddenAccount],
         active: selectedTab === 'hidden',
-        hidden: ['', 'n'].includes(persistent.canHideUsers),
+        hidden: !canUsersHide,
         onTap: openHiddenAccounts,
       },
     ],
     { hidden: isGuest(), labelsBelow: true },
   )
+}
 
 export default defineScreen({
   window: 'whole',
@@ -322,14 +357,14 @@ export default defineScreen({
   showsFlashMessages: true,
   onBackKey: goBackInShell,
   getCloseAction: () => (canCloseContent ? closeContent : undefined),
-  guards: [requireSignedOut, requireStartScreen],
+  guards: [forgetShellScreens, requireSignedOut, requireStartScreen],
   isHiddenUntilLoaded: true,
   load: async () => {
     clearPreviousUser()
     storeVerificationSettings()
     await loadUsers()
     // The servers may take a day to activate a new user. Refresh the list when the app returns to the foreground.
-    refreshOnResume(fallback => loadUsers(fallback).then(redrawScreen))
+    refreshOnResume(refreshUsers)
   },
   reopenForm: () => {
     // Without users, the screen shows the form anyway.
@@ -348,4 +383,8 @@ export default defineScreen({
 })
 
 // The names in the platform's documents.
-export { askForPinAndSignIn as function_VerificationPIN_Afiche, loadUsers as function_AutoLoding }
+export {
+  askForPinAndSignIn as function_VerificationPIN_Afiche,
+  hiddenUsers as AryyLISTCOMPTEHide,
+  loadUsers as function_AutoLoding,
+}

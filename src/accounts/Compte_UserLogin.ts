@@ -9,6 +9,7 @@ import {
   function_AutoLoding_timemax as refreshIntervalMs,
 } from '../core/constants'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
+import type { FlashMessageKey } from '../core/flashMessages'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
@@ -16,7 +17,7 @@ import { setPageVisible } from '../core/loadingOverlay'
 import { isWebAddress, openScreen, pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { Logout_compte as leaveAccount, Logout_user as logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
-import { sendRequest } from '../core/request/sendRequest'
+import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
 import { findScreenToCheckChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload } from '../core/request/unsavedInput'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
@@ -43,16 +44,17 @@ import {
   function_Login_CompteGeneral as storeSelectedAccount,
 } from './accountList'
 import { cannotEnterAccountMessage, openCurrentAccountHome, readingTimeMs, storeCurrentAccount } from './enterAccount'
+import { forgetShellScreens } from './forgetShellScreens'
 import {
   function_new_COPMTEGENERAL as createAccount,
   kindFieldId,
+  type NewAccountForm,
   newAccountForm,
   function_chowconfig1 as readKindGroups,
 } from './newAccount'
 import { isCheckingPatientCode, patientCodeInputCard } from './patientCode'
 
 type SignInResponse = ResponseOf<typeof CompteUser_Login>
-type NewAccountForm = ReturnType<typeof newAccountForm>
 
 type State =
   /** The list of accounts is refreshed regularly, because the servers may activate or close an account. */
@@ -86,15 +88,18 @@ const stopRefreshing = () => {
 
 // ---- Storing the response of a sign-in ----
 
-/** Stores the settings for accounts, with "vide" for missing ones, and the user's city if the servers know it. */
-const storeConfiguration = ({ VD: city, dataconfigration_listinfocomptegeneral: configuration }: SignInResponse) => {
-  persistent.accountFormConfig = configuration?.CompteGeneralinfoprincipe || 'vide'
-  persistent.realTimeSettings = configuration?.CompteUserSersocketIo || 'vide'
-  persistent.menuSwitches = configuration?.GistionApps || 'vide'
-  persistent.accountKinds = configuration?.optionlistCompteGeneralcat || 'vide'
-  persistent.accountClasses = configuration?.optionlistCompteGeneralcalss || 'vide'
-  persistent.newAccountConfig = configuration?.plusOption || 'vide'
-  if (!configuration || !city) return
+/**
+ * Stores the settings for accounts, with "vide" for missing ones, and the user's city if the servers know it. The city is
+ * ignored in a response without settings.
+ */
+const storeConfiguration = ({ VD: city, dataconfigration_listinfocomptegeneral: settings }: SignInResponse) => {
+  persistent.accountFormConfig = settings?.CompteGeneralinfoprincipe || 'vide'
+  persistent.realTimeSettings = settings?.CompteUserSersocketIo || 'vide'
+  persistent.menuSwitches = settings?.GistionApps || 'vide'
+  persistent.accountKinds = settings?.optionlistCompteGeneralcat || 'vide'
+  persistent.accountClasses = settings?.optionlistCompteGeneralcalss || 'vide'
+  persistent.newAccountConfig = settings?.plusOption || 'vide'
+  if (!settings || !city) return
   persistent.city = city.key
   persistent.cityName = city.label
 }
@@ -104,10 +109,11 @@ const storeSignIn = (response: SignInResponse) => {
   storeConfiguration(response)
   persistent.uploadServer = isWebAddress(response.upload.address) ? response.upload.address : ''
   persistent.canHaveStaff = response.ADDAdminUser
-  // The next sign-in may enter the default account again.
+  // "ON" keeps the servers from opening the account that the user has just left. That only applies to one sign-in.
   persistent.hasLeftAccount = 'OFF'
   const isPositionRequired = response.position === '1'
   if (isPositionRequired) {
+    // The account opens when the user has sent the phone's position. `needsPosition` is then reset.
     session.needsPosition = 'y'
     session.sentPosition = ''
   }
@@ -115,7 +121,8 @@ const storeSignIn = (response: SignInResponse) => {
 
 // ---- What the user can do besides selecting an account ----
 
-const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
+/** Whether users create accounts themselves, with a form. */
+const isAccountFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
 
 /** Whether the user administers as many accounts as the servers allow. */
 const hasMaximumOfAccounts = () => {
@@ -126,21 +133,22 @@ const hasMaximumOfAccounts = () => {
   return ownAccounts > 0 && ownAccounts >= maximum
 }
 
-/** Decides what the user can do besides selecting an account. Shows a message if there is nothing at all. */
+const noOptionsPopupId = 'tmp1'
+
+/** Decides what the user can do besides selecting an account. Shows a message if the user can do nothing at all. */
 const updateOptions = ({ ADDAdminUser }: SignInResponse) => {
   const hasMaximum = hasMaximumOfAccounts()
-  const canCreate = !hasMaximum && isFormEnabled() && readKindGroups().length > 0
-  const hasOrCanCreateAccount = hasMaximum || canCreate
-  const hasAccounts = accounts.length > 0
+  const canCreate = !hasMaximum && isAccountFormEnabled() && readKindGroups().length > 0
+  const canHaveOwnAccount = hasMaximum || canCreate
+  const canDoAnything = canHaveOwnAccount || accounts.length > 0
   options = {
     canCreate,
-    canJoinAsStaff: hasOrCanCreateAccount && ADDAdminUser === 'y' && !isGuest(),
-    // Also for users with other accounts: a patient may have several practices, and dentists are patients elsewhere.
-    canEnterPatientArea: (hasOrCanCreateAccount || hasAccounts) && !isGuest(),
+    // Only offered to users who can also have an account of their own.
+    canJoinAsStaff: canHaveOwnAccount && ADDAdminUser === 'y' && !isGuest(),
+    // Also offered to users who have accounts: a patient may have several practices, and dentists are patients, too.
+    canEnterPatientArea: canDoAnything && !isGuest(),
   }
-  if (!hasOrCanCreateAccount && !hasAccounts) {
-    showMessage('tmp1', messageForCode(noInformationCode), { closesOnTap: true })
-  }
+  if (!canDoAnything) showMessage(noOptionsPopupId, messageForCode(noInformationCode), { closesOnTap: true })
 }
 
 // ---- Signing in. These functions return a message if the user can't enter an account. ----
@@ -151,10 +159,10 @@ const signInAgain = {
   en: 'Sign in again with your PIN.',
 }
 
-/** Returns a message that says why the user can't sign in. When they have had time to read it, logs them out. */
-const refuseUser = (code: string) => {
+/** Logs the user out after some seconds. Returns the message for this time, which says why they can't sign in. */
+const logOutWithMessage = (code: string) => {
   setTimeout(logOutUser, readingTimeMs)
-  // For example, because the user has changed their PIN on another phone.
+  // The user has to enter their PIN on this phone again, for example because they have changed it on another phone.
   const mustSignInAgain = code === signInCodes.unknownDevice
   const text = [messageForCode(code), mustSignInAgain ? html`<br>${localized(signInAgain)}` : nothing]
   const title = `${Lang_txt_G[txtG.errorNumber]} : ${code}`
@@ -176,14 +184,10 @@ const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
 }
 
 /**
- * Opens the home screen of the default account. If the user can't enter this account, returns a message with the reason, and
- * leaves the account when the user has had time to read it.
+ * Opens the home screen of the account. If the user can't enter the account, returns a message with the reason, and leaves
+ * the account when the user has had time to read it.
  */
-const enterDefaultAccount = (response: SignInResponse) => {
-  const { defaultLink, accountToken, linkToken, summary } = response
-  storeCurrentAccount({ ...defaultLink, accountToken, linkToken, summary })
-  const account = findDefaultAccount(response)
-  if (!account) return refuseUser(noInformationCode)
+const enterStoredAccount = (account: AccountRow) => {
   if (account.access === 'ON' && account.ActiveCompte === activation.active) return openCurrentAccountHome()
   setTimeout(leaveAccount, readingTimeMs)
   const heading = Lang_txt_G[txtG.pleaseWait]
@@ -191,64 +195,82 @@ const enterDefaultAccount = (response: SignInResponse) => {
 }
 
 /**
- * Creates the first account of a new user, if the servers have decided which kind of account it is. Otherwise, shows what
- * the user can do.
+ * Stores the default account that the servers have returned, and enters it. Logs the user out if `findDefaultAccount` doesn't
+ * find an account to enter.
+ */
+const enterDefaultAccount = (response: SignInResponse) => {
+  const { defaultLink, accountToken, linkToken, summary } = response
+  storeCurrentAccount({ ...defaultLink, accountToken, linkToken, summary })
+  const account = findDefaultAccount(response)
+  return account ? enterStoredAccount(account) : logOutWithMessage(noInformationCode)
+}
+
+/**
+ * Called if the user has no accounts. Creates the first one if the servers have decided of which kind it is. Otherwise,
+ * shows what the user can do.
  */
 const welcomeNewUser = (response: SignInResponse) => {
   persistent.accountAccess = accountAccess.write(response.defaultLink)
   accounts = []
   stopRefreshing()
   const kind = newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralcatAutoInscription
+  const isCreatedAutomatically = !isAccountFormEnabled() && kind !== ''
+  // The account is named after its kind, so it can't be created if the servers don't list this kind.
   const name = accountKindLabel(kind)
-  const isCreatedAutomatically = !isFormEnabled() && kind !== ''
-  // The first account has the name of its kind.
   if (isCreatedAutomatically && name) return createAccount({ name, kind })
   updateOptions(response)
 }
 
-/**
- * Shows a message if the user has lost access to their last account while the app was closed. `dataOwner` still names that
- * account: it consists of the user's id and the account's id and role.
- */
+/** The message that says that the user's access to the account was changed or removed. */
+const accessChangedMessage: FlashMessageKey = 'link'
+
+/** Shows a message if the user has lost access to their last account while the app was closed. */
 const reportLostAccess = () => {
   const { dataOwner, userId, accountSummary } = persistent
-  const hadAccount = accountSummary !== '' && dataOwner.startsWith(`${userId} `)
-  if (!hadAccount) return
-  const stillHasAccess = accounts.some(({ account }) => dataOwner.startsWith(`${userId} ${account}<_>`))
+  // `dataOwner` contains the ids of the last user and account, and the user's role, such as "7 4<_>admin".
+  const isSameUser = dataOwner.startsWith(`${userId} `)
+  // The summary is empty if the user has left the account themselves, or if this message was already stored.
+  if (!isSameUser || !accountSummary) return
+  const lastAccount = accountAccess.read(dataOwner.slice(userId.length + 1))
+  const stillHasAccess = accounts.some(({ account }) => account === lastAccount.account)
   if (stillHasAccess) return
   // Show the message only once.
   persistent.accountSummary = ''
-  // The name of the message about a changed access to an account.
-  persistent.flashMessage ||= 'link'
+  persistent.flashMessage ||= accessChangedMessage
 }
 
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
 const listCodes = [signInCodes.leftAccount, signInCodes.lostAccount, signInCodes.accountChanged]
 
-/** Stores the response, and opens the default account or lists all accounts. Returns a message if that isn't possible. */
-const processSignIn = (response: SignInResponse) => {
-  const { code } = response
-  storeSignIn(response)
-  if (refusalCodes.includes(code)) return refuseUser(code)
-
-  session.sessionToken = response.token
-  accounts = response.accounts
-  if (code === signInCodes.entered) return enterDefaultAccount(response)
-  reportLostAccess()
-  if (code === signInCodes.noAccounts) return welcomeNewUser(response)
-  if (code === signInCodes.accountChanged) isListOutdated = true
+/** Lets the user select an account, because none has opened by itself. */
+const listAccounts = (response: SignInResponse) => {
+  if (response.code === signInCodes.accountChanged) isListOutdated = true
   // Without accounts, there is no list to keep up to date.
   if (!accounts.length) stopRefreshing()
   updateOptions(response)
 }
 
 /**
- * Signs the user in, and opens their default account or lists all accounts. Returns a message if that isn't possible. A
- * refresh passes a `fallback`, which runs without a response.
+ * Stores the response to a sign-in, and opens the default account or lists all accounts. Returns a message if the user can't
+ * sign in or can't enter the account.
  */
-const signInAndShowAccounts = async (fallback?: () => void) => {
-  const isRefresh = fallback !== undefined
-  const response = await sendRequest(
+const processSignIn = (response: SignInResponse) => {
+  const { code } = response
+  storeSignIn(response)
+  if (refusalCodes.includes(code)) return logOutWithMessage(code)
+
+  session.sessionToken = response.token
+  accounts = response.accounts
+  if (code === signInCodes.entered) return enterDefaultAccount(response)
+
+  // The servers haven't opened an account. The user may have lost access to the last one.
+  reportLostAccess()
+  return code === signInCodes.noAccounts ? welcomeNewUser(response) : listAccounts(response)
+}
+
+/** Requests a sign-in. The response contains the user's accounts. */
+const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
+  sendRequest(
     CompteUser_Login,
     () => ({
       device: deviceInfo(deviceField.id),
@@ -257,18 +279,16 @@ const signInAndShowAccounts = async (fallback?: () => void) => {
       loggedOut: persistent.hasLeftAccount || 'OFF',
       guestMode: persistent.guestMode,
     }),
-    {
-      codes: [signInCodes.noAccounts, signInCodes.entered, ...listCodes, ...refusalCodes],
-      fallback,
-      isStillWanted: () => !isRefresh || state.status === 'selecting',
-      onAttempt: () => {
-        if (!isRefresh) setPageVisible(false)
-      },
-    },
+    { codes: [signInCodes.noAccounts, signInCodes.entered, ...listCodes, ...refusalCodes], ...options },
   )
-  // Don't interrupt what the user has begun since the request was sent.
-  if (state.status !== 'selecting' || isCheckingPatientCode()) return waitUntilScreenCloses()
-  return processSignIn(response)
+
+/**
+ * Signs the user in, and opens their default account or lists all accounts. Returns a message if the user can't sign in or
+ * can't enter the account.
+ */
+const signInAndShowAccounts = async () => {
+  const hidePage = () => setPageVisible(false)
+  return processSignIn(await requestSignIn({ onAttempt: hidePage }))
 }
 
 /** Renders the screen again when the request has ended. If it returns a message, that replaces the list of accounts. */
@@ -276,21 +296,52 @@ const showResult = async (request: Promise<unknown>) => {
   const message = await request
   if (message) {
     state = { status: 'refused', message }
-    // Don't show the stored message as well: this one explains better why the user has left their account.
+    // Don't also show a stored message, such as "The account has changed". The new message explains better why the user isn't
+    // in their account.
     persistent.flashMessage = ''
   }
   redrawScreen()
   setPageVisible(true)
 }
 
+// ---- Refreshing the list of accounts ----
+
+/**
+ * Signs the user in again, in the background, to get the current accounts. Never resolves if the user has begun something
+ * else in the meantime.
+ */
+const signInAgainInBackground = async (onFailure: () => void) => {
+  const isSelecting = () => state.status === 'selecting'
+  const response = await requestSignIn({ fallback: onFailure, isStillWanted: isSelecting })
+  if (!isSelecting() || isCheckingPatientCode()) return waitUntilScreenCloses()
+  return processSignIn(response)
+}
+
+/** Refreshes the list of accounts. If there is no response, calls `onFailure`, and the list stays as it is. */
+const refreshAccounts = (onFailure: () => void) => showResult(signInAgainInBackground(onFailure))
+
+/** Refreshes the list of accounts. Resolves when the refresh has ended, even if there was no response. */
+const refreshAndWait = () =>
+  new Promise<void>(resolve => {
+    const onFailure = resolve
+    void refreshAccounts(onFailure).then(resolve)
+  })
+
 /** Refreshes the list of accounts at regular intervals, until the user selects an account or begins to type. */
 const refreshRegularly = async () => {
   for (let refreshesLeft = maxRefreshes; refreshesLeft > 0; refreshesLeft--) {
     await new Promise(resolve => setTimeout(resolve, refreshIntervalMs))
     if (state.status !== 'selecting') return
-    // If the refresh fails, its fallback ends the wait, and the list stays as it is.
-    await new Promise<void>(resolve => void showResult(signInAndShowAccounts(resolve)).then(resolve))
+    await refreshAndWait()
   }
+}
+
+/** Refreshes the list of accounts when the user returns to the app, even if they have begun to type a patient code. */
+const refreshAfterReturn = (onFailure: () => void) => {
+  const isTypingPatientCode = state.status === 'typing' && !state.form && accounts.length > 0
+  // In the state `typing`, the list wouldn't be refreshed.
+  if (isTypingPatientCode) state = { status: 'selecting' }
+  return refreshAccounts(onFailure)
 }
 
 // ---- Selecting or creating an account ----
@@ -315,15 +366,16 @@ const openForm = () => {
 }
 
 /**
- * Returns what the back key and the arrow do while the form for a new account is open: they return to the kinds of
- * accounts, and then to the list. Returns undefined if no form is open.
+ * Returns what the back key and the arrow do while the user creates an account: they return from the form to the kinds of
+ * accounts, and from there to the list of accounts. Returns undefined if the user isn't creating an account.
  */
 const closeFormAction = () => {
   const form = currentForm()
   if (!form) return undefined
   return () => {
-    const hasReturnedToKinds = form.returnToKinds()
-    if (!hasReturnedToKinds) discardInputAndReload()
+    if (form.hasSelectedKind()) form.returnToKinds()
+    // The reloaded screen shows the list of accounts.
+    else discardInputAndReload()
   }
 }
 
@@ -371,7 +423,7 @@ const otherOptions = () => html`
 
 const patientAreaCard = () =>
   patientCodeInputCard({
-    onInput: stopRefreshing,
+    onTyping: stopRefreshing,
     onAccepted: patient => createAndEnterAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
   })
 
@@ -390,29 +442,29 @@ const accountsAndOptions = () => {
 
 /** If nobody is signed in, opens the list of users instead. */
 const requireUser: Guard = () => {
-  // The next account begins with its start screen, even if it is the same account again.
-  session.contentScreen = ''
-  session.returnScreen = ''
   if (textOrVide.read(persistent.userId)) return true
   persistent.startScreen = 'Compte_User'
   openScreen('Compte_User')
   return false
 }
 
-/** Lets the list of accounts open only if the user isn't in an account. Otherwise, opens the account's home screen. */
+/** If the user is in an account, opens its home screen instead. */
 const requireNoAccount: Guard = () => {
-  // The servers send "vide" in both fields if the user is in no account.
-  const hasAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
-  if (hasAccount && toScreenName(persistent.startScreen) === 'Home') {
-    // Another browser window is using the account, so keep it stored, and let the user sign in here as well.
-    if (!isUserSignedIn()) return true
-    openScreen('Home', { delayMs: 100 })
-    return false
+  // The servers send "vide" for the account and for the role if the user is in no account.
+  const hasStoredAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
+  if (!hasStoredAccount) return true
+
+  const hasEnteredAccount = toScreenName(persistent.startScreen) === 'Home'
+  if (!hasEnteredAccount) {
+    // The account couldn't be opened. If it stayed stored, the app would try again and again.
+    persistent.accountAccess = ''
+    return true
   }
-  // The start screen isn't "Home", so the account couldn't be opened. If it stayed stored, the app would try again and
-  // again.
-  if (hasAccount) persistent.accountAccess = ''
-  return true
+  // If only another browser window is using the account, leave it stored, and let the user sign in here as well.
+  const hasEnteredInThisWindow = isUserSignedIn()
+  if (!hasEnteredInThisWindow) return true
+  openScreen('Home', { delayMs: 100 })
+  return false
 }
 
 /** Enters the selected account, or else signs the user in. If no account opens, keeps the list of accounts up to date. */
@@ -423,11 +475,7 @@ const load = async () => {
   await showResult(signInAndShowAccounts())
   void refreshRegularly()
   // The servers may take a day to activate an account. Refresh the list when the app returns to the foreground.
-  refreshOnResume(fallback => {
-    // Refresh even if the user has begun to type a patient code.
-    if (state.status === 'typing' && !state.form && accounts.length) state = { status: 'selecting' }
-    return showResult(signInAndShowAccounts(fallback))
-  })
+  refreshOnResume(refreshAfterReturn)
 }
 
 export default defineScreen({
@@ -436,7 +484,7 @@ export default defineScreen({
   showsFlashMessages: true,
   onBackKey: goBackInShell,
   getCloseAction: closeFormAction,
-  guards: [requireUser, requireNoAccount],
+  guards: [forgetShellScreens, requireUser, requireNoAccount],
   isHiddenUntilLoaded: true,
   load,
   reopenForm: typed => {

@@ -13,7 +13,7 @@ import { persistent, session } from '../core/storage/stores'
 import { avatar, card, icon, row, runAfterPressEffect } from '../core/ui'
 import { type AccountRow, accountEnteredCode, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
 import { rawText, separatedFields } from '../core/wire/codec'
-import { accountSummary } from '../core/wire/enteredAccount'
+import { accountSummary as accountSummaryCodec } from '../core/wire/enteredAccount'
 import { unknownUserCode } from '../core/wire/responseCodes'
 import { cannotEnterAccountMessage, openCurrentAccountHome, readingTimeMs, storeCurrentAccount } from './enterAccount'
 import { inactiveReasons } from './inactiveReasons'
@@ -36,27 +36,32 @@ const selectedAccountCodec = separatedFields('<@>', {
 export const hasSelectedAccount = (): boolean =>
   session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
 
+/** Returns the text that is stored for an account's summary: its fields, and the label of the account's kind. */
+const encodeSummary = (summary: AccountRow['summary']) => {
+  // "vide" stands for a missing summary.
+  if (!summary) return 'vide'
+  const kindLabel = accountKindLabel(summary.kind) ?? ''
+  return `${accountSummaryCodec.write(summary)}<_>${kindLabel}`
+}
+
 /** Called when the user has selected an account. Stores it and reloads the screen, which then enters the account. */
 const storeSelectedAccount = ({ summary, ...account }: AccountRow): void => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
   // The reloaded screen continues this session when it enters the account.
   const token = session.sessionToken
   setTimeout(() => {
-    const storedSummary = summary
-      ? `${accountSummary.write(summary)}<_>${accountKindLabel(summary.kind) ?? ''}`
-      : 'vide'
-    session.chosenAccount = selectedAccountCodec.write({ ...account, token, summary: storedSummary })
+    session.chosenAccount = selectedAccountCodec.write({ ...account, token, summary: encodeSummary(summary) })
     persistent.isEnteringAccount = 'ON'
     reloadScreen(100)
   }, pressEffectMs)
 }
 
 /**
- * Enters the stored account and opens its home screen. If the servers don't know the user any more, returns a message
- * and logs them out.
+ * Enters the account that the user has selected before the screen reloaded, and opens its home screen. If the servers don't
+ * know the user any more, returns a message and logs them out.
  */
 const enterSelectedAccount = async () => {
-  const { token, ...selected } = selectedAccountCodec.read(session.chosenAccount)
+  const { token: tokenAtSelection, ...selected } = selectedAccountCodec.read(session.chosenAccount)
   const { account, role, link } = selected
   const { code } = await sendRequest(
     CompteUser_SelectCOPMTEGENERAL,
@@ -74,8 +79,8 @@ const enterSelectedAccount = async () => {
     setTimeout(logOutUser, readingTimeMs)
     return cannotEnterAccountMessage(account, messageForCode(code), { heading: Lang_txt_G[txtG.error] })
   }
-  // The reloaded screen hasn't signed in again, so it continues the session in which the account was selected.
-  session.sessionToken = token
+  // Entering an account doesn't start a new session, so continue the one in which the user has selected the account.
+  session.sessionToken = tokenAtSelection
   storeCurrentAccount(selected)
   persistent.isEnteringAccount = 'OFF'
   return openCurrentAccountHome()
@@ -93,16 +98,17 @@ const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
 
 /** Returns a card for an account in the list. A tap does nothing if the user can't enter the account. */
 export const accountCard = (account: AccountRow, onTap: () => void): TemplateResult => {
-  const { summary } = account
+  const { account: accountId, link, summary } = account
   const obstacle = findObstacle(account)
   const role = Lang_txt_G[account.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
   const state = obstacle ? obstacle.text() : accountKindLabel(summary?.kind ?? '')
   return card(
     row({
-      id: `Connectez_${account.link}`,
+      id: `Connectez_${link}`,
       leading: avatar('', accountPictureUrl(summary?.icon)),
+      // Without a summary, the account's name is unknown, so the user's role takes its place.
       title: summary?.name ?? role,
-      text: html`${state}<small>${summary ? `${role} · ` : nothing}<bdi>${account.account}</bdi></small>`,
+      text: html`${state}<small>${summary ? `${role} · ` : nothing}<bdi>${accountId}</bdi></small>`,
       trailing: icon(obstacle?.icon ?? 'chevron-right'),
       onTap: obstacle ? undefined : runAfterPressEffect(onTap),
     }),

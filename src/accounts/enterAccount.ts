@@ -13,18 +13,22 @@ import { accountAccess, accountSummary } from '../core/wire/enteredAccount'
 interface AccountToEnter {
   account: string
   role: string
+  /** Changes on the servers when the account has changed. */
   accountToken: string
+  /** Changes on the servers when the user's access to the account has changed. */
   linkToken: string
   /** The encoded summary of the account, or "vide" if there is none. */
   summary: string
 }
 
-/** Stores the account that the user is about to enter. */
+/** Stores the account that the user is about to enter, with the user's role and the account's summary and pictures. */
 export const storeCurrentAccount = ({ account, role, accountToken, linkToken, summary }: AccountToEnter): void => {
   persistent.accountAccess = accountAccess.write({ account, role })
+  // By these tokens, the app notices later that the account or the user's access to it has changed.
   persistent.accountChangeToken = accountToken
   persistent.linkChangeToken = linkToken
   persistent.accountSummary = summary
+  // The pictures are also stored separately, because the user can replace them.
   const { icon, logo } = accountSummary.read(summary)
   persistent.accountIcon = icon || 'vide'
   persistent.accountLogo = logo || 'vide'
@@ -32,15 +36,15 @@ export const storeCurrentAccount = ({ account, role, accountToken, linkToken, su
 
 /** Opens the home screen of the stored account. Never resolves, so that the caller does nothing more. */
 export const openCurrentAccountHome = (): Promise<never> => {
-  // Also clears the data of the previous account.
-  const hasSwitchedAccount = clearPreviousAccountData()
+  const hasClearedOtherAccount = clearPreviousAccountData()
   persistent.startScreen = 'Home'
   // The stored shell belongs to the previous account.
   persistent.shellScreen = ''
   // Otherwise, the form for a new account could open again, although that account may already exist.
   discardUnsavedInput()
-  // The message says that the user may have lost the account. That isn't true if the same account opens again.
-  if (!hasSwitchedAccount && persistent.flashMessage === 'account') persistent.flashMessage = ''
+  // The message "account" says that the user may have lost the account. Delete it if the same account opens again.
+  const isSameAccount = !hasClearedOtherAccount
+  if (isSameAccount && persistent.flashMessage === 'account') persistent.flashMessage = ''
   openScreen('Home', { delayMs: 500 })
   return waitUntilScreenCloses()
 }

@@ -12,8 +12,19 @@ import { avatar, card, defaultAvatar, icon, row, runAfterPressEffect } from '../
 import type { DeviceUser } from '../core/wire/deviceUsers'
 import { inactiveReasons } from './inactiveReasons'
 
+interface Contact {
+  contact: string
+  state: string
+}
+
 /** Returns the request values with which the servers find the users of this phone. */
-export const deviceAndContactDetails = () => ({
+export const deviceAndContactDetails = (): {
+  device: string
+  phone: Contact
+  mail: Contact
+  position: string
+  language: string
+} => ({
   device: deviceInfo(deviceField.id),
   phone: {
     contact: persistent.phoneNumber,
@@ -71,11 +82,13 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
   const title = foundBy
     ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${user.name}`
     : user.name
-  const select = () =>
-    runAfterTapFeedback(() => {
-      // Ignore the tap if another user has signed in meanwhile.
-      if (!persistent.userId) onTap()
-    })
+  const selectUser = () => {
+    // Ignore the tap if a user has signed in since, by a tap on another card or in another window of the browser.
+    const isNobodySignedIn = !persistent.userId
+    if (isNobodySignedIn) onTap()
+  }
+  // The card looks pressed for a moment. `runAfterTapFeedback` waits for that.
+  const onCardTap = runAfterPressEffect(() => runAfterTapFeedback(selectUser))
   return card(
     row({
       id,
@@ -83,7 +96,7 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
       title,
       text: html`${state}<br>${lock}`,
       trailing: icon(inactiveReason?.icon ?? accessIcon),
-      onTap: inactiveReason ? undefined : runAfterPressEffect(select),
+      onTap: inactiveReason ? undefined : onCardTap,
     }),
   )
 }

@@ -30,16 +30,17 @@ const testsByType: Record<string, () => Promise<void>> = {
 }
 
 /**
- * Returns how many seconds to wait before the app returns to the previous screen. Usually 0. If that screen reports a
- * failed connection again although the test has passed, each wait is twice as long as the last one.
+ * Returns how many seconds to wait before the app returns to the previous screen. Usually 0. If that screen reports a failed
+ * connection again within ten seconds, although the test has passed, the wait is 2, 4, 8, 16 and then 30 seconds.
  */
 const secondsUntilReturn = () => {
   const [lastPassedAt = 0, lastSeconds = 0] = session.connectionReturn.split(',').map(Number)
-  const timeSinceLast = Date.now() - lastPassedAt
-  const wasClockSetBack = timeSinceLast < 0
-  // Whether the app has come back here within ten seconds after it returned to the previous screen.
-  const isRepeated = !wasClockSetBack && timeSinceLast < lastSeconds * 1000 + 10_000
-  return isRepeated ? Math.min(30, Math.max(2, lastSeconds * 2)) : 0
+  const lastReturnAt = lastPassedAt + lastSeconds * 1000
+  const now = Date.now()
+  const wasClockSetBack = now < lastPassedAt
+  const hasFailedAgain = !wasClockSetBack && now < lastReturnAt + 10_000
+  if (!hasFailedAgain) return 0
+  return lastSeconds === 0 ? 2 : Math.min(30, lastSeconds * 2)
 }
 
 /** Returns `secondsUntilReturn` in milliseconds, and stores the value, because the next wait depends on it. */

@@ -11,30 +11,40 @@ import { md5Hex } from '../core/wire/envelope'
 import { InstallDivor_Reglement_Serverpays, verificationSettingsCodec } from '../core/wire/install'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
-/**
- * Stores which verifications the country requires. If they have changed since the last installation, the user has to
- * sign in again.
- */
-const updateVerificationSettings = (settings: string) => {
-  const previousSettings = persistent.verificationSettings
-  const hasSameSettings = md5Hex(settings) === persistent.lastVerificationHash
-  if (previousSettings && hasSameSettings) {
-    // Skip all verifications (5), except that of the position (4) if the phone no longer knows it.
-    const isPositionMissing = verificationSettingsCodec.read(settings).state_GPS && !persistent.position
-    persistent.nextVerification = isPositionMissing ? '4' : '5'
-    return
-  }
-  persistent.verificationSettings = settings
-  const isFirstInstallation = !previousSettings
-  if (isFirstInstallation) return
+/** Two values of `persistent.nextVerification`, which says where the installation continues. */
+const nextVerification = { position: '4', none: '5' } as const
+
+/** Skips the verifications, because the user has already done them. Only a missing position has to be determined again. */
+const skipVerifications = (settings: string) => {
+  const isPositionRequired = verificationSettingsCodec.read(settings).state_GPS
+  const isPositionMissing = isPositionRequired && !persistent.position
+  persistent.nextVerification = isPositionMissing ? nextVerification.position : nextVerification.none
+}
+
+/** Makes the installation begin with the first verification, and signs the user out. */
+const repeatVerifications = () => {
   persistent.nextVerification = ''
   persistent.userId = ''
   persistent.userChangeToken = ''
   session.sessionToken = ''
 }
 
-/** Accepts the country's rules, and opens the next screen of the installation. */
-const onAccepter = (privacyPolicyId: string) => {
+/**
+ * Stores which verifications the country requires. A user who has already done them in an earlier installation only has to
+ * repeat them if the country's settings have changed since.
+ */
+const updateVerificationSettings = (settings: string) => {
+  const isFirstInstallation = !persistent.verificationSettings
+  // This hash was stored when the last installation was finished.
+  const hasSameSettings = md5Hex(settings) === persistent.lastVerificationHash
+  if (!isFirstInstallation && hasSameSettings) return skipVerifications(settings)
+
+  persistent.verificationSettings = settings
+  if (!isFirstInstallation) repeatVerifications()
+}
+
+/** Accepts the country's rules for the user, and opens the next screen of the installation. */
+const acceptRulesAndContinue = (privacyPolicyId: string) => {
   persistent.privacyPolicyId = privacyPolicyId
   openScreen(nextInstallScreen(), { delayMs: 100 })
 }
@@ -49,7 +59,7 @@ const loadCountrySettings = async (): Promise<never> => {
   persistent.servers = encryptServerAddresses(settings.servers)
   persistent.socketServers = encryptServerList(settings.sockets)
   updateVerificationSettings(settings.INFOCODEACTIVATION)
-  onAccepter(settings.privacy)
+  acceptRulesAndContinue(settings.privacy)
   return waitUntilScreenCloses()
 }
 
@@ -68,4 +78,4 @@ export default defineScreen({
 })
 
 // The names in the platform's documents.
-export { loadCountrySettings as function_AutoLoding }
+export { acceptRulesAndContinue as onAccepter, loadCountrySettings as function_AutoLoding }

@@ -20,7 +20,8 @@ import { installStepHeader } from './installStepHeader'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 import { skipCompletedVerification } from './skipCompletedVerification'
 
-const notActivatedCodes: string[] = [installQrCodes.created, installQrCodes.renewed]
+/** The codes of responses that contain a new QR code, because no advisor has activated the phone yet. */
+const newQrCodeResponses: string[] = [installQrCodes.created, installQrCodes.renewed]
 
 let qrImage = ''
 let errorMessage = ''
@@ -30,6 +31,12 @@ let errorMessage = ''
  * country and city.
  */
 const passphrase = () => `${currentCountry().country}-${persistent.city}`
+
+/** Returns how long a QR code is valid, in seconds. By default, it expires after ten seconds. */
+const validSeconds = (time: string) => {
+  const seconds = Number(qrTimeCodec.read(time).refresh)
+  return seconds >= 1 ? seconds : 10
+}
 
 /**
  * Shows a new QR code, and replaces it when it expires. When an advisor has activated the phone, opens the next screen
@@ -41,11 +48,10 @@ const showNewQrCode = async (): Promise<void> => {
   const { code, id, key, time } = await sendRequest(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
   if (code === installQrCodes.activated) {
     openScreen(nextInstallScreen(), { delayMs: 100 })
-  } else if (notActivatedCodes.includes(code)) {
-    qrImage = await qrImageUrl(encrypt(passphrase(), [id, key, device, time].join('@_@')))
-    const refreshSeconds = Number(qrTimeCodec.read(time).refresh)
-    // By default, a code expires after ten seconds.
-    setTimeout(showNewQrCode, 1000 * (refreshSeconds >= 1 ? refreshSeconds : 10))
+  } else if (newQrCodeResponses.includes(code)) {
+    const identification = [id, key, device, time].join('@_@')
+    qrImage = await qrImageUrl(encrypt(passphrase(), identification))
+    setTimeout(showNewQrCode, 1000 * validSeconds(time))
   } else {
     errorMessage = messageForCode(code)
     // The reloaded screen tries again.

@@ -12,7 +12,7 @@ import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { button, notice } from '../core/ui'
 import { MiseAjour } from '../core/wire/update'
-import { currentCountryAndLanguage, markAppAsUpToDate } from './newVersion'
+import { currentCountryAndLanguage, finishUpdate } from './newVersion'
 import { statusPage } from './statusPage'
 
 const appStoreFailed = {
@@ -24,15 +24,23 @@ const appStoreFailed = {
 let latestVersion = { installId: '', version: '', wipe: false, link: '', note: '', text: '' }
 let hasAppStoreFailed = false
 
-/** Makes the next start use the new version's screens. If that version can't read the stored data, the start deletes it. */
+/**
+ * Called when the user is about to install the new version. The next start of the app then doesn't open this update screen
+ * again. If the new version can't read the stored data, the next start deletes the data, and begins a new installation.
+ */
 const prepareForNewVersion = () => {
   if (latestVersion.wipe) {
     persistent.wipeOnStart = 'y'
     persistent.installState = ''
     session.isInstallationChecked = ''
   }
+  // Until now, `installScreen` may name this update screen.
   persistent.installScreen = ''
 }
+
+/** Pauses between the tap, the app store and the end of the app, so that the user can follow what happens. */
+const openStoreDelayMs = 500
+const exitDelayMs = 1300
 
 /** Opens the app store, and closes the app, so that its next start uses the new version. */
 const update = () =>
@@ -41,8 +49,8 @@ const update = () =>
     redrawScreen()
     if (hasAppStoreFailed) return
     prepareForNewVersion()
-    setTimeout(exitApp, 1300)
-  }, 500)
+    setTimeout(exitApp, exitDelayMs)
+  }, openStoreDelayMs)
 
 export default defineScreen({
   window: 'whole',
@@ -53,7 +61,7 @@ export default defineScreen({
     const isCurrentVersion = latestVersion.installId === installCode
     if (!isCurrentVersion) return
     // The phone has already updated the app by itself.
-    markAppAsUpToDate(latestVersion.wipe)
+    finishUpdate(latestVersion.wipe)
     openScreen('index')
     return waitUntilScreenCloses()
   },

@@ -44,24 +44,35 @@ const restartInstallation = () => {
   openFirstInstallScreen()
 }
 
+/** Called if the installation is finished. Opens the last screen, or lets the user sign in. */
+const openReadyApp = () => {
+  // `installScreen` may still name the update screen. If the user has closed that screen, don't open it again: this version
+  // works until the servers refuse it.
+  persistent.installScreen = ''
+  openLastScreenOrSignIn()
+}
+
 /** Opens the screen that fits the stored data: a step of the installation, a sign-in, or the last screen. */
 const openNextScreen = () => {
   const state = checkStartState()
   if (state === startState.notInstalled) return installFromScratch()
-  if (state === startState.ready) {
-    // If the user has closed the update screen, don't open it again: this version works until the servers refuse it.
-    persistent.installScreen = ''
-    return openLastScreenOrSignIn()
-  }
+  if (state === startState.ready) return openReadyApp()
 
-  // In the other states, an installation that isn't finished continues where the user left off.
+  // In the other states, the user may have left an unfinished installation. Continue with its current step.
   const hasResumedInstallation = openScreenIfExists(persistent.installScreen)
   if (hasResumedInstallation) return
-  if (state === startState.installing) return restartInstallation()
-  if (state === startState.installAgain) return openFirstInstallScreen()
-  if (state === startState.noUser) return logOutUser()
-  // Only the account's data is missing. Don't log out, because the user hasn't asked to leave the account.
-  return openLastScreenOrSignIn()
+
+  switch (state) {
+    case startState.installing:
+      return restartInstallation()
+    case startState.installAgain:
+      return openFirstInstallScreen()
+    case startState.noUser:
+      return logOutUser()
+    case startState.noAccount:
+      // Only the account's data is missing. Don't log out, because the user hasn't asked to leave the account.
+      return openLastScreenOrSignIn()
+  }
 }
 
 export default defineScreen({

@@ -3,7 +3,6 @@ import { currentCountry } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { textOrVide } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 
@@ -28,8 +27,10 @@ const startNextVerification = (): ScreenName | undefined => {
   const firstNumber = Number(persistent.nextVerification || 1)
   for (const [index, { setting, screen }] of verifications.entries()) {
     const number = index + 1
-    const isRequired = number >= firstNumber && settings[setting]
-    if (!isRequired) continue
+    const isRemaining = number >= firstNumber
+    const isRequired = settings[setting]
+    if (!isRemaining || !isRequired) continue
+    // `installScreen` names the current verification, so store the number of the one after it.
     persistent.nextVerification = String(number + 1)
     if (isUnnecessary(screen)) continue
     persistent.installScreen = screen
@@ -46,18 +47,22 @@ const finishInstallation = (): ScreenName => {
   return 'Compte_User'
 }
 
+/** The values of `persistent.guestMode` for users who aren't guests. */
+const userModes: string[] = ['', guestMode.off, guestMode.wantsAccount]
+
 /**
  * Returns the screen of the next verification. If none is left, finishes the installation, and returns the list of users.
  * Guests needn't verify anything.
  */
 const nextScreen = () => {
-  const hasSettings = textOrVide.read(persistent.verificationSettings) !== ''
+  const hasSettings = !['', 'vide'].includes(persistent.verificationSettings)
   if (!hasSettings) {
+    // If the installation is repeated, "vide" would count as the settings of an earlier one.
     persistent.verificationSettings = ''
     return finishInstallation()
   }
-  const hasGuestMode = !['', guestMode.off, guestMode.wantsAccount].includes(persistent.guestMode)
-  if (hasGuestMode) return finishInstallation()
+  const isGuest = !userModes.includes(persistent.guestMode)
+  if (isGuest) return finishInstallation()
   return startNextVerification() ?? finishInstallation()
 }
 

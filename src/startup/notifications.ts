@@ -54,13 +54,16 @@ const askForPermissions = async (): Promise<void> => {
   const granted = await ensurePermission(notificationPermission)
   // After a refusal, the shell counts from "0" how often the app is opened, and asks again at the third start.
   persistent.notificationPermission = granted ? 'y' : '0'
+  // Also after a refusal: this is the switch in the app's own settings, which doesn't depend on the phone's permission.
   persistent.notifications = 'on'
-  if (!persistent.exactAlarmPermission) {
+  const hasAskedForExactAlarms = persistent.exactAlarmPermission !== ''
+  if (!hasAskedForExactAlarms) {
     await ensurePermission(exactAlarmPermission)
+    // "y" only means that the user was asked, so that this question isn't repeated.
     persistent.exactAlarmPermission = 'y'
     persistent.exactAlarms = 'on'
   }
-  // Otherwise, Android may delay the notifications to save energy.
+  // Without this exemption, Android may delay the notifications to save energy.
   void requestBatteryExemption().then(logBatteryExemption, logBatteryExemption)
   setTimeout(showTestNotification, 100)
   openScreen('HomeAplication', { delayMs: 1100 })
