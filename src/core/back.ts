@@ -115,7 +115,7 @@ const takeReturnScreen = (currentName: ScreenName) => {
     clearReturnScreen()
     return undefined
   }
-  // Empty if an older version of the app has stored the return screen.
+  // Can be empty, because older versions of the app only stored the return screen.
   const { screenThatReturns } = session
   // The user has gone on to a screen below `screenThatReturns`. Going back leads up to that screen first.
   if (screenThatReturns && screenThatReturns !== currentName) return undefined
@@ -126,8 +126,8 @@ const takeReturnScreen = (currentName: ScreenName) => {
 }
 
 /**
- * Called when the screen `name` opens. Forgets the return screen if the user has left the screen from which going back
- * would lead there. They haven't left it if they are on a screen below it.
+ * Called when the screen `name` opens. Forgets the return screen if the user has left the screen that was opened by
+ * `openScreenThatReturnsHere`. Opening a screen below it doesn't count as leaving.
  */
 const clearOutdatedReturnScreen = (name: ScreenName) => {
   const screenThatReturns = toScreenName(session.screenThatReturns)
@@ -183,7 +183,6 @@ export const initBackNavigation = (name: ScreenName, screen: BackOptions & { win
   if (!isInContentFrame) return
   // The shell calls this function when the phone's back key is pressed: see `onBackKeyDown`.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
-  // The user may have left the screen that was opened by `openScreenThatReturnsHere`.
   clearOutdatedReturnScreen(name)
 }
 

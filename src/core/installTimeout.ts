@@ -30,7 +30,7 @@ const warningPopupId = 'tmp1'
 const startInstallTimeout = (): void => {
   if (persistent.installState === installState.finished) return
   let secondsLeft = installTimeLimit
-  // Counts the seconds, because the phone may pause the app. A single timeout could then end as soon as the app resumes.
+  // Counts the seconds one by one, so the time during which the phone pauses the app doesn't use up the limit.
   const timer = setInterval(() => {
     secondsLeft--
     if (secondsLeft > 0) return

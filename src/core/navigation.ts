@@ -20,7 +20,8 @@ export const screenUrl = (name: ScreenName): string => `/?${name}`
 export const isInsideIframe = (): boolean => window.parent !== window
 
 /**
- * Returns the shell's window, or the current window on a screen outside the shell. `replaceAppWithScreen` sets its `isLeaving`.
+ * Returns the shell's window, or the current window on a screen outside the shell. `replaceAppWithScreen` sets its
+ * `isLeaving`.
  */
 const appWindow = () => window.parent as Window & { isLeaving?: boolean }
 
@@ -33,7 +34,7 @@ export const findContentFrame = (): HTMLIFrameElement | null | undefined =>
 /** True once `openScreen` or `reloadScreen` is about to replace the current screen. */
 let isScreenLeaving = false
 
-/** True once `replaceAppWithScreen` is replacing the whole app, in any of its frames. */
+/** True in all frames once `replaceAppWithScreen` is about to replace the whole app. */
 const isAppLeaving = () => appWindow().isLeaving === true
 
 /** True once another screen is about to replace the current one or the whole app. Responses must then be ignored. */
@@ -52,7 +53,10 @@ interface LoadingWindow extends Window {
   loading?: string
 }
 
-/** Marks the current screen as loading. Until `markScreenAsLoaded`, opening it again with the same parameters has no effect. */
+/**
+ * Marks the current screen as loading. Until `markScreenAsLoaded`, opening it again with the same parameters has no
+ * effect.
+ */
 export const markScreenAsLoading = (screenParams: string) => Object.assign(window, { loading: screenParams })
 export const markScreenAsLoaded = () => Object.assign(window, { loading: undefined })
 
@@ -79,7 +83,7 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
   if (isAppLeaving()) return
   const destination = targetWindow(target)
   if (!destination) {
-    // The shell, which contains the content frame, isn't open yet. When it opens, it shows the screen that is stored here.
+    // The shell, which contains the content frame, isn't open yet. When it opens, it shows the stored screen.
     session.contentScreen = name
     openNow('HomeAplication', 'window')
     return

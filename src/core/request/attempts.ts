@@ -36,17 +36,17 @@ export interface AttemptOptions<Response = unknown> extends ExpectedResponse<Res
 }
 
 /**
- * Returns the values to send, or undefined if the servers already have them. `mayBeSaved` is true if the servers may have
- * saved the values of an earlier attempt.
+ * Returns the values to send, or undefined if the servers already have them. `mayBeSaved` is true if the servers may
+ * have saved the values of an earlier attempt.
  */
 export type GetRequestValues<V extends Fields> = (mayBeSaved: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
 
-/** The result of the last attempt, if the app doesn't send the request again. */
-type EndResult<Response> = Exclude<AttemptResult<Response>, { status: 'failed' }>
+/** The result of an attempt that hasn't failed. The request isn't sent again. */
+type ConclusiveResult<Response> = Exclude<AttemptResult<Response>, { status: 'failed' }>
 
 /** The result of a request after all attempts. */
 export type FinalResult<Response> =
-  | EndResult<Response>
+  | ConclusiveResult<Response>
   /** An attempt got no clear response, so nobody knows whether a write was carried out. */
   | { status: 'unanswered'; carriedOut: 'unknown'; openNext: () => unknown }
 
@@ -87,6 +87,7 @@ const prepareAttempt = async <V extends Fields>(
 ) => {
   if (isAnotherScreenOpening() || isStillWanted?.() === false) return waitUntilScreenCloses()
   onAttempt?.()
+  // Some forms first fetch the servers' current values, because colleagues may have changed them.
   const values = getValues(mayBeSaved)
   // The message of `waitForValues`, that nothing was changed, would be wrong if an earlier attempt was saved.
   const needsMessage = values instanceof Promise && !mayBeSaved
@@ -110,12 +111,14 @@ const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']
   }
   const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, sessionValues))
   const servers = verb.transport.servers === 'install' ? installationServerUrls() : currentCountryServerUrls()
-  // If the response is slow, some requests are also sent on a second connection, in parallel.
+  // If the response is slow, some requests are also sent on new connections, while the first one stays open.
   const send = verb.retry === 'inParallel' ? sendAndRepeatIfSlow : sendToRandomServer
   return send(servers, text, { keepalive: verb.writes, idleTimeoutMs })
 }
 
-/** Sends a request once, and checks the response. Never resolves if the user leaves the screen first. */
+/**
+ * Sends a request once, and checks the response. Ignores a response that arrives after the user has left the screen.
+ */
 const makeAttempt = async <V extends Verb>(
   verb: V,
   values: ValuesOf<V['requestFields']>,
@@ -146,8 +149,8 @@ const measureAttempt = async <V extends Verb>(
   options: AttemptOptions<ResponseOf<V>>,
   { attempt, idleTimeoutMs }: { attempt: number; idleTimeoutMs: number },
 ) => {
-  // While the phone sleeps, `performance` stands still, but `Date` doesn't. So a change from the evening isn't repeated
-  // in the morning.
+  // While the phone sleeps, the clock of `performance` can stop, but `Date` goes on. So a change from the evening isn't
+  // repeated in the morning.
   const clock = verb.writes ? Date : performance
   const startedAt = clock.now()
   const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeoutMs))
@@ -200,7 +203,7 @@ const repeatAttempts = async <V extends Verb>(
 
     if (result.carriedOut === 'unknown') {
       mayBeSaved = true
-      // Other attempts don't use up the time, because the servers have responded, for example with an error.
+      // Other failures don't use up the time: the servers have responded with an error, or the phone had no network.
       timeLeftMs -= durationMs
     }
     // The result only has a code if that code is the reason for the failure.
@@ -254,7 +257,7 @@ const resultAfterLastFailure = (
  * misleading then: it may say that nothing was changed, because there was nothing left to change.
  */
 const considerEarlierAttempt = <Response extends { code: string }>(
-  result: EndResult<Response>,
+  result: ConclusiveResult<Response>,
   screenToCheck?: ScreenName,
 ): FinalResult<Response> => {
   // The app opens another screen, for example because the user lacks a right. The earlier attempt may still be saved.
@@ -275,8 +278,8 @@ const considerEarlierAttempt = <Response extends { code: string }>(
 
 /**
  * Sends a request, several times if necessary. Returns the response, or the function that opens another screen if there
- * is no usable response. Never resolves if the user leaves the screen. `onFirstSend` runs right before the first attempt,
- * unless there is nothing to send.
+ * is no usable response. Never resolves if the user leaves the screen. `onFirstSend` runs right before the first
+ * attempt, unless there is nothing to send.
  */
 export const sendWithRetries = async <V extends Verb>(
   verb: V,
@@ -286,7 +289,7 @@ export const sendWithRetries = async <V extends Verb>(
 ): Promise<FinalResult<ResponseOf<V>>> => {
   const { result, mayBeSaved } = await repeatAttempts(verb, getValues, options, onFirstSend)
   if (result.status === 'failed') {
-    // The screen's own fallback comes first. By default, the app tests the connection.
+    // The screen's own fallback comes first. Without any fallback, the app usually tests the connection.
     const fallback = options.fallback ?? result.fallback ?? actionAfterFailedRequest(verb)
     return resultAfterLastFailure(verb, fallback, mayBeSaved, options)
   }

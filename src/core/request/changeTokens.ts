@@ -90,8 +90,8 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
     return undefined
   },
   /**
-   * The first request of an installation stores the app-wide token as pending. If a phone's first installation is started
-   * again, the token from its beginning stays.
+   * The first request of an installation stores the app-wide token as pending. If a phone's first installation is
+   * started again, the token from its beginning stays.
    */
   installationStart: response => {
     const { appChangeToken, appChangeTokenPending } = persistent

@@ -51,13 +51,14 @@ export interface ExpectedResponse<Response = unknown> {
 export const isSafeToRepeat = ({ retry }: Verb): boolean => retry !== 'ifNotCarriedOut'
 
 /**
- * Returns whether a request may have been carried out if the servers report that it has failed. Usually, the answer is
- * 'no', so that the app may send the request again.
+ * Returns whether a request counts as carried out although the servers report that it has failed. 'no' lets the app
+ * send the request again.
  */
 const carriedOutDespiteFailure = (verb: Verb, code: string) => {
   // The database has refused to save anything.
   if (code === writeFailedCode) return 'no'
-  // An order may have been placed before something else has failed. It must not be placed twice, so be careful.
+  // Sending most requests again does no harm, even if they were carried out. But an order, for example, may have been
+  // placed before something else has failed, and must not be placed twice.
   return isSafeToRepeat(verb) ? 'no' : 'unknown'
 }
 
@@ -113,7 +114,7 @@ const confirmsSave = (
   if (state !== successState) return false
   // An order, for example, only counts as placed once the list of orders shows it.
   if (!isSafeToRepeat(verb)) return false
-  // Without a list of codes, it's unknown which code means that the write was saved.
+  // Without a list of codes, the code alone doesn't say whether the write was saved.
   if (!Array.isArray(codes)) return isSavedByOutcome(code, outcome)
   // After publishing an ad, for example, the user should check the list of ads.
   if (screenToCheck) return false
@@ -132,9 +133,9 @@ const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): Att
 })
 
 /**
- * Decides what follows a response that the app can't decrypt. Usually, a screen opens that tells the user why. Otherwise,
- * the request counts as failed, and may be repeated. `expectedVersionId` is the release of the app for which the servers
- * have encrypted the response, if they say so.
+ * Decides what follows a response that the app can't decrypt. Usually, a screen opens that tells the user why.
+ * Otherwise, the request counts as failed, and may be repeated. `expectedVersionId` is the release of the app for which
+ * the servers have encrypted the response, if they say so.
  */
 const resultForUnreadable = (verb: Verb, expectedVersionId?: string): AttemptResult<never> => {
   const failure = { status: 'failed', carriedOut: 'unknown', reason: 'unreadable' } as const
@@ -148,8 +149,8 @@ const resultForUnreadable = (verb: Verb, expectedVersionId?: string): AttemptRes
 // ---- The response's code ----
 
 /**
- * Whether the screen accepts a response with this code. `codes` is a list of codes, 'any', or a function that checks the
- * whole response. By default, the screen accepts only the code for success.
+ * Whether the screen accepts a response with this code. `codes` is a list of codes, 'any', or a function that checks
+ * the whole response. By default, the screen accepts only the code for success.
  */
 const isExpectedCode = <V extends Verb>(
   verb: V,
@@ -173,15 +174,16 @@ const leaveAccount = async ({ writes }: Verb) => {
 const isRightMissing = ({ family, writes }: Verb, code: string) => {
   if (code !== notAllowedCode) return false
   if (writes) return true
-  // After a sign-in, the same code may mean that the user is unknown. Sign-ins belong to the family `RD`, or are sent by
-  // screens outside the shell.
-  const isInShell = screenContext.placement === placements.framed
-  return isInShell && family !== 'RD'
+  // In the response to a sign-in, the same code may mean that the user is unknown. Sign-ins belong to the family `RD`,
+  // or are sent by screens outside the shell's content frame.
+  const isInContentFrame = screenContext.placement === placements.framed
+  return isInContentFrame && family !== 'RD'
 }
 
 /**
  * Decides what follows a response whose code the screen doesn't accept. Usually, the request counts as failed, and is
- * sent again. But the app leaves the account if the screen asks for that, and shows a message if the user lacks a right.
+ * sent again. But the app leaves the account if the screen asks for that, and shows a message if the user lacks a
+ * right.
  */
 const resultForUnexpectedCode = (
   verb: Verb,
@@ -189,7 +191,7 @@ const resultForUnexpectedCode = (
   { otherCode, codeFallback }: ExpectedResponse<never>,
 ): AttemptResult<never> => {
   const carriedOut = carriedOutDespiteFailure(verb, code)
-  // After this code, the same request may succeed a moment later, so it is repeated before anything else happens.
+  // After this code, the same request may succeed a moment later. So the app repeats it instead of leaving the account.
   const maySucceedLater = code === writeFailedCode
   if (otherCode === 'leaveAccount' && !maySucceedLater) {
     return { status: 'redirected', carriedOut, reason: code, openNext: () => leaveAccount(verb) }

@@ -42,12 +42,12 @@ const testServer = async (servers: readonly string[], family: Family) => {
  * `Pays_parent` is the same test after a request in the shell has failed.
  */
 const testTypes = { installServers: 'General', countryServers: 'Pays', countryServersFromShell: 'Pays_parent' } as const
+type TestType = (typeof testTypes)[keyof typeof testTypes]
 
 interface TestResult {
   failure: 'server' | 'database' | undefined
   errorCodes: { server: string; database: string }
-  /** One of the `testTypes`. */
-  testType: string
+  testType: TestType
   target?: TargetFrame
 }
 
@@ -56,14 +56,16 @@ interface TestResult {
  * already open, it only has to reload if the result has changed.
  */
 const showResult = ({ failure, errorCodes, testType, target }: TestResult) => {
-  // A passed test has a code, too, so that the next test can see whether the result has changed.
-  const resultCode = failure ? errorCodes[failure] : connectionPassedCode
-  const isSameResult = resultCode === session.connectionError
+  const previousCode = session.connectionError
   session.connectionTest = failure ? 'off' : 'on'
-  session.connectionError = resultCode
+  // A passed test has a code, too, so that the next test can see whether the result has changed.
+  session.connectionError = failure ? errorCodes[failure] : connectionPassedCode
   session.connectionTestType = failure ? testType : ''
 
-  if (isServerErrorScreenOpen() && isSameResult) return
+  // Compares what is stored. If the store is full, the code stays the same, and the screen doesn't reload after each
+  // test.
+  const hasNewResult = session.connectionError !== previousCode
+  if (isServerErrorScreenOpen() && !hasNewResult) return
   // Reloads the screen if it is already open.
   openScreen('PageEvents_ConnectionServer', { target, delayMs: 100 })
 }
@@ -82,8 +84,8 @@ export const openNoConnectionScreen = (): void => {
 }
 
 /**
- * Tests the servers that are built into the app, and shows the result on the server-error screen. Without a network,
- * opens the no-connection screen instead.
+ * Tests one of the servers that are built into the app, and shows the result on the server-error screen. Without a
+ * network, opens the no-connection screen instead.
  */
 const testInstallServer = async (): Promise<void> => {
   if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
@@ -105,8 +107,8 @@ const fetchServersAgain = (target: TargetFrame) => {
 }
 
 /**
- * Tests the servers of the user's country after a request has failed, and shows the result on the server-error screen.
- * `placement` says where the screen runs that has sent the request.
+ * Tests one of the servers of the user's country after a request has failed, and shows the result on the server-error
+ * screen. `placement` says where the screen runs that has sent the request.
  */
 const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   // From the shell's content frame, the next screen has to replace the whole shell.
@@ -118,7 +120,7 @@ const testCountryServer = async (placement: ScreenPlacement = placements.whole):
   // The stored servers can't be decrypted, because an update of the app has changed the passphrase.
   if (servers.length === 0) return fetchServersAgain(target)
 
-  // In the shell's frames, the test is sent as a request of the family `RD2`, and elsewhere as one of the family `RD`.
+  // The test belongs to the family `RD2` if a screen in the shell has sent the failed request, and otherwise to `RD`.
   const isOutsideShell = placement === placements.whole
   const failure = await testServer(servers, isOutsideShell ? 'RD' : 'RD2')
   const testType = isOutsideShell ? testTypes.countryServers : testTypes.countryServersFromShell

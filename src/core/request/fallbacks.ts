@@ -68,14 +68,15 @@ const updateOrTestConnection = () => {
 /**
  * Returns the function that runs after a response that the app can't decrypt. The usual cause is that the servers
  * already encrypt for a newer release, so the user has to update the app. Returns undefined if the request should be
- * repeated instead. `expectedVersionId` is the release for which the servers have encrypted the response, if they say so.
+ * repeated instead. `expectedVersionId` is the release for which the servers have encrypted the response, if known.
  */
 export const actionAfterUnreadableResponse = (verb: Verb, expectedVersionId?: string): Fallback | undefined => {
   // The update screen mustn't interrupt a user who isn't waiting for the response. And it wouldn't help if it has sent
   // the request itself.
   if (verb.failsSilently || isAppUpdateRequest(verb)) return actionAfterFailedRequest(verb)
   if (!isInstallRequest(verb.transport)) return updateOrTestConnection
-  // Responses during an installation name their release. If it's this one, the response was damaged on its way.
+  // During an installation, a response can name the release for which it is encrypted. If that is this one, the
+  // response was damaged on its way.
   const isForThisRelease = expectedVersionId === installCode
   return isForThisRelease ? undefined : openUpdateScreen
 }
@@ -98,7 +99,7 @@ export const reloadAppAndScreen = (): void => {
  */
 export const reloadOrCloseScreen = (): void => {
   const isOutsideShell = screenContext.placement === placements.whole
-  // The shell stores which screen it displays. If none is stored, the user hasn't come from the shell.
+  // `contentScreen` is the last screen in the shell. If none is stored, the user hasn't come from the shell.
   const hasReplacedShell = isOutsideShell && session.contentScreen !== ''
   if (hasReplacedShell) openShell()
   else reloadScreen()

@@ -53,7 +53,7 @@ const leaveAccount = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
   // Stored first, because the phone may end the app before the rest is cleared.
   persistent.hasLeftAccount = 'ON'
   persistent.startScreen = 'Compte_UserLogin'
-  // First what belongs to the account, such as its cart, and then which account it was.
+  // Deletes what belongs to the account, such as its cart, and then which account it was.
   clearAccountData()
   forgetEnteredAccount()
   if (opensNextScreen) replaceAppWithScreen('Compte_UserLogin', 100)
@@ -71,7 +71,7 @@ const logOutUser = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
   // Stored first, because the phone may end the app before the rest is cleared.
   persistent.userId = ''
   persistent.startScreen = 'Compte_User'
-  // First what belongs to the account, such as its cart, and then which account it was.
+  // Deletes what belongs to the account, such as its cart, and then which account it was.
   clearAccountData()
   forgetEnteredAccount()
   persistent.userChangeToken = ''
@@ -135,8 +135,8 @@ const logOutChangedUser = (placement: ScreenPlacement): void => {
 }
 
 /**
- * Returns the function that runs when the account has changed, or the user's access to it ('link'). The function shows a
- * message, and opens the list of accounts, where the user can enter the account again.
+ * Returns the function that runs when the account has changed, or the user's access to it ('link'). The function shows
+ * a message, and opens the list of accounts, where the user can enter the account again.
  */
 const handlerOfAccountChange = (change: 'account' | 'link') => (placement: ScreenPlacement) => {
   // While the user transfers the account, they cause the change themselves. They can't enter the account any more.

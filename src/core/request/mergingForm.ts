@@ -22,9 +22,9 @@ const mergeLists = (stored: string[], baseline: string[], edited: string[]) => {
 }
 
 /**
- * Returns the value to save. `stored` is the value that the servers have now, `baseline` the one that the user started
- * from, and `edited` the one in the form. The user's changes count, and otherwise those of colleagues. A list keeps the
- * changes of both.
+ * Returns the value to save: the user's if they have changed it, or else the one that the servers have now. If both the
+ * user and a colleague have changed a list, it keeps the changes of both. `stored` is the value that the servers have
+ * now, `baseline` the one that the user started from, and `edited` the one in the form.
  */
 const mergeValue = (stored: unknown, baseline: unknown, edited: unknown) => {
   const hasUserChangedIt = !isSame(baseline, edited)
@@ -44,8 +44,8 @@ export const threeWayMerge = <T extends FormValues>(stored: T, baseline: T, edit
   ) as T
 
 /**
- * Returns the values to save, merged again for each attempt, or undefined if the servers already have them. `mayBeSaved`
- * is true if the servers may have saved the values of an earlier attempt.
+ * Returns the values to save, merged again for each attempt, or undefined if the servers already have them.
+ * `mayBeSaved` is true if the servers may have saved the values of an earlier attempt.
  */
 type GetMergedValues<Values> = (mayBeSaved: boolean) => Promise<Values | undefined>
 

@@ -145,8 +145,8 @@ const decideAction = (control: FormControl, change: FieldChange, { savedValue, d
   if (isOutdated) return 'discard'
   const isDisplayed = displayedValue === change.now
   if (!isDisplayed) return 'restore'
-  // The field already has the value that the user left, so there is nothing to restore. But a hidden field says which of
-  // the screen's forms was open, and the next visit may need that again.
+  // The field already has the value that the user left, so there is nothing to restore. But a hidden field says which
+  // of the screen's forms was open, and the next visit may need that again.
   return isHiddenField(control) ? 'keep' : 'discard'
 }
 

@@ -65,14 +65,14 @@ export const sendRequest = async <V extends Verb>(
   getValues: GetRequestValues<V['requestFields']>,
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
-  // Changes are tracked, unless the tapped control shows by itself whether they were saved. An example is the heart that
-  // adds an item to the favourites.
+  // Changes are tracked, unless the tapped control shows by itself whether they were saved. An example is the heart
+  // that adds an item to the favourites.
   const isTracked = verb.writes && !verb.hasVisibleResult
   const send = isTracked ? sendAndTrack : sendWithRetries
   const result = await send(verb, getValues, options)
   if (result.status === 'answered') return result.response
 
-  // Without a response, not even the heart can show that. So the next screen says that it may not have been saved.
+  // Without a response, the heart can't show whether it was saved. So the next screen says that this is unknown.
   if (result.status === 'unanswered' && !isTracked) recordUnconfirmedChange()
   // For example, opens the screen that tests the connection.
   await result.openNext()

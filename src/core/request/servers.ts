@@ -66,8 +66,8 @@ const settlesWithin = (promise: Promise<unknown>, timeoutMs: number) => {
 export const slowResponseMs = 20_000
 
 /**
- * Sends a request again, each time on a new connection and after a longer pause, until there is a response. Gives up when
- * the time is over, or when the first connection has ended. Then its result counts: `firstResponse`.
+ * Sends a request again, each time on a new connection and after a longer pause, until there is a response. Gives up
+ * when the time is over, or when the first connection has ended. Then its result counts: `firstResponse`.
  */
 const sendOnNewConnections = async (
   servers: readonly string[],
@@ -91,9 +91,9 @@ const sendOnNewConnections = async (
 }
 
 /**
- * Sends a request like `sendToRandomServer`. If there is no response after 20 seconds, also sends it on new connections,
- * because the first one may be dead. The first one stays open, because it may just be slow. The response that arrives
- * first counts.
+ * Sends a request like `sendToRandomServer`. If there is no response after 20 seconds, also sends it on new
+ * connections, because the first one may be dead. The first one stays open, because it may just be slow. The response
+ * that arrives first counts.
  */
 export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   servers,

@@ -50,8 +50,8 @@ const isSettledOn = (screen: ScreenName | undefined, { screenToCheck }: Note) =>
   screenToCheck === '' || screenToCheck === screen
 
 /**
- * Called right before a change is sent. Stores a note that it may not have been saved, which the next screen shows if the
- * user leaves this one too early. Returns a function that removes the note: call it when the response has arrived.
+ * Called right before a change is sent. Stores a note that it may not have been saved, which the next screen shows if
+ * the user leaves this one too early. Returns a function that removes the note: call it when the response has arrived.
  * `screenToCheck` is the screen where the user can see whether the change was saved.
  */
 export const recordUnconfirmedChange = (screenToCheck: ScreenName | '' = ''): (() => void) => {
@@ -96,7 +96,8 @@ export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =
  */
 export const removeNoticeLinksToScreens = (screens: (ScreenName | undefined)[]): void =>
   changeOwnNotes(note => {
-    // A note that was shown on an earlier screen may be about another item, so it keeps its link.
+    // If another screen has shown the note before, the user hasn't come straight from the change. The note may then be
+    // about another item, so it keeps its link.
     const mayBeAboutOtherItem = note.isShown
     const hasLink = note.screenToCheck !== '' && screens.includes(note.screenToCheck)
     return hasLink && !mayBeAboutOtherItem ? { ...note, screenToCheck: '' } : note

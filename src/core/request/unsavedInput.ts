@@ -68,7 +68,7 @@ const rememberValues = () => {
  */
 const rememberOtherValues = ({ target: changedControl }: Event) => {
   const values = fieldValues()
-  // The changed field already has its new value. `rememberValues` stored the previous one when the user entered the field.
+  // The changed field already has its new value. `rememberValues` stored the previous one when the field got the focus.
   delete values[formFieldKey(changedControl as FormControl)]
   Object.assign(previousValues, values)
 }
@@ -158,13 +158,12 @@ const deleteInputFromBeforeSignIn = () => {
  * `displayedItemKey` identifies what the screen shows, for example an ad, because each item has its own changes.
  */
 export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
-  // Once a user has signed in, the input of an unknown user must not appear on their screens.
-  if (persistent.userId) deleteInputFromBeforeSignIn()
   const stored = readStored()
   storageKey = keyForItem(displayedItemKey)
   changes = stored[storageKey] ?? {}
-  // Changes are only stored while a form is open, so the user has left an open form, and it will open again.
+  // Changes are only stored while a form is open, so stored changes mean that the user has left an open form.
   isFormOpen = storageKey in stored
+  if (persistent.userId) deleteInputFromBeforeSignIn()
   listenForChanges()
   return changes
 }
