@@ -59,7 +59,7 @@ interface DirectorList {
 const valueOrEmpty = (value: string) => textOrVide.read(value)
 
 /** Options for the director's requests: if the servers refuse one, the user isn't the director and is logged out. */
-const onlyForDirector = { otherCode: 'leaveAccount' } as const
+const onlyForDirector = { unexpectedCodeAction: 'leaveAccount' } as const
 
 /** Returns the label of an account kind in the user's language, or the kind itself if it has no label. */
 const accountKindText = (kind: string) => langCC[kind] ?? accountKindLabel(kind) ?? kind

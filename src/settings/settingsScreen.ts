@@ -73,7 +73,7 @@ export const fetchSettings = async <T>(
   verb: Verb<Record<never, never>, { record: Codec<T | undefined> }>,
   codes = [settingsFoundCode, nothingFoundCode],
 ): Promise<NonNullable<T>> => {
-  const { record } = await sendRequest(verb, () => ({}), { codes, otherCode: 'leaveAccount' })
+  const { record } = await sendRequest(verb, () => ({}), { codes, unexpectedCodeAction: 'leaveAccount' })
   if (record) return record
   openSettingsMenu()
   // Never resolves, so that the caller doesn't go on without settings while the menu opens.
@@ -105,14 +105,14 @@ export const sendChange = async <V extends Fields>(
 ): Promise<string> => {
   const { code } = await sendRequest(verb, getValues, {
     codes,
-    otherCode: 'leaveAccount',
+    unexpectedCodeAction: 'leaveAccount',
     // "ajax" is a spinner, and "off2" the icon for a refused change.
     onAttempt: () => showStateIconById(stateId, 'ajax'),
     onUnexpectedCode: () => {
       showStateIconById(stateId, 'off2')
       return new Promise(resolve => setTimeout(resolve, retryDelayMs))
     },
-    codeFallback: onRefused,
+    unexpectedCodeFallback: onRefused,
   })
   return code
 }

@@ -71,7 +71,7 @@ const isActive = ({ state }: StaffMember) => state === 'ON'
 const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(Gistion_Supervisors_onoffUser, () => ({ member: { link, user, state } }), {
     codes: [staffAccessChangedCode, unknownUserCode],
-    otherCode: 'leaveAccount',
+    unexpectedCodeAction: 'leaveAccount',
   })
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
 }
@@ -80,7 +80,7 @@ const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(Gistion_Supervisors_DellUser, () => ({ member: { link, user } }), {
     codes: [staffDeletedCode, unknownUserCode, writeFailedCode],
-    otherCode: 'leaveAccount',
+    unexpectedCodeAction: 'leaveAccount',
   })
   // Also true if the member is unknown, because then another administrator has already deleted them.
   const isDeleted = code === staffDeletedCode || code === unknownUserCode
@@ -258,7 +258,7 @@ const requireStaffFeature = () => {
 const loadMembers = async () => {
   const response = await sendRequest(Gistion_Supervisors_AutoLoding, () => ({}), {
     codes: [settingsFoundCode, nothingFoundCode],
-    otherCode: 'leaveAccount',
+    unexpectedCodeAction: 'leaveAccount',
   })
   members = response.members
 }

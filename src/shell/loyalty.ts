@@ -44,7 +44,7 @@ export default defineScreen({
   ],
   load: async () => {
     clearListCache()
-    const response = await sendRequest(POINTSFIDELIO, () => ({}), { otherCode: 'leaveAccount' })
+    const response = await sendRequest(POINTSFIDELIO, () => ({}), { unexpectedCodeAction: 'leaveAccount' })
     balance = response.record ?? emptyBalance
   },
   view: () => html`

@@ -34,8 +34,8 @@ const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: [successCode, itemGoneCode],
     // If all attempts get other responses, leave this screen.
-    codeFallback: openShell,
-    stateFallback: openShell,
+    unexpectedCodeFallback: openShell,
+    unexpectedStateFallback: openShell,
   })
   if (outcome === outcomes.done) return outcomes.done
   return code === itemGoneCode ? errorOutcome : outcomes.refused
@@ -71,7 +71,9 @@ export default defineScreen({
   window: 'framed',
   guards: [requireUnionScreenParams('ABONNE')],
   load: async () => {
-    const response = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), { otherCode: 'leaveAccount' })
+    const response = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), {
+      unexpectedCodeAction: 'leaveAccount',
+    })
     requests = response.requests
   },
   view: () => [

@@ -33,13 +33,13 @@ export interface ExpectedResponse<Response = unknown> {
   /** The accepted response codes, beginning with the one for success, or a function that checks the whole response. */
   codes?: readonly string[] | 'any' | ((response: Response) => boolean)
   /** True to accept every state. The state is the field before the code, and usually has to be "on". */
-  anyState?: boolean
-  /** Leaves the account after any other code. By default, the request is repeated. */
-  otherCode?: 'leaveAccount'
+  acceptsAnyState?: boolean
+  /** What the app does after a code that isn't accepted. By default, it repeats the request. */
+  unexpectedCodeAction?: 'leaveAccount'
   /** Runs after the last attempt if it failed because of the response's code. */
-  codeFallback?: Fallback
+  unexpectedCodeFallback?: Fallback
   /** Runs after the last attempt if it failed because of the response's state. */
-  stateFallback?: Fallback
+  unexpectedStateFallback?: Fallback
   /** The screen where the user can check whether a write was saved. Not needed if any screen will do. */
   screenToCheck?: ScreenName
 }
@@ -188,12 +188,12 @@ const isRightMissing = ({ family, writes }: Verb, code: string) => {
 const resultForUnexpectedCode = (
   verb: Verb,
   code: string,
-  { otherCode, codeFallback }: ExpectedResponse<never>,
+  { unexpectedCodeAction, unexpectedCodeFallback }: ExpectedResponse<never>,
 ): AttemptResult<never> => {
   const carriedOut = carriedOutDespiteFailure(verb, code)
   // After this code, the same request may succeed a moment later. So the app repeats it instead of leaving the account.
   const maySucceedLater = code === writeFailedCode
-  if (otherCode === 'leaveAccount' && !maySucceedLater) {
+  if (unexpectedCodeAction === 'leaveAccount' && !maySucceedLater) {
     return { status: 'redirected', carriedOut, reason: code, openNext: () => leaveAccount(verb) }
   }
   if (isRightMissing(verb, code)) {
@@ -203,7 +203,8 @@ const resultForUnexpectedCode = (
   // The family `RDcom` are the requests to the appointment service. If all attempts fail, the shell opens this screen
   // again.
   const defaultFallback = verb.family === 'RDcom' ? reloadAppAndScreen : undefined
-  return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallback: codeFallback ?? defaultFallback }
+  const fallback = unexpectedCodeFallback ?? defaultFallback
+  return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallback }
 }
 
 // ---- The whole response ----
@@ -221,10 +222,10 @@ const checkFields = <V extends Verb>(
   if (fields.length < 2) return { status: 'failed', carriedOut: 'unknown', reason: 'no data' }
   const [state, code = ''] = fields
   // Some screens display refusals themselves, so they accept any state.
-  const isStateExpected = state === successState || expected.anyState
+  const isStateExpected = state === successState || expected.acceptsAnyState
   if (!isStateExpected) {
     const carriedOut = carriedOutDespiteFailure(verb, code)
-    return { status: 'failed', carriedOut, reason: 'refused', fallback: expected.stateFallback }
+    return { status: 'failed', carriedOut, reason: 'refused', fallback: expected.unexpectedStateFallback }
   }
   const response = decodeResponse(verb, fields, rawResponse)
   if (!isExpectedCode(verb, response, expected.codes)) return resultForUnexpectedCode(verb, response.code, expected)

@@ -10,7 +10,7 @@ import * as txtG from '../../core/langjs/txtG'
 import { lazyCardList } from '../../core/lists/longList'
 import { openScreen, reloadScreen } from '../../core/navigation'
 import { reloadWithMessage } from '../../core/reloadWithMessage'
-import { sendRequest } from '../../core/request/sendRequest'
+import { type RequestOptions, sendRequest } from '../../core/request/sendRequest'
 import { discardUnsavedInput } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
@@ -61,7 +61,9 @@ let typedCode = ''
 
 /** Requests the invitations that patients haven't accepted yet. */
 const fetchInvitations = async () => {
-  const response = await sendRequest(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount' })
+  const response = await sendRequest(DENTISTEPATIENT_listNotinstalle, () => ({}), {
+    unexpectedCodeAction: 'leaveAccount',
+  })
   pendingInvitations = response.invitations
 }
 
@@ -100,7 +102,10 @@ const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
 }
 
 /** If the servers keep reporting a failure, by the code or the state of their responses, the shell opens this screen again. */
-const reopenAfterFailure = { codeFallback: openShell, stateFallback: openShell }
+const reopenAfterFailure = {
+  unexpectedCodeFallback: openShell,
+  unexpectedStateFallback: openShell,
+} satisfies RequestOptions
 
 /** Invites the patient, and returns the outcome. */
 const invitePatient = async () =>
