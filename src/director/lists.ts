@@ -198,8 +198,7 @@ const splitIntoParts = (entries: Entry[]) =>
 /** Renders the entries of a list, or a text that says that there are none. */
 const entriesView = (entries: Entry[], style: DirectorList['style']) => {
   if (entries.length === 0) return emptyState(Lang_txt[txt.nothingToDisplay])
-  // A list can have ten thousand entries. Because of the parts, the browser needn't lay out those that are out of sight:
-  // the style sheet sets `content-visibility` for each part.
+  // A list can have ten thousand entries. The style sheet lets the browser skip the parts that are out of sight.
   const parts = splitIntoParts(entries)
   return html`
     <div id="VENTEACHAT_list_div" class="director_list ${style}">

@@ -27,7 +27,7 @@ interface Entry {
   /** Whether the servers have switched the row on. */
   isEnabled: (switches: Switches) => boolean
   hiddenFromGuests?: true
-  /** Missing if the setting doesn't exist yet. The row then shows that it isn't available. */
+  /** Missing if there is no screen for this row yet. The row then shows that it isn't available. */
   onTap?: () => void
 }
 
@@ -45,7 +45,9 @@ interface Section {
 /** Returns a function that opens a settings screen. */
 const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 
-/** Settings of the account, which all its staff share. Entries without `onTap` don't exist yet, so their rows are grey. */
+/**
+ * Settings of the account, which all its staff share. A setting without `onTap` has no screen yet, so its row is grey.
+ */
 const accountSection = (): Section => ({
   tone: 'teal',
   heading: {
@@ -87,7 +89,10 @@ const accountSection = (): Section => ({
   ],
 })
 
-/** Settings of the user, the same in all their accounts. Entries without `onTap` don't exist yet, so their rows are grey. */
+/**
+ * Settings of the user, the same in all their accounts. A setting without `onTap` has no screen yet, so its row is
+ * grey.
+ */
 const userSection = (): Section => ({
   tone: 'orange',
   heading: {
@@ -137,7 +142,7 @@ const userSection = (): Section => ({
   ],
 })
 
-/** Settings of the app, messages and support. Entries without `onTap` don't exist yet, so their rows are grey. */
+/** Settings of the app, messages and support. A row without `onTap` has no screen yet, so it's grey. */
 const appSection = (): Section => ({
   tone: 'violet',
   entries: [
@@ -165,9 +170,7 @@ const appSection = (): Section => ({
   ],
 })
 
-/**
- * Information about the platform, and ways to recommend it. Entries without `onTap` don't exist yet, so their rows are grey.
- */
+/** Information about the platform, and ways to recommend it. A row without `onTap` has no screen yet, so it's grey. */
 const informationSection = (): Section => ({
   tone: 'blue',
   entries: [
@@ -226,7 +229,7 @@ const allSections = () => [accountSection(), userSection(), appSection(), inform
 const availableRow = ({ id, text, icon: leading, onTap }: Entry & { onTap: () => void }, tone: Tone) =>
   row({ id, leading, tone, title: text, onTap: runAfterPressEffect(onTap) })
 
-/** Returns a grey row that can't be tapped, for a setting that doesn't exist yet. */
+/** Returns a grey row that can't be tapped, for a setting that has no screen yet. */
 const unavailableRow = ({ id, text, icon: leading }: Entry) =>
   row({
     id,
@@ -262,7 +265,7 @@ const deleteAccountRow = () =>
     tone: 'red',
     title: Lang_txt_G[txtG.deleteAccount],
     onTap: runAfterPressEffect(() => openExternalPage(GOTO_AccountDeletion)),
-    // In place of the arrow that other rows have at their end.
+    // By default, rows that can be tapped end with an arrow. The empty text removes it.
     trailing: '',
   })
 

@@ -42,7 +42,8 @@ const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   })
   if (outcome === outcomes.done) return outcomes.done
   if (code === itemGoneCode) return errorOutcome
-  // `successCode` only means that the servers have handled the request. They may still have refused to accept the person.
+  // `successCode` only means that the servers have handled the request. They may still have refused to accept the
+  // person.
   return outcomes.refused
 }
 
