@@ -21,7 +21,7 @@ export const advertiserAdScreenOptions = (
   navButtons: 'states',
   // While the platform has suspended the section, a message replaces the public list. The lists of the advertiser's own
   // ads open the sign-in instead.
-  suspendedLists: 'public',
+  listsReplacedWhenSuspended: 'public',
   isForAdvertisers: true,
 })
 

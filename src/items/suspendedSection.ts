@@ -18,7 +18,7 @@ export const sectionSuspendedMessageScreen = (
   publication: Publication,
   lists: 'public' | 'own',
 ): ScreenDefinition | undefined => {
-  const showsMessage = isSectionSuspended(publication) && publication.place.suspendedLists === lists
+  const showsMessage = isSectionSuspended(publication) && publication.place.listsReplacedWhenSuspended === lists
   if (!showsMessage) return undefined
   return defineScreen({
     window: 'framed',

@@ -68,9 +68,7 @@ const languageCard = () => {
 /** The names under which the themes are stored. */
 const themes = { light: 'divor', dark: 'black' }
 
-/**
- * True if the user has selected the dark theme. Until they change the theme, '' is stored, which means the light one.
- */
+/** True if the user has selected the dark theme. Until they change the theme, none is stored, and the app is light. */
 const isDark = () => !['', themes.light].includes(persistent.theme)
 
 /** Returns the switch for the dark theme. Changing it reloads the app, so that all its frames get the new theme. */

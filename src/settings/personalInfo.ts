@@ -103,18 +103,18 @@ const sexField = (profile: Profile) =>
  * Returns the three lists to select the day, month and year of the user's birth date from. Each shows the saved value
  * until the user selects another one.
  */
-const birthDateFields = ({ birth }: Profile) =>
+const birthDateFields = (profile: Profile) =>
   birthDateSelects({
     selectIdPrefix: 'input_datenaissance',
-    // Only displayed in unchanged lists. For these, `birth` still contains the saved values.
-    savedDate: birth,
+    // Only displayed in unchanged lists. For these, `profile` still contains the saved values.
+    savedDate: profile.birth,
     value: {
-      day: valueIfChanged('day', birth.day),
-      month: valueIfChanged('month', birth.month),
-      year: valueIfChanged('year', birth.year),
+      day: valueIfChanged('day', profile.birth.day),
+      month: valueIfChanged('month', profile.birth.month),
+      year: valueIfChanged('year', profile.birth.year),
     },
     onChange: (part, value) => {
-      birth[part] = value
+      profile.birth[part] = value
       changedSelects.add(part)
       redrawScreen()
     },

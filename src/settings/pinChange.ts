@@ -33,8 +33,9 @@ const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].
 // ---- Saving ----
 
 /**
- * How often the app has sent the new PIN since the last response. If a response was lost, the servers may already have
- * changed the PIN. `pinChangeUser` stores this on the phone, in case the app is closed before there is a response.
+ * How many attempts the current change of the PIN has taken. From the second one on, the servers may already have
+ * changed the PIN, because an earlier response may have been lost. `pinChangeUser` stores on the phone that there was
+ * an attempt, in case the app is closed before the change has ended.
  */
 let attemptCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
 

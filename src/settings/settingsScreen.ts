@@ -116,8 +116,10 @@ export const sendChange = async <V extends Fields>(
   const { code } = await sendRequest(verb, getValues, {
     codes,
     onAttempt: showSpinner,
-    // Doesn't apply to the code for a change that the servers couldn't save. The next two options are for this code.
+    // Any other code signs the user out, except for the one that means that the change couldn't be saved.
     otherCode: 'leaveAccount',
+    // These two options are for the excepted code. The first one runs before the next attempt, the second after the
+    // last.
     onUnexpectedCode: showRefusalBriefly,
     codeFallback: onRefused,
   })
@@ -157,7 +159,7 @@ const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
 
 /**
  * Returns the button that saves a form by calling `save`. Once the form is saved, the button shows a check mark for
- * half a second, and then the label "Edit". `save` only resolves if the form was saved, like `sendForm`.
+ * half a second, and then the label "Edit". Like `sendForm`, `save` must only resolve if the form was saved.
  */
 export const settingsSaveButton = (
   save: () => Promise<unknown>,

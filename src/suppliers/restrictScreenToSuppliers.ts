@@ -10,8 +10,7 @@ import { productPublication } from './products'
  * section is suspended, returns a screen with a message instead.
  */
 export const restrictScreenToSuppliers = (createScreen: () => ScreenDefinition): ScreenDefinition => {
-  // 'own' stands for the screens with the account's own products. Ads, for example, only have a message in place of
-  // their public list.
+  // 'own' stands for the screens with the account's own products, as opposed to a public list.
   const suspendedMessageScreen = sectionSuspendedMessageScreen(productPublication, 'own')
   if (suspendedMessageScreen) return suspendedMessageScreen
   const screen = createScreen()

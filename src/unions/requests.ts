@@ -42,8 +42,7 @@ const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   })
   if (outcome === outcomes.done) return outcomes.done
   if (code === itemGoneCode) return errorOutcome
-  // `successCode` only means that the servers have handled the request. They may still have refused to accept the
-  // person.
+  // The servers have responded as expected, but they haven't accepted the person.
   return outcomes.refused
 }
 
