@@ -133,7 +133,7 @@ const openCardContent = (union: Union) => {
     return html`${iconForRequestState(currentRequest.icon)} <p>${liveText(currentRequest.text)}</p>`
   }
   if (membershipOf(union) === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
-  // A request for this union is displayed above, so `currentRequest` can only be for another union here.
+  // A request for this union was handled above, so `currentRequest` can only be for another union.
   const isAnotherRequestInProgress = currentRequest !== undefined
   return button(Lang_txt[txt.requestMembership], () => sendMembershipRequest(union), {
     id: `afiche_BTNinscription_${union.id}`,
@@ -150,7 +150,8 @@ const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
   const canOpen = membershipOf(union) !== 'member'
   const isOpen = openedIds.has(id)
-  const openCard = canOpen ? () => openUnionCard(id) : nothing
+  // If the user is a member, this shows nothing, because `canOpen` is false.
+  const openCard = () => openUnionCard(id)
   return html`
     <section id="afiche_${id}" class="union">
       <img src=${picture || defaultAvatar} alt="" loading="lazy">
