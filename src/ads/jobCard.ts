@@ -21,8 +21,8 @@ export const jobCard = ({ title, description = '', figure: colour, photo, city, 
 const firstColour = '1'
 
 /**
- * Returns the background colour of an ad's text, from "1" to "7". Without a photo, it's the colour that the author has
- * selected. Next to a photo, it's always the first one.
+ * Returns the background colour of a job ad's text, from "1" to "7". Without a photo, it's the colour that the author
+ * has selected. Next to a photo, it's always the first one.
  */
 export const textColour = ({ photo, figure: selectedColour }: Pick<AdRow, 'photo' | 'figure'>): string =>
   photo ? firstColour : selectedColour

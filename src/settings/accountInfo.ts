@@ -70,7 +70,7 @@ const contactField = (account: AccountInfo, name: 'tele1' | 'tele2' | 'district'
 const kindLabel = ({ kind }: AccountInfo) => {
   const label = accountKindLabel(kind)
   if (label !== undefined) return label
-  // If the servers have sent no list of labels at all, the code of the kind has to do.
+  // If the servers have sent no labels at all, the code of the kind is displayed instead.
   const hasLabels = textOrVide.read(persistent.accountKinds) !== ''
   return hasLabels ? '' : kind
 }

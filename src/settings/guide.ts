@@ -116,8 +116,8 @@ const questionWithAnswer = (entry: GuideEntry) => {
 const guideSection = (name: GuideSectionName, entries: GuideEntry[]) => {
   if (!entries.length) return nothing
   const topic = topics[name]
-  // The servers decide which questions the user sees. The heading names a section of the app, so it's only displayed if
-  // the account has this section.
+  // The servers may also send questions about a section that the account doesn't have. These questions are displayed
+  // without a heading.
   const heading = isAvailable(topic) ? settingsGroupHeading(topic.label(), { picture: topic.picture }) : nothing
   return html`
     ${heading}

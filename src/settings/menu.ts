@@ -27,7 +27,7 @@ interface Entry {
   /** Whether the servers have switched the row on. */
   isEnabled: (switches: Switches) => boolean
   hiddenFromGuests?: true
-  /** Missing if there is no screen for this row yet. The row then shows that it isn't available. */
+  /** Missing if the app can't do this yet. The row then shows that it isn't available. */
   onTap?: () => void
 }
 
@@ -45,9 +45,7 @@ interface Section {
 /** Returns a function that opens a settings screen. */
 const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 
-/**
- * Settings of the account, which all its staff share. A setting without `onTap` has no screen yet, so its row is grey.
- */
+/** Settings of the account, which all its staff share. Rows without `onTap` aren't available yet, so they are grey. */
 const accountSection = (): Section => ({
   tone: 'teal',
   heading: {
@@ -90,8 +88,7 @@ const accountSection = (): Section => ({
 })
 
 /**
- * Settings of the user, the same in all their accounts. A setting without `onTap` has no screen yet, so its row is
- * grey.
+ * Settings of the user, the same in all their accounts. Rows without `onTap` aren't available yet, so they are grey.
  */
 const userSection = (): Section => ({
   tone: 'orange',
@@ -142,7 +139,7 @@ const userSection = (): Section => ({
   ],
 })
 
-/** Settings of the app, messages and support. A row without `onTap` has no screen yet, so it's grey. */
+/** Settings of the app, messages and support. Rows without `onTap` aren't available yet, so they are grey. */
 const appSection = (): Section => ({
   tone: 'violet',
   entries: [
@@ -170,7 +167,10 @@ const appSection = (): Section => ({
   ],
 })
 
-/** Information about the platform, and ways to recommend it. A row without `onTap` has no screen yet, so it's grey. */
+/**
+ * Information about the platform, and ways to recommend it. Rows without `onTap` aren't available yet, so they are
+ * grey.
+ */
 const informationSection = (): Section => ({
   tone: 'blue',
   entries: [
@@ -229,7 +229,7 @@ const allSections = () => [accountSection(), userSection(), appSection(), inform
 const availableRow = ({ id, text, icon: leading, onTap }: Entry & { onTap: () => void }, tone: Tone) =>
   row({ id, leading, tone, title: text, onTap: runAfterPressEffect(onTap) })
 
-/** Returns a grey row that can't be tapped, for a setting that has no screen yet. */
+/** Returns a grey row that can't be tapped, and says that it isn't available yet. */
 const unavailableRow = ({ id, text, icon: leading }: Entry) =>
   row({
     id,

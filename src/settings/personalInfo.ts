@@ -63,8 +63,7 @@ type SelectName = 'sex' | 'day' | 'month' | 'year'
 const changedSelects = new Set<SelectName>()
 /**
  * Returns the value that a list shows as selected, or '' if the user hasn't changed the list yet. An unchanged list
- * shows the saved value as its placeholder, because this value may not be among the options, such as an early year of
- * birth.
+ * shows the saved value as its placeholder, even if this value isn't among the options, such as an early year of birth.
  */
 const valueIfChanged = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
 
@@ -135,7 +134,7 @@ const informationForm = (profile: Profile) => html`
 const saveProfile = async (profile: Profile) => {
   // The request has the day, month and year of the birth date as separate fields.
   const toRequestValues = ({ birth, ...user }: Profile) => ({ person: { ...user, ...birth } })
-  // Only resolves if the profile was saved, because `sendForm` does.
+  // Like `sendForm`, `form.save` only resolves if the profile was saved.
   await form.save(toRequestValues, getMergedValues => sendForm(Gistion_G1_PersonalInfo_edit, getMergedValues))
   const { perinom: firstName, name: lastName } = profile
   persistent.userName = `${firstName} ${lastName}`

@@ -34,8 +34,8 @@ const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].
 
 /**
  * How many attempts the current change of the PIN has taken. From the second one on, the servers may already have
- * changed the PIN, because an earlier response may have been lost. `pinChangeUser` stores on the phone that there was
- * an attempt, in case the app is closed before the change has ended.
+ * changed the PIN, because an earlier response may have been lost. Begins with 1 if the user's last change was
+ * interrupted, which `pinChangeUser` shows.
  */
 let attemptCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
 
@@ -66,7 +66,7 @@ const sendPins = (currentPin: string, newPin: string) => {
 const changePin = async (currentPin: string, newPin: string) => {
   let code = await sendPins(currentPin, newPin)
   // The servers may refuse the current PIN because an earlier attempt has changed it, and only the response was lost.
-  // The new PIN is then already the current one, which a second request checks.
+  // The new PIN is then already the current one. A second request checks this.
   const mayBeChanged = code === wrongCurrentPinCode && attemptCount > 1
   if (mayBeChanged) code = await sendPins(newPin, newPin)
   resetAttempts()

@@ -24,7 +24,8 @@ interface LabelAndInfo {
 }
 
 /**
- * Returns the labels and explanations that are in the app's text tables. Rights that open a section have none there.
+ * Returns the labels and explanations that are in the app's text tables, by right. Rights that open one of the
+ * `appSections`, such as the store, have none there.
  */
 const textsFromTables = (): Partial<Record<RightName, LabelAndInfo>> => ({
   [laboratoryRights.seeCatalogue]: { label: Lang_txt[txt.laboratoryList] },
@@ -154,10 +155,10 @@ export const accessRightLabelAndInfo = (
     return { label: Lang_txt[txt.subscribedLaboratories], info: localized(subscribedLaboratoriesInfo) }
   }
   const texts = textsFromTables()[right]
-  // Rights that open a section of the app aren't in the tables. Their label is the name of the section.
+  // Rights that open one of the `appSections` aren't in the tables. Their label is the name of the section.
   const label = texts?.label ?? sectionsByRight[right]?.label()
   if (label === undefined) return undefined
-  // The tables don't explain all rights either.
+  // Some rights have a label in the tables, but no explanation.
   const info = texts?.info ?? localized(additionalInfos)[right]
   return { label, info }
 }

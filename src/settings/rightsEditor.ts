@@ -63,8 +63,8 @@ const toFormValues = (rights: Iterable<string>) => ({ rights: [...rights].sort()
 // ---- Loading the rights ----
 
 /**
- * Members who lose one of these rights also lose all rights that depend on it. Otherwise, the dependent rights would
- * come back when an administrator switches the right on again.
+ * If a member doesn't have one of these rights when the screen is loaded, all rights that depend on it are off, too.
+ * Otherwise, they would come back when an administrator switches the right on again.
  */
 const rightsLostWithDependents: string[] = [laboratoryRights.seeCatalogue, subscriptionRights.enter]
 
@@ -105,7 +105,7 @@ const fetchMember = async () => {
   return isDeleted || isAdmin ? returnToStaff() : response
 }
 
-/** Returns the rights that the member has now. Also updates `hasPlan`. */
+/** Loads the rights that the member has now, without those that `isLostWithParent`. Also updates `hasPlan`. */
 const loadRights = async (layout: RightsLayout) => {
   const { permissions, plan } = await fetchMember()
   hasPlan = plan
@@ -271,7 +271,7 @@ const storeTab = (layout: RightsLayout) => {
 
 const tabContents = { sections: sectionsTab, laboratories: laboratoriesTab, store: storeTab }
 
-/** Returns a tab that shows the rights with this name. */
+/** Returns a tab. Tapping it shows the switches that `tabContents` has under the name of the tab. */
 const tab = (name: TabName, options: Omit<Tab, 'active' | 'onTap'>): Tab => ({
   ...options,
   active: name === currentTab,
@@ -282,7 +282,7 @@ const tab = (name: TabName, options: Omit<Tab, 'active' | 'onTap'>): Tab => ({
 })
 
 /**
- * Returns the tabs. While the member may not open the laboratories or the store, its tab is invisible. Invisible tabs
+ * Returns the tabs. While the member may not open the laboratories or the store, that tab is invisible. Invisible tabs
  * keep their place, because otherwise the switches below would move while the user is tapping them.
  */
 const tabs = () =>

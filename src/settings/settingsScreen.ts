@@ -118,8 +118,7 @@ export const sendChange = async <V extends Fields>(
     onAttempt: showSpinner,
     // Any other code signs the user out, except for the one that means that the change couldn't be saved.
     otherCode: 'leaveAccount',
-    // These two options are for the excepted code. The first one runs before the next attempt, the second after the
-    // last.
+    // These two options are for the excepted code. The first one runs after each attempt, the second after the last.
     onUnexpectedCode: showRefusalBriefly,
     codeFallback: onRefused,
   })
@@ -137,7 +136,7 @@ export const sendForm = async <V extends Fields>(
   getValues: GetRequestValues<V>,
   onRefused?: () => void,
 ) => {
-  // Only resolves if the values were saved.
+  // `sendChange` only resolves if the values were saved.
   await sendChange(verb, getValues, { ...saveButtonIds, onRefused })
   return { outcome: outcomes.done }
 }

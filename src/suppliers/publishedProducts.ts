@@ -127,7 +127,8 @@ const addSection = async () => {
     name: newName.trim(),
   }))
   if (outcome === outcomes.refused) return reloadAfterRefusal()
-  // Some servers don't refuse a name that already exists, but return the existing section.
+  // Some servers don't refuse a name that already exists. They return the existing section, which `sections` already
+  // contains.
   const isExistingSection = sections.some(({ id }) => id === section.id)
   if (isExistingSection) return showNameTaken()
 
@@ -142,8 +143,8 @@ const addSection = async () => {
 /** Returns the form for adding a section: a field for its name, and a save button. */
 const newSectionForm = () => {
   const canSubmit = canSubmitTitle(newName)
-  // While the name is too short, the hint says how long it has to be. This only becomes an error, `nameError`, if the
-  // user still tries to add the section.
+  // While the button is disabled, the hint says how long the name has to be. The button is already enabled when one
+  // character is missing. Tapping it then displays the same text as an error.
   const nameHint = canSubmit ? Lang_txt[txt.pressToSave] : titleError(newName)
   return card([
     field({

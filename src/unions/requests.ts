@@ -36,7 +36,8 @@ let requests: MembershipRequest[] | undefined
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: [successCode, itemGoneCode],
-    // Responses contain a state and a code. If one of them is unexpected in all attempts, the app leaves this screen.
+    // Responses contain a state and a code. If one of them is still unexpected in the last attempt, the whole app
+    // reloads, and then shows this screen again.
     codeFallback: openShell,
     stateFallback: openShell,
   })
