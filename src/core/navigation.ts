@@ -91,7 +91,7 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
 /** How long a tapped control looks pressed before its action runs or the next screen opens. */
 export const pressEffectMs = 400
 
-/** How long a screen that may not open stays empty before another screen replaces it. */
+/** The delay before another screen replaces one that the user may not see, or may no longer see. */
 export const redirectDelayMs = 100
 
 /** The timer of the last tap's action. */

@@ -68,10 +68,12 @@ export const accountItemsNav = (
   )
   const id = `${kind.code}_mylist_div`
   if (place.navButtons === 'states') {
+    // The same order as in `ownItemsOverviewScreen`.
     const publishedFirst = stateButtons.reverse()
     return html`<div id=${id} class="own_items_nav fours">${publishedFirst}</div>`
   }
 
+  // A new item begins as a draft, so the buttons for a new item and for the drafts stand next to each other.
   const [draftsButton, ...otherStateButtons] = stateButtons
   return html`
     <div id=${id} class="own_items_nav fours">

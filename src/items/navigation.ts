@@ -1,7 +1,7 @@
 // Navigation between the screens of a publication. The selected item is passed on in the screen parameters: the code of
 // its kind, then its id.
 import { leaveScreen, openScreenThatReturnsHere } from '../core/back'
-import { openScreen, pressEffectMs, waitUntilScreenCloses } from '../core/navigation'
+import { openScreen, pressEffectMs, redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
 import { type Guard, requireSectionAccess } from '../core/screen'
 import { readScreenParams, requireScreenParams, setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
@@ -44,9 +44,9 @@ export const ownItemsScreenNameForState = (publication: Publication, state?: Ite
 
 // ---- The selected item ----
 
-/** Selects an item for the next screen. `furtherValues` are other parameters that this screen needs. */
-export const selectItemForNextScreen = ({ kind }: Publication, id: string, ...furtherValues: string[]): void =>
-  setScreenParams(kind.code, id, ...furtherValues)
+/** Selects an item for the next screen. `otherScreenParams` are further parameters that this screen needs. */
+export const selectItemForNextScreen = ({ kind }: Publication, itemId: string, ...otherScreenParams: string[]): void =>
+  setScreenParams(kind.code, itemId, ...otherScreenParams)
 
 /** Returns the id of the item that the previous screen has selected, "new" for an item to create, or '' for none. */
 export const selectedItemId = (): string => readScreenParams()[0] ?? ''
@@ -101,30 +101,18 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 // ---- Guards ----
 
 /**
- * Opens the section's home screen as if it were reloaded. Reloaded screens don't ask the user to sign in again, even if
- * the account no longer has the section.
- */
-const openHomeWithoutSignIn = (publication: Publication) => {
-  // A screen counts as reloaded if it's already stored as the current one.
-  session.contentScreen = publication.place.homeScreen
-  openSectionHome(publication, 100)
-}
-
-/**
  * Returns a guard that lets a screen open only if an item of this publication is selected. Otherwise, the guard opens
- * the section's home screen. With `otherParamKinds`, a notification or an advertisement can also select the item.
+ * the section's home screen. With `alsoSelectedBy`, the screen can also open from a notification ("NOTIFICATION") or an
+ * advertisement ("ADS") about an item.
  */
-export const requireSelectedItem = (
-  publication: Publication,
-  ...otherParamKinds: ('NOTIFICATION' | 'ADS')[]
-): Guard => {
-  const acceptedKinds = [publication.kind.code, ...otherParamKinds]
-  const requireAcceptedKind = requireScreenParams(acceptedKinds, () => openSectionHome(publication, 100))
+export const requireSelectedItem = (publication: Publication, ...alsoSelectedBy: ('NOTIFICATION' | 'ADS')[]): Guard => {
+  const acceptedKinds = [publication.kind.code, ...alsoSelectedBy]
+  const requireItem = requireScreenParams(acceptedKinds, () => openSectionHome(publication, redirectDelayMs))
   return name => {
-    const isAnythingSelected = session.screenParams !== ''
-    if (isAnythingSelected) return requireAcceptedKind(name)
-    openHomeWithoutSignIn(publication)
-    return false
+    // Without any parameters, the home screen opens even if the account no longer has the section. The check of the
+    // section skips the screen that was open last, so store the home screen as that.
+    if (session.screenParams === '') session.contentScreen = publication.place.homeScreen
+    return requireItem(name)
   }
 }
 
@@ -151,9 +139,11 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
  * In this case, the promise never resolves, so that the caller doesn't continue.
  */
 export const loadItemForEditing = async (publication: Publication, id: string): Promise<OwnItem> => {
+  // With 'form', the item is loaded without the values that only its page needs.
   const item = await publication.kind.ownItems.loadItem(id, 'form')
   if (item && isEditable(publication, item)) return item
-  // Tell the user that the draft was submitted. If the item was deleted, its page says so.
+  // The next screen shows the message with the key 'moved': the draft was submitted. If the item was deleted, its page
+  // says so.
   if (item) persistent.flashMessage = 'moved'
   openItemScreen(publication, 'myarticle_afiche', { delayMs: 0 })
   return waitUntilScreenCloses()

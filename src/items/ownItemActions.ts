@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './items.css'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { reloadScreen } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
@@ -11,7 +11,7 @@ import { actionStatusButton, button, type IconName, pageFooter } from '../core/u
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { deselectItemAndGoBack, openItemScreen, ownItemsScreenNameForState } from './navigation'
-import type { OwnItem, Publication } from './publication'
+import type { ItemDefinition, OwnItem, Publication } from './publication'
 import { validItemState } from './states'
 import { showItemUnavailableAndGoBack } from './unavailableItem'
 
@@ -20,6 +20,8 @@ const hiddenWhileEdited = {
   ar: 'لن يظهر للآخرين حتى تنشره من جديد',
   en: 'Won’t be visible until you publish it again',
 }
+
+type PostponeExpiry = NonNullable<ItemDefinition['ownItems']['postponeExpiry']>
 
 /** The item that the buttons change. */
 interface Target {
@@ -40,12 +42,12 @@ interface ActionButtonOptions {
    * What to do for each outcome as soon as the server has responded. By default, the page is reloaded if the change was
    * refused or if there was nothing to do.
    */
-  onOutcome: Partial<Record<WriteOutcome, () => unknown>>
+  onOutcome: Partial<Record<WriteOutcome, () => unknown>> & Record<typeof outcomes.done, () => unknown>
 }
 
 /**
  * Returns a button that sends a request to change the item. As soon as the response arrives, `onOutcome` handles its
- * outcome, usually by opening another screen. Until that screen appears, the button shows the outcome.
+ * outcome, usually by opening another screen. The button shows the outcome, and ignores taps until that screen appears.
  */
 const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
@@ -55,17 +57,16 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...
     onOutcome[outcome]?.()
     return outcome
   }
-  // `runAction` has already handled the outcomes in `onOutcome`. An empty function for each of them keeps the button
-  // busy until the next screen appears. Without it, the button would accept taps again or reload the page.
-  const doNothing = () => {}
-  const afterHandledOutcomes = Object.fromEntries(Object.keys(onOutcome).map(outcome => [outcome, doNothing]))
+  // `runAction` has already handled the outcomes in `onOutcome`. For these, `afterOutcome` needs a function that does
+  // nothing: without a function, the button would accept taps again before the next screen appears.
+  const keepBusy = () => {}
   return actionStatusButton(label, runAction, {
     id: buttonId,
     stateId: `STATE_Btn_${buttonId}`,
     afterOutcome: {
-      [outcomes.refused]: reloadWithMessage,
-      [outcomes.nothingToDo]: reloadScreen,
-      ...afterHandledOutcomes,
+      [outcomes.done]: keepBusy,
+      [outcomes.refused]: onOutcome[outcomes.refused] ? keepBusy : reloadWithMessage,
+      [outcomes.nothingToDo]: onOutcome[outcomes.nothingToDo] ? keepBusy : reloadScreen,
     },
     ...style,
   })
@@ -76,21 +77,21 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...
 /** Returns the button that submits a draft. The platform reviews the draft before publishing it. */
 const publishButton = (target: Target) => {
   const { publication, id } = target
-  const { verbs, ownItems } = publication.kind
-  // If there is no response, the app asks the user to check in this list whether the draft was submitted.
-  const screenToCheck = ownItemsScreenNameForState(publication, itemState.inReview)
-  const hasListOfItemsInReview = ownItems.loadList !== undefined
+  const { verbs } = publication.kind
+  /** The list of items under review. Undefined for announcements, which have a single list for all states. */
+  const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
   const leaveAfterPublishing = () => {
     // The item can't be edited during the review, so deselect it.
     session.screenParams = ''
-    if (hasListOfItemsInReview) openItemScreen(publication, 'myarticle_n')
+    if (reviewList) openScreen(reviewList, { target: 'content', delayMs: pressEffectMs })
     else deselectItemAndGoBack()
   }
   return actionButton(target, {
     buttonId: 'idSaveGo',
     label: Lang_txt[txt.publishAd],
     icon: 'send',
-    request: () => sendRequest(verbs.Article_addFin, () => ({ id }), { screenToCheck }),
+    // If there is no response, the user can check in the list whether the draft was submitted.
+    request: () => sendRequest(verbs.Article_addFin, () => ({ id }), { screenToCheck: reviewList }),
     // There is nothing to do if a colleague has deleted the draft.
     onOutcome: { [outcomes.done]: leaveAfterPublishing, [outcomes.nothingToDo]: showItemUnavailableAndGoBack },
   })
@@ -98,8 +99,10 @@ const publishButton = (target: Target) => {
 
 /** Returns the buttons that open the screens for editing the photos and the text of a draft. */
 const editButtons = ({ publication, id, item }: Target) => {
-  // Where photos are optional, an item that was created without any can't get them later.
-  const canHavePhotos = item.photo !== '' || publication.kind.previewWithoutPhotos === undefined
+  // Only kinds of items whose photos are optional have a preview without photos.
+  const arePhotosOptional = publication.kind.previewWithoutPhotos !== undefined
+  // If photos are optional, an item that was created without any can't get them later.
+  const canHavePhotos = item.photo !== '' || !arePhotosOptional
   return html`
     <div class="pair">
       ${button(Lang_txt[txt.editPhotos], () => openItemScreen(publication, 'myarticle_EditFoto', { id }), {
@@ -122,8 +125,8 @@ const unpublishButton = (target: Target) => {
   const { publication, id } = target
   const { verbs, ownItems } = publication.kind
   const label = ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]
-  // If there is no response, the app asks the user to check in this list whether the item is a draft again.
-  const screenToCheck = ownItemsScreenNameForState(publication, itemState.draft)
+  const draftList = ownItemsScreenNameForState(publication, itemState.draft)
+  /** Opens this page again, which now shows the item as a draft, with buttons to edit it. */
   const reopenAsDraft = () => {
     // The list that the user came from no longer contains the item. Going back opens the drafts instead.
     session.returnScreen = ''
@@ -134,20 +137,17 @@ const unpublishButton = (target: Target) => {
     label: html`${label}<br><small>${localized(hiddenWhileEdited)}</small>`,
     icon: 'pencil',
     kind: 'secondary',
-    request: () => sendRequest(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck }),
+    // If there is no response, the user can check in the list of drafts whether the item is a draft again.
+    request: () => sendRequest(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck: draftList }),
     onOutcome: { [outcomes.done]: reopenAsDraft },
   })
 }
 
-/**
- * Returns the button that postpones the expiry date of a published item. Its label contains the current date. Hidden if
- * the date can't be postponed now.
- */
-const postponeExpiryButton = (target: Target) => {
-  const { publication, id, item } = target
-  const { postponeExpiry } = publication.kind.ownItems
-  if (!item.renewable || !postponeExpiry) return nothing
-  // Reload after any outcome, to show the current date. Wait a moment, so that the user can see the outcome.
+/** Returns the button that postpones the expiry date of a published item. Its label contains this date. */
+const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) => {
+  const { id, item } = target
+  // Reload after any outcome, to show the expiry date that the item has now. Wait a moment, so that the user can see the
+  // outcome.
   const reload = () => reloadScreen(1000)
   return actionButton(target, {
     buttonId: 'idADDTIMEGo',
@@ -165,29 +165,33 @@ const postponeExpiryButton = (target: Target) => {
 const deleteButton = (target: Target) => {
   const { publication, id, item } = target
   const { verbs, ownItems } = publication.kind
-  // If there is no response, the app asks the user to check whether this list still contains the item.
-  const screenToCheck = ownItemsScreenNameForState(publication, validItemState(item))
+  const listWithItem = ownItemsScreenNameForState(publication, validItemState(item))
   return actionButton(target, {
     buttonId: 'idDellGo',
     label: ownItems.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd],
     icon: 'trash',
     kind: 'danger',
-    request: () => sendRequest(verbs.myarticle_Dell, () => ({ id }), { screenToCheck }),
+    // If there is no response, the user can check whether the list still contains the item.
+    request: () => sendRequest(verbs.myarticle_Dell, () => ({ id }), { screenToCheck: listWithItem }),
     // There is nothing to do if a colleague has already deleted the item.
     onOutcome: { [outcomes.done]: deselectItemAndGoBack, [outcomes.nothingToDo]: deselectItemAndGoBack },
   })
 }
 
-/** Returns the buttons for what the user can do with the item in its current state. */
+/**
+ * Returns the buttons for what the user can do with the item in its current state. The text of an announcement can't be
+ * changed in the app, so `editButtonsReplacement` returns a disabled button for announcements.
+ */
 export const ownItemActions = (target: Target): TemplateResult => {
   const { publication, item } = target
   const isDraft = item.state === itemState.draft
   const isPublished = item.state === itemState.published
-  const { editButtonsReplacement } = publication.kind.ownItems
+  const { editButtonsReplacement, postponeExpiry } = publication.kind.ownItems
+  const canPostponeExpiry = item.renewable && postponeExpiry !== undefined
   return html`
     <div class="own_actions">
       ${isDraft ? (editButtonsReplacement?.() ?? editButtons(target)) : nothing}
-      ${postponeExpiryButton(target)} ${isPublished ? unpublishButton(target) : nothing} ${deleteButton(target)}
+      ${canPostponeExpiry ? postponeExpiryButton(target, postponeExpiry) : nothing} ${isPublished ? unpublishButton(target) : nothing} ${deleteButton(target)}
     </div>
     ${isDraft ? pageFooter(publishButton(target)) : nothing}`
 }

@@ -2,6 +2,7 @@
 import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
+import type { ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
 import { loadItemForEditing, ownItemsScreenName } from './navigation'
@@ -21,32 +22,10 @@ const loadFileNames = async (publication: Publication, id: string) => {
     loadItemForEditing(publication, id),
     photosVerb && sendRequest(photosVerb, () => ({ id })),
   ])
-  // Some servers use other file names in `item` than in the response with the photos. Prefer the response, because the
-  // screen where the user selected the slot displays the photos from it.
+  // Some servers use other file names in `item` than in `response`. If there is a response, use its names: the screen where
+  // the user selected the slot has requested the photos in the same way, so it passes on the same names.
   const addresses = response ? (response.photos ?? []) : [item.photo, ...item.photos]
   return addresses.map(fileName)
-}
-
-interface SlotSearch {
-  /** The names of the photos that the item has now, by slot. */
-  fileNames: string[]
-  /** The index of the slot that the user selected. */
-  selectedIndex: number
-  /** The photo that was in this slot when the user selected it. */
-  replacedFile: string
-  newFile: string
-  photoLimit: number | undefined
-}
-
-/**
- * Returns the index of the slot for the new photo: the selected slot or, if a colleague has filled it meanwhile, the
- * first free one. Returns -1 if all slots are taken.
- */
-const findSlot = ({ fileNames, selectedIndex, replacedFile, newFile, photoLimit }: SlotSearch) => {
-  const currentFile = fileNames[selectedIndex] ?? noFile
-  // The slot may already contain `newFile`: upload servers can give the new photo the name of the replaced one.
-  const isStillAvailable = [noFile, replacedFile, newFile].includes(currentFile)
-  return isStillAvailable ? selectedIndex : fileNames.slice(0, photoLimit).indexOf(noFile)
 }
 
 /** Opens the shell, which shows a message that nothing was done. Never resolves, so that the photo isn't saved. */
@@ -69,25 +48,27 @@ const valuesToSave = async (
   const newFile = fileName(name)
   const selectedIndex = Number(slotNumber) - 1
 
-  // If the photo is in another slot, an earlier attempt has saved it there, and only the response was lost.
-  const savedIndex = fileNames.indexOf(newFile)
-  const isAlreadySaved = savedIndex >= 0 && savedIndex !== selectedIndex
-  if (isAlreadySaved) return undefined
+  // If the photo is in another slot, an earlier attempt has saved it there, and only the response was lost. In the
+  // selected slot, a photo with this name can also be the replaced one, whose name upload servers may use again.
+  const indexOfNewFile = fileNames.indexOf(newFile)
+  const isSavedInOtherSlot = indexOfNewFile >= 0 && indexOfNewFile !== selectedIndex
+  if (isSavedInOtherSlot) return undefined
 
-  const slotIndex = findSlot({
-    fileNames,
-    selectedIndex,
-    replacedFile: fileName(replacedPhoto),
-    newFile,
-    photoLimit: publication.photoLimit?.(),
-  })
-  const isSlotAvailable = slotIndex >= 0
-  if (!isSlotAvailable) return leaveWithoutSaving()
+  // If a colleague has put another photo into the selected slot meanwhile, use the first free one.
+  const currentFile = fileNames[selectedIndex] ?? noFile
+  const isSlotAvailable = [noFile, fileName(replacedPhoto), newFile].includes(currentFile)
+  const firstFreeIndex = fileNames.slice(0, publication.photoLimit?.()).indexOf(noFile)
+  const slotIndex = isSlotAvailable ? selectedIndex : firstFreeIndex
+  const hasFoundSlot = slotIndex >= 0
+  if (!hasFoundSlot) return leaveWithoutSaving()
   return { id, name, base, slot: String(slotIndex + 1) }
 }
 
-/** Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. */
-const captureScreen = (source: 'camera' | 'library') => (publication: Publication) => {
+/**
+ * Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. Its parameters
+ * come from `openItemScreen`: the item's id, the number of the slot, and the photo that the slot contained.
+ */
+const captureScreen = (publication: Publication, source: 'camera' | 'library') => {
   const { kind, place } = publication
   return photoCaptureScreen({
     source,
@@ -101,5 +82,5 @@ const captureScreen = (source: 'camera' | 'library') => (publication: Publicatio
   })
 }
 
-export const cameraScreen = captureScreen('camera')
-export const photoLibraryScreen = captureScreen('library')
+export const cameraScreen = (publication: Publication): ScreenDefinition => captureScreen(publication, 'camera')
+export const photoLibraryScreen = (publication: Publication): ScreenDefinition => captureScreen(publication, 'library')

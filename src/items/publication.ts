@@ -103,10 +103,10 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
   /** The remarks below a new item's photos. By default, the remarks for ads. */
   remarks?: () => string
   /**
-   * For kinds whose photos are optional: shows a new item without photos. Returns undefined once the user wants to add
-   * photos, after calling `showPhotoSlots`.
+   * For kinds whose photos are optional: returns a preview of a new item without photos, with a button to add photos
+   * instead. After a tap on this button, calls `onUsePhotosInstead`, and returns undefined from then on.
    */
-  previewWithoutPhotos?: (showPhotoSlots: () => void) => TemplateResult | undefined
+  previewWithoutPhotos?: (onUsePhotosInstead: () => void) => TemplateResult | undefined
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: only the form itself knows its values

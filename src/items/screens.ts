@@ -51,15 +51,19 @@ export const ownItemSuffixes = [
 ] as const satisfies ItemScreenSuffix[]
 
 /**
- * Returns an object with a loader for each of these screens of a publication. Its keys are the names of the screens: the
- * prefix followed by a suffix, such as "add".
+ * Returns an object with a function for each of these screens, by the name of the screen: the prefix followed by a suffix,
+ * such as "add". The function loads the screen when it opens.
  */
 export const itemScreenLoaders = <Prefix extends string, Suffix extends ItemScreenSuffix>(
-  prefix: Prefix,
+  screenNamePrefix: Prefix,
   loadPublication: LoadPublication,
-  suffixes: readonly Suffix[],
+  screenNameSuffixes: readonly Suffix[],
 ) => {
-  const loaders = suffixes.map(suffix => [`${prefix}${suffix}`, screenLoader(builderLoaders[suffix], loadPublication)])
+  const loadersByName = screenNameSuffixes.map(suffix => {
+    // Loads the function that turns a publication into this screen.
+    const loadBuilder = builderLoaders[suffix]
+    return [`${screenNamePrefix}${suffix}`, screenLoader(loadBuilder, loadPublication)]
+  })
   // The type of `Object.fromEntries` doesn't contain the names.
-  return Object.fromEntries(loaders) as Record<`${Prefix}${Suffix}`, LoadScreen>
+  return Object.fromEntries(loadersByName) as Record<`${Prefix}${Suffix}`, LoadScreen>
 }

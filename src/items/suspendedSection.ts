@@ -11,15 +11,17 @@ export const isSectionSuspended = ({ kind }: Publication): boolean =>
   kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
 
 /**
- * Returns a screen with a message that replaces the public list, or the lists of the account's own items, while the
- * section is suspended. Returns undefined if the section isn't suspended, or if these lists open the sign-in instead.
+ * Returns a screen with a message that replaces a list while the platform has suspended the section. `replacedLists`
+ * says whether this is the public list or a list of the account's own items. Returns undefined if the section isn't
+ * suspended, or if this list has no such message.
  */
 export const sectionSuspendedMessageScreen = (
   publication: Publication,
-  lists: 'public' | 'own',
+  replacedLists: 'public' | 'own',
 ): ScreenDefinition | undefined => {
-  const showsMessage = isSectionSuspended(publication) && publication.place.listsReplacedWhenSuspended === lists
-  if (!showsMessage) return undefined
+  const hasMessage = publication.place.listsReplacedWhenSuspended === replacedLists
+  // Lists without the message open the sign-in while the section is suspended: see `requireItemsSectionAccess`.
+  if (!hasMessage || !isSectionSuspended(publication)) return undefined
   return defineScreen({
     window: 'framed',
     textTables: 'general',

@@ -10,6 +10,7 @@ export const textCardStyles = ['1', '2', '3', '4', '5', '6', '7']
  * valid style, the card gets the first colour, because the text needs a dark background.
  */
 export const textCard = (text: string, style: string, photo = ''): TemplateResult => {
+  // A photo covers the background colour, so the style makes no difference there.
   const shownStyle = !photo && textCardStyles.includes(style) ? style : '1'
   return html`
     <span class="text_card anonnce_style_${shownStyle} ${photo ? 'over_photo' : ''}">

@@ -10,6 +10,7 @@ import { createEditMerger } from '../core/request/mergingForm'
 import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { actionStatusButton, loadingMessage, notice, pageFooter, pageHeader } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
+import { itemState } from '../core/wire/items'
 import {
   type ItemScreenSuffix,
   itemScreenName,
@@ -135,7 +136,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
  * Returns a guard for the first step of a new item, its text. If the item already exists, for example because the user
  * has gone back from the second step, the guard opens the second step again: the item's photos.
  */
-const openPhotosIfCreated =
+const skipTextStepIfCreated =
   (publication: Publication): Guard =>
   () => {
     const id = selectedItemId()
@@ -153,14 +154,15 @@ export const textScreenForNewItem = (publication: Publication): ScreenDefinition
     submitLabel: () => Lang_txt_G[txtG.next],
     submitIcon: 'chevron-right',
     nextScreen: 'addFoto',
-    guards: [openPhotosIfCreated(publication)],
+    // Opens the next step if the user comes back to this one after the item was created.
+    guards: [skipTextStepIfCreated(publication)],
     // Submitting an empty form shows which fields are missing.
     canSubmitUnchanged: true,
     // For example, the form for a product loads the sections of the shop.
     load: form => form.loadForNewItem?.(),
     save: async form => {
-      // If there is no response, the user can check in the list of drafts whether the item was created.
-      const draftList = itemScreenName(publication, 'myarticle_e')
+      // Every new item is a draft. If there is no response, the user can check in this list whether the item was created.
+      const draftList = itemScreenName(publication, `myarticle_${itemState.draft}`)
       const { outcome, id } = await form.create({ screenToCheck: draftList })
       // Select the new item for the next step.
       if (outcome === outcomes.done) selectItemForNextScreen(publication, id)
@@ -181,7 +183,7 @@ const fetchFormValues = async (publication: Publication, id: string) => {
 /** Returns the screen for editing an item's text. Saving keeps what colleagues have changed meanwhile. */
 export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()
-  /** Saves the user's changes, merged with those of colleagues. Defined by `load`. */
+  /** Merges the user's changes with those of colleagues, and sends them with the form's request. Set by `load`. */
   let saveChanges: SaveChanges
 
   return textFormScreen(publication, {
@@ -203,6 +205,7 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
       saveChanges = merging.save
     },
     save: async form => {
+      // The form calls `saveChanges` with its request.
       const outcome = await form.update(id, saveChanges)
       if (outcome === outcomes.nothingToDo) await leaveUnlessItemEditable(publication, id)
       return outcome

@@ -17,10 +17,9 @@ export const showItemUnavailableMessage = (): void => {
   // is missing.
   if (mustShowUnconfirmedChange()) return
 
+  // The shell has this function if a notification has opened the current screen, until the user taps something there.
   const { offerOtherAccount } = mainWindow()
-  // The shell has this function only after the user has tapped a notification.
-  const isOpenedFromNotification = offerOtherAccount !== undefined
-  if (isOpenedFromNotification) offerOtherAccount()
+  if (offerOtherAccount) offerOtherAccount()
   else persistent.flashMessage = 'gone'
 }
 

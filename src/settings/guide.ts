@@ -131,7 +131,7 @@ const allSections = (entries: GuideEntries) =>
     : guideSectionNames.map(name => guideSection(name, entries[name]))
 
 export default defineSettingsScreen({
-  textTables: 'both',
+  textTables: 'all',
   load: loadGuide,
   view: () => {
     if (!loadedEntries) return [settingsHeader(Lang_txt_G[txtG.guide]), loadingMessage()]

@@ -64,7 +64,7 @@ const canReadCatalogues = () => !isGuest() && isPractice(currentAccount().kind)
 export default defineScreen({
   window: 'whole',
   section: logSection.status,
-  textTables: 'both',
+  textTables: 'all',
   // By default, an offline event would open this screen again.
   onOffline: () => {},
   load: addAllLaboratoriesToSelect,

@@ -83,10 +83,11 @@ const networkLostError = new Error('The network was lost.')
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
 /**
- * Returns to the shell because the user or the phone gave no photo. Requests permissions, in case one of them is
- * missing.
+ * Returns to the shell because the user or the phone gave no photo. A permission may be missing, so also asks the user
+ * for access to the camera, photos and videos. Doesn't wait for the answers, which only matter for the next photo.
  */
 const returnWithoutPhoto = (): void => {
+  // "STAR" and "FIN" mark the start and the end in the log.
   console.log('STAR = Chekpermissions_CAMERA_LIBRARY')
   void Click_permissions_CAMERA()
   void Click_permissions_IMAGES()
@@ -295,7 +296,7 @@ export const photoCaptureScreen = <V extends Fields>({
     window: 'whole',
     section,
     resultScreen,
-    textTables: 'both',
+    textTables: 'all',
     onOffline: () => onNetworkLost(),
     onBackKey: leave,
     guards: [

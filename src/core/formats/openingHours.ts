@@ -35,8 +35,14 @@ export const splitWeekIntoHalfDays = <Half>(week: Record<string, Half>[]): Recor
     week.flatMap((day, dayIndex) => Object.entries(day).map(([half, hours]) => [`${half} ${dayIndex}`, hours])),
   )
 
-/** Converts half-days from `splitWeekIntoHalfDays` back to a week. `week` only says which halves each day has. */
-export const buildWeekFromHalfDays = <Day extends object>(week: Day[], halfDays: Record<string, unknown>) =>
-  week.map(
+/**
+ * Converts half-days from `splitWeekIntoHalfDays` back to a week. Only the names of the halves of each day are read from
+ * `weekTemplate`, not their values.
+ */
+export const buildWeekFromHalfDays = <Day extends object>(
+  weekTemplate: Day[],
+  halfDays: Record<string, unknown>,
+): Day[] =>
+  weekTemplate.map(
     (day, dayIndex) => Object.fromEntries(Object.keys(day).map(half => [half, halfDays[`${half} ${dayIndex}`]])) as Day,
   )

@@ -21,13 +21,16 @@ export const readCachedList = (owner: ListOwner) => {
   return isCached ? { rows, option } : { rows: '', option: '' }
 }
 
-/** Caches the rows of a list in place of the list that was cached before. */
-export const cacheList = (owner: ListOwner, rows: string, option: string): void => {
+/**
+ * Caches the rows of a list, and the value that the servers have sent with them. Replaces the list that was cached
+ * before.
+ */
+export const cacheList = (owner: ListOwner, rows: string, listSummary: string): void => {
   // Further rows of the same list don't extend its time, because its first rows may be outdated.
   if (!readCachedList(owner).rows) session.listTime = `${Date.now()}`
   session.listOwner = owner
   session.listRows = rows
-  session.listOption = option
+  session.listOption = listSummary
 }
 
 /** Called whenever the cached list may be outdated, so that the next screen requests its rows again. */

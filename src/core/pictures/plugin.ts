@@ -36,14 +36,15 @@ export const readSvg = (file: string): string => {
 const density = 3 * 72
 
 const frameCount = 24
+/** How long each frame of an animation is displayed. A GIF turns once in two seconds, a WebP picture in one. */
+const frameMs = { gif: 80, webp: 40 }
 
 /**
  * Returns the frames of an animated picture. In an animation, all shapes with `rotate(0 …)` turn around once. A drawing
- * without such shapes has a single frame, and so does every PNG.
+ * without such shapes has a single frame.
  */
-const animationFrames = (svg: string, format: string) => {
-  const isAnimated = svg.includes('rotate(0 ') && format !== '.png'
-  if (!isAnimated) return [svg]
+const animationFrames = (svg: string) => {
+  if (!svg.includes('rotate(0 ')) return [svg]
   return Array.from({ length: frameCount }, (_, index) =>
     svg.replaceAll('rotate(0 ', `rotate(${(index * 360) / frameCount} `),
   )
@@ -54,13 +55,22 @@ const renderPicture = async (address: string) => {
   const svg = readSvg(drawingOf(address))
   const format = extname(address)
   if (format === '.svg') return Buffer.from(svg)
-  const frames = await Promise.all(
-    animationFrames(svg, format).map(frame => sharp(Buffer.from(frame), { density }).png().toBuffer()),
-  )
+  // A PNG can't be animated.
+  const svgFrames = format === '.png' ? [svg] : animationFrames(svg)
+  const frames = await Promise.all(svgFrames.map(frame => sharp(Buffer.from(frame), { density }).png().toBuffer()))
   const image = frames.length > 1 ? sharp(frames, { join: { animated: true } }) : sharp(frames[0])
   if (format === '.png') return image.png({ palette: true, quality: 95 }).toBuffer()
-  if (format === '.gif') return image.gif({ delay: frames.map(() => 80), loop: 0, colours: 32, dither: 0 }).toBuffer()
-  return image.webp({ lossless: true, delay: frames.map(() => 40), loop: 0 }).toBuffer()
+  // With `loop: 0`, the animation never ends.
+  const animation = (delayMs: number) => ({ delay: frames.map(() => delayMs), loop: 0 })
+  if (format === '.gif') return image.gif({ ...animation(frameMs.gif), colours: 32, dither: 0 }).toBuffer()
+  return image.webp({ ...animation(frameMs.webp), lossless: true }).toBuffer()
+}
+
+/** Returns an icon from the Lucide icon set as an SVG symbol. */
+const lucideSymbol = (name: string, lucideName: string) => {
+  const svg = readFileSync(join('node_modules/lucide-static/icons', `${lucideName}.svg`), 'utf8')
+  const [, shapes] = svg.match(/<svg[^>]*>(.*)<\/svg>/s) ?? []
+  return `<symbol id="icon-${name}" viewBox="0 0 24 24">${shapes}</symbol>`
 }
 
 /**
@@ -69,13 +79,12 @@ const renderPicture = async (address: string) => {
  */
 const iconSheet = () => {
   const ownIcons = readFileSync(join(folder, 'icons.svg'), 'utf8')
-  const symbols = Object.entries(icons).map(([name, lucideName]) => {
-    // Icons without a name in the Lucide icon set are our own.
-    if (!lucideName) return ownIcons.match(new RegExp(`<symbol id="icon-${name}".*?</symbol>`, 's'))?.[0]
-    const svg = readFileSync(join('node_modules/lucide-static/icons', `${lucideName}.svg`), 'utf8')
-    const shapes = svg.slice(svg.indexOf('>', svg.indexOf('<svg')) + 1, svg.lastIndexOf('</svg>'))
-    return `<symbol id="icon-${name}" viewBox="0 0 24 24">${shapes}</symbol>`
-  })
+  const ownSymbol = (name: string) => ownIcons.match(new RegExp(`<symbol id="icon-${name}".*?</symbol>`, 's'))?.[0]
+  // Icons without a name in the Lucide icon set are our own.
+  const symbols = Object.entries(icons).map(([name, lucideName]) =>
+    lucideName ? lucideSymbol(name, lucideName) : ownSymbol(name),
+  )
+  // Remove line breaks and spaces, because `index.html` contains the text, and every screen loads `index.html`.
   return symbols
     .join('')
     .replace(/\s*\n\s*/g, '')
@@ -89,9 +98,11 @@ const iconSheet = () => {
 export const svgToPicturePlugin = (): Plugin => ({
   name: 'pictures',
 
-  // Leave addresses of pictures in style sheets unchanged.
+  // Style sheets contain addresses of pictures, such as "/img/webp/ajax.webp". Vite would look for files with these
+  // names, but the pictures are only made below.
   config: () => ({ build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }),
 
+  // The function `icon` reads the icons from the text of this element. Browsers don't run a script of this type.
   transformIndexHtml: () => [
     { tag: 'script', attrs: { id: 'icons', type: 'image/svg+xml' }, children: iconSheet(), injectTo: 'body' },
   ],

@@ -15,7 +15,7 @@ import { reloadOrCloseScreen } from './fallbacks'
  */
 export const showMissingRightsMessage = async ({ writes }: { writes?: boolean }): Promise<void> => {
   // The message is in the table `Lang_txt`, which some screens haven't loaded.
-  await loadTexts(document.documentElement.lang, 'both')
+  await loadTexts(document.documentElement.lang, 'all')
   // The page may still be hidden, because the screen was waiting for the response.
   setPageVisible(true)
   const switchButton = isGuest() ? undefined : switchAccountButton()

@@ -246,10 +246,11 @@ export const sessionKeys = {
 
 // ---- Keys that end with an id ----
 
-export const offlineProductClassesKey = (laboratory: string) =>
-  `BacUp_listOfline_DataRETURNclass_${laboratory}` as const
-export const offlineProductsKey = (laboratory: string) => `BacUp_listOfline_DataRETURNproduits_${laboratory}` as const
-export const contactDetailsKey = (laboratory: string) => `BacUp_listOfline_LaboMenu_${laboratory}` as const
+export const offlineProductClassesKey = (laboratoryId: string) =>
+  `BacUp_listOfline_DataRETURNclass_${laboratoryId}` as const
+export const offlineProductsKey = (laboratoryId: string) =>
+  `BacUp_listOfline_DataRETURNproduits_${laboratoryId}` as const
+export const contactDetailsKey = (laboratoryId: string) => `BacUp_listOfline_LaboMenu_${laboratoryId}` as const
 export const logSectionStorageKey = (section: number) => `console_log${section}` as const
 
 // ---- Values that several files know ----
@@ -279,7 +280,7 @@ const storedNames: Record<string, string> = Object.assign(
 export const keyNameInStorage = (key: string): string => storedNames[key] ?? key
 
 /** Returns the key under which `userStorage` stores the owner of a value: a user in an account. */
-export const valueOwnerKey = (key: UserStorageKey) => `${keyNameInStorage(key)}_of` as const
+export const valueOwnerKey = (valueKey: UserStorageKey) => `${keyNameInStorage(valueKey)}_of` as const
 
 type KeyOf<Groups> = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]
 type StoredNameOf<Groups> = { [Group in keyof Groups]: Groups[Group][keyof Groups[Group]] }[keyof Groups]

@@ -70,8 +70,8 @@ const ownCity: Codec<{ key: string; label: string }> = {
 }
 
 /**
- * The fields that all ads begin with. Add new fields at the end of `ad` and `ownAd` instead, so that no position
- * changes.
+ * Returns the fields that all ads begin with. The servers know each field by its position, so add new fields at the end
+ * of `ad` and `ownAd` instead of here.
  */
 const commonFields = <City extends Codec<unknown>>(city: City) => ({
   id: text,
@@ -85,6 +85,7 @@ const commonFields = <City extends Codec<unknown>>(city: City) => ({
   whatsapp: optionalText,
   title: text,
   description: uriEncodedText,
+  /** The price of a second-hand ad, or the style of a job ad's card. */
   figure: text,
   photo: optionalText,
   photos: furtherPhotosCodec,
@@ -119,31 +120,51 @@ const optionalValue: Codec<string | undefined> = { read: value => value, write: 
 /** The reasons for reporting an ad: "1" the photo, "2" the phone number, "3" a fake ad, "4" the price. */
 export const adReasons = ['1', '2', '3', '4']
 
-/** Returns the requests for one kind of ads: to find and report ads, and to create and manage the user's own ones. */
+/**
+ * Returns the requests for one kind of ads: to find and report ads, and to create and manage the user's own ones. The
+ * properties have the names that the servers use. `myarticle` stands for the account's own ads, and `RD3` for requests
+ * that are sent with the user's session.
+ *
+ * `autoDell` and `autoTimeDell` are settings from `adsConfigCodec`: how long ads are kept. The app sends them back
+ * unchanged.
+ */
 const adVerbs = (kind: AdKind) => {
   const name = `Apps_Anonnce__ALL=${kind}`
   const outcome = { outcome: writeOutcome }
   return {
     ...defineItemRequests(name),
-    /** For the first page, `offset` is "n" and `anchor` is "0". */
+    /**
+     * Fetches a page of the list of all ads. `offset` is the number of ads that the app has already received, and
+     * `anchor` the time of the first one. For the first page, they are "n" and "0".
+     */
     list: reads(
       'RD3',
       `${name}_list`,
       { offset: text, anchor: text, autoDell: optionalValue },
       { rows: pageOfLongList(adRowByKind[kind]), option: rawText },
     ),
+    /** Fetches a published ad. */
     Article_afiche: reads('RD3', `${name}_Article_afiche`, { id: text }, { ad: optional(ad) }),
+    /** Reports an ad. */
     Article_Warning: writes('RD3', `${name}_Article_Warning`, { id: text, reason: text }, outcome, {
+      // A report doesn't change the list of ads.
       keepsCachedLists: true,
     }),
+    /** Creates an ad. The response contains its id. */
     Article_add: writesOnce('RD3', `${name}_Article_add`, { ad: adText, autoTimeDell: text }, { ...outcome, id: text }),
+    /** Fetches the account's own ads in one state. */
     list_myarticle: reads('RD3', `${name}_list_myarticle`, { state: text }, { rows: list('<__>', ownRow[kind]) }),
+    /**
+     * Fetches one of the account's own ads. With the setting `renewable`, the response says whether the user can extend
+     * the ad now.
+     */
     myarticle_afiche: reads(
       'RD3',
       `${name}_myarticle_afiche`,
       { id: text, renewable: optionalValue },
       { ad: optional(ownAd) },
     ),
+    /** Changes the text of an ad. */
     myarticle_EditTxt: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, ad: adText }, outcome),
     /** Extends the time for which an ad is displayed. */
     myarticle_ADDTIME: writesOnce('RD3', `${name}_myarticle_ADDTIME`, { id: text, autoTimeDell: text }, outcome),

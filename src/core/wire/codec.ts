@@ -60,14 +60,23 @@ export const textOrVide: Codec<string> = {
 /** A text that may be empty. Reads "vide" as '' as well, because some servers send it, but writes ''. */
 export const optionalText: Codec<string> = { read: textOrVide.read, write: text.write }
 
-/**
- * An object that is written as a text: its fields in this order, with a separator between them. Missing fields are read
- * as ''.
- */
+/** An object whose fields are all texts. It's written as one text, and missing fields are read as ''. */
 export function separatedFields<Name extends string>(separator: string, ...names: Name[]): Codec<Record<Name, string>>
+/** An object with a codec for each field. */
 export function separatedFields<F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>>
-export function separatedFields(separator: string, first: string | Fields, ...rest: string[]): Codec<ValuesOf<Fields>> {
-  const fields = typeof first === 'string' ? [first, ...rest].map(name => [name, text] as const) : Object.entries(first)
+/**
+ * Returns the codec for an object that is written as a text: its fields in this order, with a separator between them.
+ * The fields are either names, if all values are texts, or an object with a codec for each name.
+ */
+export function separatedFields(
+  separator: string,
+  firstNameOrFields: string | Fields,
+  ...otherNames: string[]
+): Codec<ValuesOf<Fields>> {
+  const fields =
+    typeof firstNameOrFields === 'string'
+      ? [firstNameOrFields, ...otherNames].map(name => [name, text] as const)
+      : Object.entries(firstNameOrFields)
   return {
     read: joined => {
       const parts = joined.split(separator)

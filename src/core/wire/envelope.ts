@@ -38,12 +38,12 @@ const toBase64 = (bytes: Uint8Array) => {
   return btoa(text)
 }
 
-/**
- * Decodes Base64. Without the browser's own function, uses a loop: callbacks would take half a second on old phones.
- */
+/** Decodes Base64, with the browser's own function if there is one. */
 const fromBase64 = (text: string) => {
   const { fromBase64: builtIn } = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
   if (builtIn) return builtIn(text)
+  // `Uint8Array.from` would be shorter than this loop. But it would call a function for each character, which can take
+  // half a second on old phones.
   const binary = atob(text)
   const bytes = new Uint8Array(binary.length)
   for (let index = 0; index < binary.length; index++) bytes[index] = binary.charCodeAt(index)

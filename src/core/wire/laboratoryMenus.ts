@@ -2,6 +2,7 @@
 import {
   type Codec,
   type Decoded,
+  type Fields,
   list,
   optionalText,
   rawText,
@@ -123,32 +124,30 @@ export const lab_list_ClassProduits_aficheproduits_yn = writesOnce(
 
 // ---- Terms for single dentists: privileges (how a dentist sees the prices) and special offers (discounts) ----
 
+/** Reads and writes a list of dentists, each with these fields. */
+const dentistList = <F extends Fields>(fields: F) => list('<__>', separatedFields('<_>', fields))
+
 /**
  * Returns the requests for the privileges or the special offers that a laboratory gives to single dentists: to list,
- * change, delete and add them. The requests have the names that the servers use, such as `dell` for "delete".
+ * change, delete and add them. The properties have the names that the servers use. `RD3` stands for requests that are
+ * sent with the user's session.
  */
 const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`
   const dentist = { id: text, name: text, kind: text, city: text, icon: textOrVide }
   return {
-    List: reads(
-      'RD3',
-      `${name}_List`,
-      { client: text },
-      { dentists: list('<__>', separatedFields('<_>', { ...dentist, value: textOrVide })) },
-    ),
+    /** Lists the dentists who have a privilege or a special offer, with its value. */
+    List: reads('RD3', `${name}_List`, { client: text }, { dentists: dentistList({ ...dentist, value: textOrVide }) }),
+    /** Changes the value. */
     edit: writes('RD3', `${name}_edit`, { id: text, value: text }, { outcome: writeOutcome }),
+    /** Deletes the privilege or special offer. */
     dell: writes('RD3', `${name}_dell`, { id: text }, { outcome: writeOutcome }),
     /**
      * Lists the dentists to whom the laboratory can give a privilege or a special offer. The ids are those of the
      * dentists' accounts.
      */
-    ListAdd: reads(
-      'RD3',
-      `${name}_ListAdd`,
-      { client: text },
-      { dentists: list('<__>', separatedFields('<_>', dentist)) },
-    ),
+    ListAdd: reads('RD3', `${name}_ListAdd`, { client: text }, { dentists: dentistList(dentist) }),
+    /** Adds a dentist. Uses `writesOnce`, because a second request would add the dentist again. */
     add: writesOnce('RD3', `${name}_add`, { account: text, kind: text }, { outcome: writeOutcome }),
   }
 }

@@ -1,6 +1,7 @@
 // Notifications and advertisements that arrive while the app is open, and the loyalty points of an account.
 import { list, optional, rawText, separatedFields, text, textOrVide, uriEncodedText } from './codec'
 import { toScreenName } from './knownScreens'
+import type { ScreenName } from './screenNames'
 import { reads, readsInBackground } from './verb'
 
 // ---- Notifications and advertisements ----
@@ -18,16 +19,20 @@ export const notificationListCodec = list('<__>', notificationRecord)
 /** Screens that open the camera or read the phone's position at once. */
 const captureScreens = /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/
 
+/** The shell's header, which the shell always displays by itself. */
+const headerScreen: ScreenName = 'HomeAplication_config'
+
 /**
  * Returns the screen with this name, or undefined if a notification may not open it. Notifications can only open
  * screens of the sections and the settings, and none that use the camera or the phone's position at once.
  */
-export const screenForNotification = (name: string) => {
+export const screenForNotification = (name: string): ScreenName | undefined => {
   const screen = toScreenName(name)
-  if (!screen) return undefined
-  const isInShell = /^(HomeAplication_(?!config)|Gistion)/.test(screen)
+  if (!screen || screen === headerScreen) return undefined
+  const isOfSection = screen.startsWith('HomeAplication_')
+  const isOfSettings = screen.startsWith('Gistion')
   const startsCapture = captureScreens.test(screen)
-  return isInShell && !startsCapture ? screen : undefined
+  return (isOfSection || isOfSettings) && !startsCapture ? screen : undefined
 }
 
 /** A value that a notification stores before it opens its screen. */

@@ -5,6 +5,11 @@ import { type Decoded, type Fields, separatedFields, type ValuesOf } from './cod
 import type { ReleaseSettings } from './releaseSettings'
 import { successState } from './responseCodes'
 
+/**
+ * The first word of a request. `RD` is sent without a session, for example to sign in. `RD1` (shell and settings), `RD2`
+ * (configuration of the start screen) and `RD3` (all other sections) are sent with the user's session. `RDcom` belongs to
+ * the appointment service.
+ */
 export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
 
 /** Which servers get a request, and how the app and the servers secure the response. */
@@ -85,19 +90,30 @@ interface VerbOptions<P extends Fields> extends Partial<Transport> {
 type NoFields = Record<never, never>
 
 /**
- * Returns a function that creates verbs, such as `reads` or `writes` below. A verb describes a request: its name, its
- * fields, and how it is sent. All verbs from the same function share its `rules`, for example for repeating a request.
+ * Returns one of the functions below, such as `reads` or `writes`. With these functions, other files describe their
+ * requests. `rules` say how such requests are sent, for example whether they are repeated without a response.
  */
 const verbCreator = (rules: SendingRules) => {
-  const createVerb = <V extends Fields, R extends Fields = NoFields, P extends Fields = NoFields>(
+  /** Returns the description of a request, which the app calls a verb. */
+  const createVerb = <
+    RequestFields extends Fields,
+    ResponseFields extends Fields = NoFields,
+    PlainFields extends Fields = NoFields,
+  >(
     family: Family,
     name: string,
-    requestFields: V,
-    responseFields = {} as R,
-    options: VerbOptions<P> = {},
-  ): Verb<V, R, P> => {
-    // `plainFields` are the fields of the response that aren't encrypted.
-    const { plainFields = {} as P, hasCode = true, keepsCachedLists, ...ownTransport } = options
+    requestFields: RequestFields,
+    responseFields = {} as ResponseFields,
+    options: VerbOptions<PlainFields> = {},
+  ): Verb<RequestFields, ResponseFields, PlainFields> => {
+    const {
+      // The fields of the response that aren't encrypted.
+      plainFields = {} as PlainFields,
+      hasCode = true,
+      // True if the request changes nothing in the lists that the app has cached.
+      keepsCachedLists,
+      ...ownTransport
+    } = options
     return {
       ...rules,
       family,
@@ -176,22 +192,25 @@ export const name_apps = 'apps1'
 export const buildRequestText = (family: Family, name: string, values: string): string =>
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
-/** Writes the values of a request as one text, beginning with the session. Undefined values at the end are left out. */
+/**
+ * Writes the values of a request as one text. The text begins with the fields of the session that requests of this
+ * family contain. Undefined values at the end are left out.
+ */
 export const encodeRequestValues = <V extends Fields>(
   verb: Verb<V>,
   values: ValuesOf<V>,
   session?: Session,
 ): string => {
-  const sessionTexts = session ? sessionCodec.write(session).split('<@>') : []
+  const allSessionTexts = session ? sessionCodec.write(session).split('<@>') : []
+  const sessionTexts = allSessionTexts.slice(0, sessionFieldCounts[verb.family])
+
   const allValues: ValuesOf<Fields> = values
   const fields = Object.entries(verb.requestFields)
-  // The servers know the values by their positions, so a missing value can only be left out if no other value follows.
-  const hasValueFrom = (index: number) => fields.slice(index).some(([name]) => allValues[name] !== undefined)
-  const sentFields = fields.filter((_, index) => hasValueFrom(index))
-  return [
-    ...sessionTexts.slice(0, sessionFieldCounts[verb.family]),
-    ...sentFields.map(([name, codec]) => codec.write(allValues[name])),
-  ].join('<@>')
+  const isMissing = (field?: (typeof fields)[number]) => field !== undefined && allValues[field[0]] === undefined
+  // The servers know the values by their positions, so missing values can only be left out at the end.
+  while (isMissing(fields.at(-1))) fields.pop()
+  const valueTexts = fields.map(([name, codec]) => codec.write(allValues[name]))
+  return [...sessionTexts, ...valueTexts].join('<@>')
 }
 
 export type VerbResponse<R extends Fields, P extends Fields> = { code: string } & ValuesOf<R> & ValuesOf<P>
@@ -201,31 +220,33 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
 >
 
 /**
- * Converts a response to an object with its code and its values. The encrypted part of a response is a list: the state,
- * the code (missing for a few verbs), and the values in the order of `responseFields`. The unencrypted values have
- * names.
+ * Converts a response to an object with its code and its values. `decryptedTexts` is the part of the response that was
+ * encrypted: the state, the code (missing for a few verbs), and the values in the order of `verb.responseFields`.
+ * `unencryptedValues` contains the other values by name.
  */
 export const decodeResponse = <V extends Verb>(
   verb: V,
-  decryptedFields: string[],
-  plainFields: Record<string, unknown>,
+  decryptedTexts: string[],
+  unencryptedValues: Record<string, unknown>,
 ) => {
   // The state says whether the request was accepted. Callers check it, so it isn't part of the result.
-  const fieldsAfterState = decryptedFields.slice(1)
-  const code = verb.hasCode ? (fieldsAfterState[0] ?? '') : ''
-  const valueTexts = verb.hasCode ? fieldsAfterState.slice(1) : fieldsAfterState
+  const textsAfterState = decryptedTexts.slice(1)
+  const code = verb.hasCode ? (textsAfterState[0] ?? '') : ''
+  const valueTexts = verb.hasCode ? textsAfterState.slice(1) : textsAfterState
   const values = Object.entries(verb.responseFields).map(([name, codec], index) => [
     name,
     codec.read(valueTexts[index] ?? ''),
   ])
   const plainValues = Object.entries(verb.plainFields).map(([name, codec]) => [
     name,
-    codec.read(String(plainFields[name] ?? '')),
+    codec.read(String(unencryptedValues[name] ?? '')),
   ])
   return { code, ...Object.fromEntries([...values, ...plainValues]) } as ResponseOf<V>
 }
 
-/** Writes the encrypted part of a response, as a server sends it. Missing values are written as "vide". */
+/**
+ * Writes a response as one text, which a server then encrypts and sends. Missing values are written as "vide".
+ */
 export const encodeResponse = <R extends Fields>(
   verb: Verb<Fields, R>,
   code: string,
