@@ -9,8 +9,7 @@ import { session } from '../storage/stores'
  */
 export const addBackKeyListener = (onBackKey: () => void): void => {
   const onPress = () => {
-    // A button that appears where the user has last tapped ignores taps for a moment, to prevent misclicks. After the
-    // back key, the finger is no longer there, so delete the place of the last tap.
+    // Forget the last tap: the finger has left that place, so a button that appears there needn't ignore misclicks.
     session.lastTap = ''
     onBackKey()
   }
