@@ -77,7 +77,7 @@ const showCamera = (camera: MediaStream) => {
  * Displays the camera's picture behind the screen, and calls `onText` with the text of each QR code in it. Returns a
  * function that stops the camera. Rejects if there is no camera, or the app may not use it.
  */
-export const startQRScanner = async (onText: (text: string) => void) => {
+export const startQRScanner = async (onText: (text: string) => void): Promise<() => void> => {
   const readFrame = await createReader()
   const camera = await navigator.mediaDevices.getUserMedia({
     video: { facingMode: 'environment', width: { ideal: screen.width }, height: { ideal: screen.height } },

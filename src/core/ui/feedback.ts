@@ -42,7 +42,7 @@ const reversedInArabic = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\d-\d+-\d|\b\
  * Returns a text whose numbers are marked as written from left to right. Without this, browsers would show "06 12 34"
  * in an Arabic text as "34 12 06".
  */
-export const withLtrNumbers = (text: string) => {
+export const withLtrNumbers = (text: string): unknown[] => {
   const parts: unknown[] = []
   /** Where the last marked number ends. */
   let end = 0
@@ -57,7 +57,7 @@ export const withLtrNumbers = (text: string) => {
 }
 
 /** Returns a text with visible line breaks. In the text, they can also be written as `<br>`. */
-export const withLineBreaks = (text: string) =>
+export const withLineBreaks = (text: string): unknown[] =>
   text
     // In French, a space precedes these signs. Make it a non-breaking one, so that no line begins with such a sign.
     .replace(/ ([:;!?»])/g, '\u00a0$1')

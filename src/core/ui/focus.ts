@@ -39,7 +39,7 @@ export const keepFocusedElementInView = (): void => {
 // ---- The heading of a screen ----
 
 /** Returns the main heading, or the first `h2` on screens without one. */
-export const findHeading = (page: Element) =>
+export const findHeading = (page: Element): HTMLElement | null =>
   page.querySelector<HTMLElement>('h1:not([hidden]), [aria-level="1"]') ?? page.querySelector('h2')
 
 /** Uses the heading as the title of the window, and of the frame around the screen. */
