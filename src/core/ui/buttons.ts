@@ -82,7 +82,7 @@ interface ActionDisplay {
   hasWhiteIcons: boolean
   /** Called half a second after the action has ended, when the user has seen the outcome. */
   onOutcomeDisplayed: (outcome: Outcome) => void
-  /** Whether the control stays busy after this outcome, because another screen opens. By default, it never does. */
+  /** Whether the control stays busy after this outcome, because another screen opens, for example. By default, false. */
   staysBusyAfter?: (outcome: Outcome) => boolean
 }
 

@@ -144,6 +144,7 @@ const textInput = (options: FieldOptions, describedBy: string | typeof nothing) 
  */
 export const field = (options: FieldOptions): TemplateResult => {
   const { id, value = '', error } = options
+  // Users can paste numbers with spaces and brackets, so the length of numbers isn't limited.
   const maxlength = isNumeric(options) ? undefined : options.maxlength
   // Shows users who paste a long text that its end may be missing.
   const isFull = maxlength && value.length >= maxlength
