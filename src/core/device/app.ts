@@ -9,7 +9,8 @@ import { session } from '../storage/stores'
  */
 export const addBackKeyListener = (onBackKey: () => void): void => {
   const onPress = () => {
-    // Forget the last tap: the finger has left that place, so a button that appears there needn't ignore misclicks.
+    // Forget where the user has last tapped. Otherwise, a button that appears there would ignore taps for a moment, to
+    // prevent misclicks. But the finger is no longer there.
     session.lastTap = ''
     onBackKey()
   }

@@ -28,7 +28,7 @@ export const canOpenCameraWithoutTap = (): boolean => Capacitor.isNativePlatform
 const openCamera = async () => {
   const { Camera, CameraDirection, CameraResultType, CameraSource } = await import('@capacitor/camera')
   // The plugin's newer function loses the photo if the phone ends the app while the camera is open.
-  const { webPath } = await Camera.getPhoto({
+  const { webPath = '' } = await Camera.getPhoto({
     source: CameraSource.Camera,
     direction: CameraDirection.Front,
     resultType: CameraResultType.Uri,
@@ -36,7 +36,7 @@ const openCamera = async () => {
     // Up to Android 7, the phone has too little memory to rotate a large photo here. `uploadPhoto` rotates it later.
     correctOrientation: Number.parseFloat(deviceInfo(deviceField.systemVersion)) >= 8,
   })
-  return webPath as string
+  return webPath
 }
 
 /** Opens the phone's photo library, and returns the address of the selected photo. Rejects if the user cancels. */
@@ -44,7 +44,7 @@ const openLibrary = async () => {
   const { FilePicker } = await import('@capawesome/capacitor-file-picker')
   try {
     const { files } = await FilePicker.pickImages({ limit: 1 })
-    return files[0]?.webPath as string
+    return files[0]?.webPath ?? ''
   } catch (error) {
     const hasCanceled = (error as Error).message === 'pickFiles canceled.'
     if (hasCanceled) throw error

@@ -49,7 +49,7 @@ export const sendNativeHttpRequest = async (
     ...options,
   })
   if (status < 300) return data
-  // Phones only follow redirects within the same protocol. So a redirect from an HTTP address leads to HTTPS.
+  // Phones follow redirects by themselves, but not from HTTP to HTTPS.
   const isRedirectToHttps = status < 400 && url.protocol !== 'https:'
   if (!isRedirectToHttps) throw new Error(`${status}`)
   url.protocol = 'https:'
@@ -63,7 +63,7 @@ export interface SendOptions {
   idleTimeoutMs?: number
 }
 
-/** Returns a copy of a response that calls `onData` whenever a part of its body arrives. */
+/** Returns a response with the same body, and calls `onData` whenever a part of the body arrives. */
 const withDataListener = ({ body }: Response, onData: () => void) => {
   const listener = new TransformStream({
     transform: (chunk, output) => {

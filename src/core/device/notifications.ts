@@ -131,7 +131,8 @@ const waitForTapThatStartedApp = async () => {
 export const onNotificationTap = async (onTap: (target: string, action: string) => void): Promise<void> => {
   await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
     const { target = '', action = '', shown }: Record<string, string> = notification.extra ?? {}
-    // `scheduleNotifications` has stored a short id in `shown`. Taps that other apps send can contain anything.
+    // `scheduleNotifications` has stored a short id in `shown`. But other apps can also send taps, with any content, so
+    // limit the length.
     const tapId = `${shown ?? ''}`.slice(0, maxTapIdLength)
     // When Android restarts the app, perhaps hours later, it repeats the tap that has started the app before.
     const isRepeatedTap = tapId !== '' && readHandledTaps().includes(tapId)

@@ -18,8 +18,8 @@ export const isCameraPermissionDenied = async (): Promise<boolean> => {
 }
 
 /**
- * Returns a function that asks the user for a permission, unless the app already has it. That function returns "n" if
- * the user refuses, or if the phone reports an error. Otherwise, it returns "y".
+ * Returns a function that asks the user for a permission, unless the app already has it. That function returns "y" if
+ * the app has the permission afterwards, or else "n". In browsers, it always returns "y".
  */
 const requestPermission = (name: string, type: CameraPermissionType) => async (): Promise<'y' | 'n'> => {
   writeLog(logSection.general, name)

@@ -24,8 +24,8 @@ const colorBothBars = ({ color, style }: BarColors) => {
 }
 
 /**
- * Colours the upper bar before Android 15. The lower bar can't have the app's colour there, and follows the phone's
- * theme.
+ * Colours the upper bar on versions before Android 15. Their lower bar can't have the app's colour, and follows the
+ * phone's theme.
  */
 const colorUpperBar = ({ color, style }: BarColors) => {
   void SystemBars.setStyle({ style, bar: 'StatusBar' })

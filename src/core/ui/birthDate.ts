@@ -92,8 +92,8 @@ export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult
   const hasSavedText = savedText !== undefined
   return select({
     ...options,
-    // Displayed until the user selects an option: the saved sex, or the word "Sex" if none is saved. With this word, the
-    // list needs no visible label, so only screen readers read the label.
+    // Displayed until the user selects an option. A new user has no profile yet. The list then displays the word "Sex", so
+    // it needs no visible label, and only screen readers read the label.
     placeholder: hasSavedText ? savedText : label,
     label: hasSavedText ? label : hiddenLabel(label),
     options: ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),

@@ -88,7 +88,7 @@ interface ActionDisplay {
 
 /**
  * Returns a click handler for a control such as a "Save" button. A tap runs the action. The control shows a spinner
- * until the action ends, and then the outcome for half a second.
+ * until the action ends, and then the outcome for at least half a second.
  */
 const runAndShowState =
   (action: Action, { hasWhiteIcons, onOutcomeDisplayed, staysBusyAfter }: ActionDisplay) =>

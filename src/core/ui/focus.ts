@@ -74,13 +74,17 @@ const handleHeading = (page: HTMLElement) => {
   const heading = findHeading(page)
   if (!heading) return
   updateTitle(heading)
-  const isVisible = canTakeFocus(heading)
-  if (!isWaitingForHeading || !isVisible) return
+  // Only checked while the screen is new, because the browser has to calculate the layout for this.
+  const isFirstVisible = isWaitingForHeading && canTakeFocus(heading)
+  if (!isFirstVisible) return
   isWaitingForHeading = false
   startAtHeading(heading)
 }
 
-/** Screens without a heading announce changed texts after this time. Other screens begin once the heading is read. */
+/**
+ * A new screen announces changed texts only when the focus has moved to its heading. On screens without a heading, or if
+ * it takes longer to appear, announcements begin after this time.
+ */
 const maxAnnouncementDelayMs = 2000
 
 /**

@@ -110,7 +110,7 @@ const displayedValue = ({ id, value, onInput }: FieldOptions) => {
 /** Whether the user types a number into the field, such as an amount or a phone number. */
 const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|decimal/.test(`${type} ${inputmode}`)
 
-/** Returns an event listener that passes the typed text to `onInput`. Numbers always have Latin digits there. */
+/** Returns an event listener that passes the typed text to `onInput`. In numbers, Arabic digits become Latin ones. */
 const inputListener = (options: FieldOptions) => (event: Event) => {
   const input = event.target as HTMLInputElement
   // `onInput` usually draws the screen again. Until the word is complete, that must not change its text.

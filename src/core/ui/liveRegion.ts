@@ -87,9 +87,9 @@ const headingRead = new Promise<void>(resolve => {
 export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 
 /**
- * Returns whether to announce a new hint or error. Not if the focus has just moved to its field, because screen readers
- * read the text with the field. If the focus has moved to another field with an error, the user corrects that field
- * first, and hears the other errors later.
+ * Returns whether a new hint or error has to be announced. If the focus has just moved to its field, screen readers read
+ * the text with the field. If the focus has just moved to another field with an error, the user corrects that field
+ * first, and hears the other errors when the focus gets there.
  */
 const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement

@@ -74,8 +74,8 @@ const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => htm
   </div>`
 
 /**
- * Returns the photos of an item side by side, followed by `extraSlides`, such as a video. Below them are thumbnails.
- * Without photos and extra slides, shows a placeholder.
+ * Returns the photos of an item side by side, followed by `extraSlides`, such as a video. If there are several slides,
+ * thumbnails appear below them. If there are none, a placeholder appears.
  */
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {
   // Start loading now, so that a tapped photo opens at once.

@@ -16,8 +16,8 @@ const markForeignTexts = () => {
     const isArabic = /[ء-ي]/.test(data)
     const isMarkedAsArabic = element.closest<HTMLElement>('[lang]')?.lang === 'ar'
     // Only the script matters: a Latin text can already be marked as English in the French app, and stays so.
-    const hasWrongScript = isArabic !== isMarkedAsArabic
-    if (hasWrongScript) element.lang = isArabic ? 'ar' : latinLanguage
+    const isMarkedWrongly = isArabic !== isMarkedAsArabic
+    if (isMarkedWrongly) element.lang = isArabic ? 'ar' : latinLanguage
   }
 }
 
