@@ -117,7 +117,8 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
       return sendRequest(jobVerbs.Article_add, () => ({ ad: values(), autoTimeDell: adLifetime('JOBESTAGE') }), options)
     },
     values,
-    update: (id, save) => saveEditedAd({ verbs: jobVerbs, id, save, enteredNumbers: contactFields.values }),
+    update: (id, mergeAndSend) =>
+      saveEditedAd({ verbs: jobVerbs, id, mergeAndSend, enteredNumbers: contactFields.values }),
     view: showsErrors => [
       card([
         // The title of an existing ad can't be changed.

@@ -189,10 +189,7 @@ const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
 
 const entriesPerPart = 50
 
-/**
- * Splits a list into parts. The style sheet lets the browser skip the parts that are out of sight, because a list can have
- * ten thousand entries.
- */
+/** Splits a list into parts of fifty entries. */
 const splitIntoParts = (entries: Entry[]) =>
   Array.from({ length: Math.ceil(entries.length / entriesPerPart) }, (_, index) =>
     entries.slice(index * entriesPerPart, (index + 1) * entriesPerPart),
@@ -201,6 +198,7 @@ const splitIntoParts = (entries: Entry[]) =>
 /** Renders the entries of a list, or a text that says that there are none. */
 const entriesView = (entries: Entry[], style: DirectorList['style']) => {
   if (entries.length === 0) return emptyState(Lang_txt[txt.nothingToDisplay])
+  // A list can have ten thousand entries. The style sheet lets the browser skip the parts that are out of sight.
   const parts = splitIntoParts(entries)
   return html`
     <div id="VENTEACHAT_list_div" class="director_list ${style}">

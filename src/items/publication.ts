@@ -152,7 +152,7 @@ export interface ItemScreenOptions {
    * The lists that a message replaces while the section is suspended: the public list, or the lists of the account's
    * own items.
    */
-  suspendedLists?: 'public' | 'own'
+  listsReplacedWhenSuspended?: 'public' | 'own'
 }
 
 /** Items of one kind in one place, for example job ads on the advertisers' screens. */

@@ -19,7 +19,7 @@ export const sectionSuspendedMessageScreen = (
   publication: Publication,
   replacedLists: 'public' | 'own',
 ): ScreenDefinition | undefined => {
-  const hasMessage = publication.place.suspendedLists === replacedLists
+  const hasMessage = publication.place.listsReplacedWhenSuspended === replacedLists
   // Lists without the message open the sign-in while the section is suspended: see `requireItemsSectionAccess`.
   if (!hasMessage || !isSectionSuspended(publication)) return undefined
   return defineScreen({

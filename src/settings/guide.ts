@@ -112,11 +112,12 @@ const questionWithAnswer = (entry: GuideEntry) => {
     </div>`
 }
 
-/** Displays the questions about one section of the app, below the section's name and picture. */
+/** Displays the questions about one section of the app, below a heading with the section's name and picture. */
 const guideSection = (name: GuideSectionName, entries: GuideEntry[]) => {
   if (!entries.length) return nothing
   const topic = topics[name]
-  // Entries for a section that the account doesn't have are displayed, but without a heading.
+  // The servers may also send questions about a section that the account doesn't have. These questions are displayed
+  // without a heading.
   const heading = isAvailable(topic) ? settingsGroupHeading(topic.label(), { picture: topic.picture }) : nothing
   return html`
     ${heading}

@@ -22,9 +22,9 @@ const openRightsEditor = (editorKind: RightsEditorKind, { name, link }: Pick<Sta
   // This class highlights the button.
   tappedButton?.classList.add('fifth_hover')
   session.screenParams = rightsEditorParamsCodec.write({ kind: rightsEditorParamsKind, name, link })
-  // The app opens the stored screen when it's reloaded, so the editor opens even if that happens now.
+  // When the app is reloaded, it opens the stored screen. So the editor also opens if the app is reloaded during the
+  // delay below, which lets the user see the highlighted button.
   session.contentScreen = screen
-  // The delay lets the user see the highlighted button.
   openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 }
 

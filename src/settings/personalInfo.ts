@@ -61,8 +61,11 @@ const isRequested = (name: keyof typeof requirements) => {
 type SelectName = 'sex' | 'day' | 'month' | 'year'
 /** The lists in which the user has selected a value since the screen opened. */
 const changedSelects = new Set<SelectName>()
-/** Returns '' until the user selects a value in this list. Until then, the list shows the stored value as its placeholder. */
-const selectedValue = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
+/**
+ * Returns the value that a list shows as selected, or '' if the user hasn't changed the list yet. An unchanged list
+ * shows the saved value as its placeholder, even if this value isn't among the options, such as an early year of birth.
+ */
+const valueIfChanged = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
 
 /** Returns a field for a name or the district. Guests can't edit it. */
 const textField = (
@@ -81,12 +84,12 @@ const textField = (
     hidden,
   })
 
-/** Returns the list to select the user's sex from. */
+/** Returns the list to select the user's sex from. It shows the saved sex until the user selects another one. */
 const sexField = (profile: Profile) =>
   sexSelect({
     id: 'input_sex',
     savedText: sexLabel(profile.sex),
-    value: selectedValue('sex', profile.sex),
+    value: valueIfChanged('sex', profile.sex),
     onChange: sex => {
       profile.sex = sex
       changedSelects.add('sex')
@@ -95,15 +98,19 @@ const sexField = (profile: Profile) =>
     disabled: isGuest(),
   })
 
-/** Returns the three lists to select the user's birth date from. */
+/**
+ * Returns the three lists to select the day, month and year of the user's birth date from. Each shows the saved value
+ * until the user selects another one.
+ */
 const birthDateFields = (profile: Profile) =>
   birthDateSelects({
     selectIdPrefix: 'input_datenaissance',
+    // Only displayed in unchanged lists. For these, `profile` still contains the saved values.
     savedDate: profile.birth,
     value: {
-      day: selectedValue('day', profile.birth.day),
-      month: selectedValue('month', profile.birth.month),
-      year: selectedValue('year', profile.birth.year),
+      day: valueIfChanged('day', profile.birth.day),
+      month: valueIfChanged('month', profile.birth.month),
+      year: valueIfChanged('year', profile.birth.year),
     },
     onChange: (part, value) => {
       profile.birth[part] = value
@@ -125,12 +132,12 @@ const informationForm = (profile: Profile) => html`
 
 /** Saves the personal information, and stores the new name, which other screens display. */
 const saveProfile = async (profile: Profile) => {
-  await form.save(
-    // The request has the day, month and year of the birth date as separate fields.
-    ({ birth, ...user }) => ({ person: { ...user, ...birth } }),
-    getValues => sendForm(Gistion_G1_PersonalInfo_edit, getValues),
-  )
-  persistent.userName = `${profile.perinom} ${profile.name}`
+  // The request has the day, month and year of the birth date as separate fields.
+  const toRequestValues = ({ birth, ...user }: Profile) => ({ person: { ...user, ...birth } })
+  // Like `sendForm`, `form.save` only resolves if the profile was saved.
+  await form.save(toRequestValues, getMergedValues => sendForm(Gistion_G1_PersonalInfo_edit, getMergedValues))
+  const { perinom: firstName, name: lastName } = profile
+  persistent.userName = `${firstName} ${lastName}`
 }
 
 // ---- The picture ----
@@ -169,7 +176,7 @@ const tabs = () =>
         icon: 'id',
         label: Lang_txt_G[txtG.generalInformation],
         active: currentTab === 'info',
-        // This tab is shown first, so reloading the screen selects it.
+        // Reloading the screen selects this tab, because it's the first one, and shows the profile that is saved now.
         onTap: () => runAfterTapFeedback(reloadScreen),
       },
       {

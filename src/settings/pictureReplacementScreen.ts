@@ -52,9 +52,12 @@ export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, sour
   return photoCaptureScreen({
     section: logSection.settings,
     source,
+    // The previous screen has to pass the id of the picture's owner in parameters of this kind. Otherwise,
+    // `settingsPage` opens.
     screenParams: { kind: paramsKind, home: settingsPage },
     screenToCheck: settingsPage,
     uploadScript,
+    // `uploadParams` and `getValues` get these parameters as a list, which only contains the owner's id.
     uploadParams: ([ownerId = '']) => ({ n: ownerId }),
     verb: saveVerb,
     getValues: (uploadedPhoto, [ownerId = '']) => ({ picture: { id: ownerId, ...uploadedPhoto } }),

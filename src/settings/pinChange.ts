@@ -22,8 +22,8 @@ type PinField = keyof typeof pins
 let isSaving = false
 /** The servers' response code for the last attempt to change the PIN. Decides which message the screen shows, if any. */
 let responseCode = ''
-/** How often the PIN was changed. After each change, the fields are created anew, because otherwise they keep their digits. */
-let changeCount = 0
+/** The key of the fields. When it changes, lit-html replaces the fields with new ones, which are empty. */
+let fieldsKey = 0
 /** True if the user has repeated the new PIN wrongly. The repetition is then cleared. */
 let isMismatch = false
 
@@ -33,17 +33,27 @@ const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].
 // ---- Saving ----
 
 /**
- * How many requests the current change of the PIN has taken so far. Begins with 1 if the app was closed during the last
- * change, because the servers may have changed the PIN then.
+ * How many attempts the current change of the PIN has taken. From the second one on, the servers may already have
+ * changed the PIN, because an earlier response may have been lost. Begins with 1 if the user's last change was
+ * interrupted, which `pinChangeUser` shows.
  */
 let attemptCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
 
+const countAttempt = () => {
+  attemptCount++
+  persistent.pinChangeUser = persistent.userId
+}
+
+const resetAttempts = () => {
+  attemptCount = 0
+  persistent.pinChangeUser = ''
+}
+
 /** Asks the servers to replace the current PIN with a new one, and returns the response code. */
 const sendPins = (currentPin: string, newPin: string) => {
-  // Called again for each attempt, so it counts the attempts.
+  // `sendChange` calls this function before each attempt.
   const getValues = () => {
-    attemptCount++
-    persistent.pinChangeUser = persistent.userId
+    countAttempt()
     return { pins: { current: currentPin, next: newPin } }
   }
   return sendChange(Gistion_G1_AccountProtection_edit, getValues, {
@@ -55,12 +65,11 @@ const sendPins = (currentPin: string, newPin: string) => {
 /** Changes the PIN, and returns the servers' response code. */
 const changePin = async (currentPin: string, newPin: string) => {
   let code = await sendPins(currentPin, newPin)
-  // The current PIN may be refused because an earlier attempt has changed it, and only the response was lost. In that case,
-  // the new PIN is already the current one.
+  // The servers may refuse the current PIN because an earlier attempt has changed it, and only the response was lost.
+  // The new PIN is then already the current one. A second request checks this.
   const mayBeChanged = code === wrongCurrentPinCode && attemptCount > 1
   if (mayBeChanged) code = await sendPins(newPin, newPin)
-  attemptCount = 0
-  persistent.pinChangeUser = ''
+  resetAttempts()
   return code
 }
 
@@ -71,7 +80,8 @@ const clearPins = () => {
   if (!isChanged) return
   pins.NewPassword = ''
   pins.RetypePassword = ''
-  changeCount++
+  // The fields keep the digits that were typed in them, so replace them with new ones.
+  fieldsKey++
 }
 
 /** Changes the PIN to the one that the user has typed, and shows on the screen whether that was possible. */
@@ -124,10 +134,9 @@ const pinFields = () => {
     ${pinField('RetypePassword', Lang_txt_G[txtG.repeatPin], mismatchError)}`
 }
 
-/** Returns the save button, once all fields are complete. Guests are invited to create an account instead. */
+/** Returns the save button once all fields are complete. Guests are invited to create an account instead. */
 const footer = () => {
-  const isReady = responseCode === '' && isComplete('CurrentPassword', 'NewPassword', 'RetypePassword')
-  if (!isReady) return nothing
+  if (!isComplete('CurrentPassword', 'NewPassword', 'RetypePassword')) return nothing
   if (isGuest()) return guestFooter()
   const saveButton = actionStatusButton(Lang_txt_G[txtG.saveChanges], saveNewPin, {
     ...saveButtonIds,
@@ -141,7 +150,7 @@ export default defineSettingsScreen({
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.accountProtection])}
     ${notice(Lang_txt_G[txtG.choosePin], 'teal', { title: Lang_txt_G[txtG.changePin] })}
-    <div ?inert=${isSaving}>${keyed(changeCount, pinFields())}</div>
+    <div ?inert=${isSaving}>${keyed(fieldsKey, pinFields())}</div>
     ${responseCode === changedCode ? notice(messageForCode(changedCode), 'green', { id: 'txt_msg' }) : nothing}
     ${footer()}`,
 })

@@ -23,7 +23,10 @@ interface LabelAndInfo {
   info?: string
 }
 
-/** Returns the labels and explanations that are in the text tables, by right. */
+/**
+ * Returns the labels and explanations that are in the app's text tables, by right. Rights that open one of the
+ * `appSections`, such as the store, have none there.
+ */
 const textsFromTables = (): Partial<Record<RightName, LabelAndInfo>> => ({
   [laboratoryRights.seeCatalogue]: { label: Lang_txt[txt.laboratoryList] },
   [laboratoryRights.editProducts]: { label: Lang_txt[txt.manageProducts], info: Lang_txt[txt.manageProductsInfo] },
@@ -152,8 +155,10 @@ export const accessRightLabelAndInfo = (
     return { label: Lang_txt[txt.subscribedLaboratories], info: localized(subscribedLaboratoriesInfo) }
   }
   const texts = textsFromTables()[right]
-  // Rights that open a section of the app have the section's name as their label.
+  // Rights that open one of the `appSections` aren't in the tables. Their label is the name of the section.
   const label = texts?.label ?? sectionsByRight[right]?.label()
   if (label === undefined) return undefined
-  return { label, info: texts?.info ?? localized(additionalInfos)[right] }
+  // Some rights have a label in the tables, but no explanation.
+  const info = texts?.info ?? localized(additionalInfos)[right]
+  return { label, info }
 }

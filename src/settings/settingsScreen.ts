@@ -65,14 +65,17 @@ export const settingsGroupHeading = (
 
 // ---- Loading ----
 
+/** A request without values. Its response contains settings, or undefined if the servers have none. */
+type SettingsRequest<Settings> = Verb<Record<never, never>, { record: Codec<Settings | undefined> }>
+
 /**
- * Fetches settings of the user or the account. If the servers have none, opens the settings menu and never resolves. A response
- * code that isn't in `codes` signs the user out of the account.
+ * Fetches settings of the user or the account. If the servers have none, opens the settings menu and never resolves. A
+ * response code that isn't in `codes` signs the user out of the account.
  */
-export const fetchSettings = async <T>(
-  verb: Verb<Record<never, never>, { record: Codec<T | undefined> }>,
+export const fetchSettings = async <Settings>(
+  verb: SettingsRequest<Settings>,
   codes = [settingsFoundCode, nothingFoundCode],
-): Promise<NonNullable<T>> => {
+): Promise<NonNullable<Settings>> => {
   const { record } = await sendRequest(verb, () => ({}), { codes, unexpectedCodeAction: 'leaveAccount' })
   if (record) return record
   openSettingsMenu()
@@ -87,31 +90,36 @@ interface ChangeOptions {
   codes?: string[]
   /** The id of the element in the save button that shows the state of the request: in progress or refused. */
   stateId?: string
-  /** Runs if the servers refuse the change in all attempts. By default, the screen reloads with the stored settings. */
+  /**
+   * Runs if the servers can't save the change in any attempt. By default, the screen reloads with the stored settings.
+   */
   onRefused?: () => void
 }
 
 const retryDelayMs = 200
 
 /**
- * Sends a change of the settings, and returns the response code, which is one of `codes`. If the servers refuse the change,
- * tries again after a short pause, and calls `onRefused` after the last attempt. Any other response code signs the user out of
- * the account.
+ * Sends a change of the settings, and returns the response code if it's one of `codes`. Otherwise, never resolves:
+ * - If the servers can't save the change, tries again after a short pause. Calls `onRefused` after the last attempt.
+ * - Any other response code signs the user out of the account.
  */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
   { codes = [changedCode], stateId = '', onRefused = reloadScreen }: ChangeOptions = {},
 ): Promise<string> => {
+  const showSpinner = () => showStateIconById(stateId, 'ajax')
+  const showRefusalBriefly = async () => {
+    showStateIconById(stateId, 'off2')
+    await new Promise(resolve => setTimeout(resolve, retryDelayMs))
+  }
   const { code } = await sendRequest(verb, getValues, {
     codes,
+    onAttempt: showSpinner,
+    // Any other code signs the user out, except for the one that means that the change couldn't be saved.
     unexpectedCodeAction: 'leaveAccount',
-    // "ajax" is a spinner, and "off2" the icon for a refused change.
-    onAttempt: () => showStateIconById(stateId, 'ajax'),
-    onUnexpectedCode: () => {
-      showStateIconById(stateId, 'off2')
-      return new Promise(resolve => setTimeout(resolve, retryDelayMs))
-    },
+    // These two options are for the excepted code. The first one runs after each attempt, the second after the last.
+    onUnexpectedCode: showRefusalBriefly,
     unexpectedCodeFallback: onRefused,
   })
   return code
@@ -119,12 +127,16 @@ export const sendChange = async <V extends Fields>(
 
 export const saveButtonIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
 
-/** Sends the values of a form, and resolves when they are saved. If the servers refuse them, calls `onRefused` instead. */
+/**
+ * Sends the values of a form, and resolves when they are saved. If the servers can't save them, calls `onRefused` and
+ * never resolves.
+ */
 export const sendForm = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
   onRefused?: () => void,
 ) => {
+  // `sendChange` only resolves if the values were saved.
   await sendChange(verb, getValues, { ...saveButtonIds, onRefused })
   return { outcome: outcomes.done }
 }
@@ -137,22 +149,24 @@ const showSavedLabel = () => {
   redrawScreen()
 }
 
+/** Saves a form, and returns the outcome that the save button displays. The label of the button changes afterwards. */
+const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
+  await save()
+  setTimeout(showSavedLabel, 500)
+  return outcomes.done
+}
+
 /**
- * Returns the button that saves a form. When `save` resolves, the button shows a check mark for half a second, and then the
- * label "Edit". If the form can't be saved, `save` must not resolve.
+ * Returns the button that saves a form by calling `save`. Once the form is saved, the button shows a check mark for
+ * half a second, and then the label "Edit". Like `sendForm`, `save` must only resolve if the form was saved.
  */
 export const settingsSaveButton = (
   save: () => Promise<unknown>,
   label: string = Lang_txt_G[txtG.saveChanges],
 ): TemplateResult => {
-  /** Saves the form, and returns the outcome that the button displays. */
-  const function_edit_info = async () => {
-    await save()
-    setTimeout(showSavedLabel, 500)
-    return outcomes.done
-  }
-  return actionStatusButton(isSaved ? Lang_txt_G[txtG.edit] : label, function_edit_info, {
-    ...saveButtonIds,
-    icon: 'check',
-  })
+  const currentLabel = isSaved ? Lang_txt_G[txtG.edit] : label
+  return actionStatusButton(currentLabel, () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
 }
+
+// The names in the platform's documents.
+export { saveAndChangeLabel as function_edit_info }

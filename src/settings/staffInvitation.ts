@@ -63,12 +63,14 @@ const invitationCard = (invitation: Invitation) => {
   const text = result
     ? localized(resultTexts)[result]
     : html`${localized(scanInstructions)} <strong>${Lang_txt_G[txtG.qrInvitation]}</strong>`
-  // With `liveText`, screen readers announce the text below the code when it changes.
+  // `liveText` makes screen readers announce the text below the code when it changes. Until there is a code, they only
+  // announce `loadingMessage`.
+  const announceText = isLoading ? nothing : liveText()
   return card(
     html`
       <p>${Lang_txt_G[txtG.addSupervisorByQr]}</p>
       ${isLoading ? loadingMessage() : codeWithResult(invitation)}
-      <p class="scan_instructions" ${isLoading ? nothing : liveText()}>${text}</p>`,
+      <p class="scan_instructions" ${announceText}>${text}</p>`,
     { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
   )
 }

@@ -10,6 +10,9 @@ import type { Product, ProductRow } from '../core/wire/suppliers'
 export const formatFinalPrice = (product: Pick<Product, 'price' | 'discount'>): string =>
   isGuest() ? `** ${currencySymbol()}` : formatPriceOrDash(netPrice(product.price, product.discount))
 
+/** Displayed for a product without a price, in the place where other products have their old price. */
+const missingOldPrice = html`<span class="price"><s>-</s></span>`
+
 /**
  * Returns the price on a product's card, after the discount. With `showsOldPrice`, the price before the discount is
  * displayed as well, struck through. Guests see asterisks.
@@ -17,10 +20,7 @@ export const formatFinalPrice = (product: Pick<Product, 'price' | 'discount'>): 
 export const priceTag = (product: ProductRow, showsOldPrice: boolean): TemplateResult | typeof nothing => {
   if (isGuest())
     return html`<span class="price"><strong>${hiddenValuePlaceholder(formatFinalPrice(product))}</strong></span>`
-  if (isZeroOrMissing(product.price)) {
-    // A dash takes the place of the old price, and is struck through like any old price.
-    return showsOldPrice ? html`<span class="price"><s>-</s></span>` : nothing
-  }
+  if (isZeroOrMissing(product.price)) return showsOldPrice ? missingOldPrice : nothing
   // `priceWithDiscount` subtracts the discount itself, so that it can also display the old price.
   if (showsOldPrice) return priceWithDiscount(product.price, currencySymbol(), product.discount)
   const reducedPrice = netPrice(product.price, product.discount)

@@ -26,7 +26,6 @@ import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { outcomes, separatedFields } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
-import type { ResponseOf } from '../core/wire/verb'
 import { accountItemsNav } from '../items/accountItemsNav'
 import { openItemScreen } from '../items/navigation'
 import { canSubmitTitle, titleError } from '../items/titleField'
@@ -97,44 +96,55 @@ const hasSectionNamed = (searchedName: string) =>
   sections.some(({ name }) => name.toLowerCase() === searchedName.toLowerCase())
 
 /**
- * True if a new section wasn't added because its name is taken. In this case, some servers refuse the request, and others
- * return the existing section.
+ * Shows an error because there is already a section with the new name. Returns the outcome that the button displays.
  */
-const isNameTaken = async ({ outcome, section }: ResponseOf<typeof productVerbs.Article_addClassProduits>) => {
-  if (outcome === outcomes.refused) {
-    // Load the sections again, because a colleague may just have added one with this name.
-    await load()
-    return hasSectionNamed(newName.trim())
-  }
-  // `sections` was loaded before the request, so it can't contain a section that was added by it.
-  const hasExistedBefore = sections.some(({ id }) => id === section.id)
-  return hasExistedBefore
+const showNameTaken = () => {
+  nameError = localized(nameTakenText)
+  redrawScreen()
+  return outcomes.refused
 }
 
-/** Adds a section with the name that the user has typed. Shows an error if the name is too short or already exists. */
+/**
+ * Called when the servers have refused a new section. Loads the sections again, because a colleague may just have added
+ * one with the same name. Returns the outcome that the button displays.
+ */
+const reloadAfterRefusal = async () => {
+  await load()
+  if (hasSectionNamed(newName.trim())) return showNameTaken()
+  redrawScreen()
+  return outcomes.refused
+}
+
+/**
+ * Adds a section with the name that the user has typed. Shows an error if the name is too short or already exists.
+ * Returns the outcome that the button displays, if any.
+ */
 const addSection = async () => {
   nameError = titleError(newName)
   redrawScreen()
-  // Without an outcome, the button becomes ready again.
   if (nameError) return undefined
-  const response = await sendRequest(productVerbs.Article_addClassProduits, () => ({ name: newName.trim() }))
-  if (await isNameTaken(response)) {
-    nameError = localized(nameTakenText)
-    redrawScreen()
-    return outcomes.refused
-  }
+  const { outcome, section } = await sendRequest(productVerbs.Article_addClassProduits, () => ({
+    name: newName.trim(),
+  }))
+  if (outcome === outcomes.refused) return reloadAfterRefusal()
+  // Some servers don't refuse a name that already exists. They return the existing section, which `sections` already
+  // contains.
+  const isExistingSection = sections.some(({ id }) => id === section.id)
+  if (isExistingSection) return showNameTaken()
 
-  if (response.outcome === outcomes.done) {
-    sections = [...sections, response.section]
+  if (outcome === outcomes.done) {
+    sections = [...sections, section]
     newName = ''
   }
   redrawScreen()
-  return response.outcome
+  return outcome
 }
 
 /** Returns the form for adding a section: a field for its name, and a save button. */
 const newSectionForm = () => {
   const canSubmit = canSubmitTitle(newName)
+  // While the button is disabled, the hint says how long the name has to be. The button is already enabled when one
+  // character is missing. Tapping it then displays the same text as an error.
   const nameHint = canSubmit ? Lang_txt[txt.pressToSave] : titleError(newName)
   return card([
     field({

@@ -9,9 +9,10 @@ import { productPublication } from './products'
  * Returns the screen with a guard that opens the sign-in if the account doesn't have the suppliers' section. While the
  * section is suspended, returns a screen with a message instead.
  */
-export const restrictScreenToSuppliers = (createScreen: () => ScreenDefinition): ScreenDefinition =>
-  // 'own' selects the lists of the account's own products, not the public list.
-  sectionSuspendedMessageScreen(productPublication, 'own') ?? {
-    guards: [requireItemsSectionAccess(productPublication)],
-    ...createScreen(),
-  }
+export const restrictScreenToSuppliers = (createScreen: () => ScreenDefinition): ScreenDefinition => {
+  // 'own' stands for the screens with the account's own products, as opposed to a public list.
+  const suspendedMessageScreen = sectionSuspendedMessageScreen(productPublication, 'own')
+  if (suspendedMessageScreen) return suspendedMessageScreen
+  const screen = createScreen()
+  return { ...screen, guards: [requireItemsSectionAccess(productPublication), ...(screen.guards ?? [])] }
+}

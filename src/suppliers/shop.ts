@@ -115,8 +115,13 @@ const showProduct = async (id: string): Promise<void> => {
   redrawScreen()
   window.scrollTo(0, 0)
 
-  // False if the user closes the product before its details have loaded. The response is then ignored.
-  const isStillWanted = () => openProduct?.id === id && !openProduct.details
+  /** Decides whether the response is used. */
+  const isStillWanted = () => {
+    const isOpen = openProduct?.id === id
+    // If the user closes the product and opens it again, there are two requests. Only the first response is needed.
+    const hasDetails = openProduct?.details !== undefined
+    return isOpen && !hasDetails
+  }
   const { code, product } = await sendRequest(VENDEUR_boutique_Getarticle, () => ({ shop: shop.id, id }), {
     codes: expectedCodes,
     isStillWanted,
@@ -163,7 +168,10 @@ const productPage = ({ id, details }: NonNullable<typeof openProduct>) => {
 
 // ---- The list of products ----
 
-/** Displays the shop's logo, name, place and rating, with buttons to call the supplier or write on WhatsApp. */
+/**
+ * Displays the shop's logo, name, place and rating, with buttons to call the supplier or write on WhatsApp. Guests can
+ * only write.
+ */
 const shopHeader = () =>
   pageHeader(shop.name, {
     back: goBack,
@@ -191,7 +199,7 @@ const tabs = () =>
     onChange: tab => reloadWith({ tab }),
   })
 
-/** Filters the products by section. */
+/** Returns the list in which the user selects a section of the shop, to see only its products. */
 const sectionSelect = (sections: ShopSection[]) => {
   // The section may have been deleted since the user selected it.
   const isListed = sections.some(({ id }) => id === shop.section)

@@ -29,17 +29,26 @@ type MembershipRequest = ResponseOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['r
 
 let requests: MembershipRequest[] | undefined
 
-/** Accepts a request to join the union. Returns `errorOutcome` if the request no longer exists. */
+/**
+ * Accepts somebody's request to join the union. Returns the outcome that the button displays: `errorOutcome` if the
+ * membership request no longer exists.
+ */
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: [successCode, itemGoneCode],
-    // If all attempts get other responses, leave this screen.
+    // Responses contain a state and a code. If one of them is still unexpected in the last attempt, the whole app
+    // reloads, and then shows this screen again.
     unexpectedCodeFallback: openShell,
     unexpectedStateFallback: openShell,
   })
   if (outcome === outcomes.done) return outcomes.done
-  return code === itemGoneCode ? errorOutcome : outcomes.refused
+  if (code === itemGoneCode) return errorOutcome
+  // The servers have responded as expected, but they haven't accepted the person.
+  return outcomes.refused
 }
+
+/** How much longer the button shows the icon for an error than those for other outcomes. */
+const extraErrorDisplayMs = 1000
 
 /** Returns the card of a person who wants to join the union, with a button to accept the request. */
 const requestCard = ({ id, name, city, date }: MembershipRequest) =>
@@ -50,11 +59,12 @@ const requestCard = ({ id, name, city, date }: MembershipRequest) =>
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
-        // After any outcome, reload the list, because it may have changed.
+        // After any outcome, the list is reloaded, because it may have changed. If the person wasn't accepted, the user
+        // then sees a message that says so.
         afterOutcome: {
           [outcomes.done]: reloadScreen,
           [outcomes.refused]: reloadWithMessage,
-          [errorOutcome]: () => reloadWithMessage(1000),
+          [errorOutcome]: () => reloadWithMessage(extraErrorDisplayMs),
         },
       }),
     ],

@@ -128,15 +128,17 @@ const membershipLabel = (union: Union) => {
 }
 
 /** Returns the content of an open card: the button to join the union, or the state of the user's request. */
-const overlayContent = (union: Union) => {
+const openCardContent = (union: Union) => {
   if (currentRequest?.unionId === union.id) {
     return html`${iconForRequestState(currentRequest.icon)} <p>${liveText(currentRequest.text)}</p>`
   }
   if (membershipOf(union) === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
+  // A request for this union was handled above, so `currentRequest` can only be for another union.
+  const isAnotherRequestInProgress = currentRequest !== undefined
   return button(Lang_txt[txt.requestMembership], () => sendMembershipRequest(union), {
     id: `afiche_BTNinscription_${union.id}`,
     icon: 'user-plus',
-    disabled: currentRequest !== undefined,
+    disabled: isAnotherRequestInProgress,
   })
 }
 
@@ -148,6 +150,7 @@ const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
   const canOpen = membershipOf(union) !== 'member'
   const isOpen = openedIds.has(id)
+  // If the user is a member, this shows nothing, because `canOpen` is false.
   const openCard = () => openUnionCard(id)
   return html`
     <section id="afiche_${id}" class="union">
@@ -156,7 +159,7 @@ const unionCard = (union: Union) => {
         <strong class="clamped">${name}</strong> ${membershipLabel(union)}
       </button>
       <span class="union_members"><span class="unseen">${Lang_txt[txt.members]}</span> ${members} ${icon('users', 18)}</span>
-      ${canOpen && isOpen ? html`<div id="afiche_info_${id}" class="union_overlay">${overlayContent(union)}</div>` : nothing}
+      ${canOpen && isOpen ? html`<div id="afiche_info_${id}" class="union_overlay">${openCardContent(union)}</div>` : nothing}
     </section>`
 }
 
@@ -165,11 +168,11 @@ const unionList = () => {
   if (!unions) return loadingMessage()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
   return lazyCardList(unions, unionCard, {
-    // Cards are rendered again when their union or this value changes. Open cards also depend on the current request, because
-    // their buttons are disabled while it is in progress.
+    // A card is only rendered again when its union or this value changes. All open cards depend on the current request,
+    // because their buttons are disabled while it is in progress.
     dependsOn: ({ id }) => {
-      const isOpen = openedIds.has(id)
-      return isOpen && (currentRequest ?? 'noRequest')
+      if (!openedIds.has(id)) return 'closed'
+      return currentRequest ?? 'open'
     },
   })
 }

@@ -164,7 +164,7 @@ export const photoCaptureScreen = <V extends Fields>({
       onNetworkLost = () => reject(networkLostError)
     })
     // If the phone ends the app during the upload, the user learns at the next start that the photo is lost.
-    rememberScreenWaitingForPhoto({ canArriveLate: false })
+    rememberScreenWaitingForPhoto({ canArriveAfterRestart: false })
     onProgress(0)
 
     let response: string
@@ -215,7 +215,7 @@ export const photoCaptureScreen = <V extends Fields>({
     const getValuesOnline = async () => {
       const isOffline = (await checkNetwork()) === noNetwork
       if (isOffline) {
-        rememberScreenWaitingForPhoto({ canArriveLate: false })
+        rememberScreenWaitingForPhoto({ canArriveAfterRestart: false })
         setState({ status: 'busy', message: localized(texts).offline })
         await waitForNetwork()
       }
