@@ -136,7 +136,8 @@ export default defineConfig(({ command, mode }) => ({
         },
         entryFileNames: `${scriptFolder}/s.js`,
         // The build numbers scripts with the same name. Only those with texts keep a readable one.
-        chunkFileNames: ({ name }) => `${scriptFolder}/${/^(General|lang)$/.test(name) ? name : 's'}.js`,
+        chunkFileNames: ({ name }) =>
+          /^(General|lang)$/.test(name) ? 'assets/[name]-[hash].js' : `${scriptFolder}/s.js`,
       },
     },
   },
