@@ -96,6 +96,10 @@ const nodeFlags = ['--no-experimental-webstorage'].filter(flag => process.allowe
  */
 const scriptFolder = `assets/${Date.now().toString(36)}`
 
+/** The modules that most screens for published items load, such as those for ads. */
+const sharedByItemScreens =
+  /\/src\/(items|core\/(wire\/(items|ads|choices)|lists\/citySelect|ui\/(photoGallery|permanentChoiceHint)|request\/mergingForm))\b/
+
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
   plugins: [
@@ -130,8 +134,8 @@ export default defineConfig(({ command, mode }) => ({
         codeSplitting: {
           groups: [
             { name: 'start', tags: ['$initial'], priority: 2 },
-            { name: 'often', minShareCount: 45, priority: 1 },
-            { name: 'items', test: /\/src\/items\//, minShareCount: 10 },
+            { name: 'often', minShareCount: 55, priority: 1 },
+            { name: 'items', test: sharedByItemScreens, minShareCount: 6 },
           ],
         },
         entryFileNames: `${scriptFolder}/s.js`,
