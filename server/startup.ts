@@ -252,7 +252,7 @@ registerHandler(MiseAjour, publicAccess, ({ language }, { world }) => {
   const [note = '', text = ''] = releaseNotes[language] ?? releaseNotes.fr ?? []
   return {
     // The install code of the next release. It differs from the code of the running app, so the app offers an update.
-    installId: 'next',
+    installCode: 'next',
     version: '2.0',
     wipe: world.wipeOnUpdate,
     link: '/site/play_store_download.html',

@@ -18,7 +18,7 @@ export const queryString = <V extends Fields>(
   values: ValuesOf<V>,
   token = '',
 ) => {
-  const session = { token, language: 'fr', install: release.Divor_CodInstallID }
+  const session = { token, language: 'fr', installCode: release.Divor_CodInstallID }
   const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, session))
   return encrypted_replace_b64(release.passphrases.envelope, text)
 }

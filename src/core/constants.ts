@@ -33,7 +33,7 @@ export const versionCode_webViewChecker_Android = 463807400
 // What the phone must have stored after the installation, for its user, and for the user's account.
 
 export const LS_arry_Install = [
-  'latestVersionId',
+  'latestInstallCode',
   'versionNumber',
   'language',
   'country',

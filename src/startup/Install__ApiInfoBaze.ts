@@ -133,7 +133,7 @@ const showContinueButtonSoon = () =>
 /** Stores the settings that don't depend on the country. */
 const storeAppSettings = (data: InstallData) => {
   persistent.logSettings = data.appsfonctionalert
-  persistent.latestVersionId = data.CODINSTALLVERSIONID.id
+  persistent.latestInstallCode = data.CODINSTALLVERSIONID.id
   persistent.versionNumber = data.CODINSTALLVERSIONID.version
   persistent.languages = data.LANGE
   persistent.canHideUsers = data.appsGistionCCU4_HideAccount

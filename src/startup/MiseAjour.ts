@@ -21,7 +21,7 @@ const appStoreFailed = {
   en: 'Nothing opened. Update the app in your phone’s app store.',
 }
 
-let latestVersion = { installId: '', version: '', wipe: false, link: '', note: '', text: '' }
+let latestVersion = { installCode: '', version: '', wipe: false, link: '', note: '', text: '' }
 let hasAppStoreFailed = false
 
 /**
@@ -58,7 +58,7 @@ export default defineScreen({
   isHiddenUntilLoaded: true,
   load: async () => {
     latestVersion = await sendRequest(MiseAjour, currentCountryAndLanguage)
-    const isCurrentVersion = latestVersion.installId === installCode
+    const isCurrentVersion = latestVersion.installCode === installCode
     if (!isCurrentVersion) return
     // The phone has already updated the app by itself.
     finishUpdate(latestVersion.wipe)

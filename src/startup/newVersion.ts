@@ -21,14 +21,14 @@ export const currentCountryAndLanguage = (): { country: string; language: string
  * (`mustRepeatInstallation`), the installation starts again.
  */
 export const finishUpdate = (mustRepeatInstallation: boolean): void => {
-  const hasCheckedData = persistent.checkedVersionId === installCode
+  const hasCheckedData = persistent.checkedInstallCode === installCode
   // Without a stored state, the app counts as not installed.
   if (mustRepeatInstallation && !hasCheckedData) persistent.installState = ''
   // The update screen needn't open any more.
   persistent.installScreen = ''
-  // `installCode` identifies the version of the app that is running.
-  persistent.latestVersionId = installCode
-  persistent.checkedVersionId = installCode
+  // `installCode` is the code of the release that is running.
+  persistent.latestInstallCode = installCode
+  persistent.checkedInstallCode = installCode
 }
 
 /**
@@ -50,7 +50,7 @@ const fetchLatestVersion = async () => {
 
 /** Whether the stored data may come from an older version of the app. */
 const mayHaveBeenUpdated = () =>
-  persistent.latestVersionId !== installCode || toScreenName(persistent.installScreen) === 'PageEvents_MiseAjour'
+  persistent.latestInstallCode !== installCode || toScreenName(persistent.installScreen) === 'PageEvents_MiseAjour'
 
 /**
  * At the first start of a new version, asks the servers whether it can use the data that an older version has stored. If not,
@@ -60,7 +60,7 @@ export const checkNewVersion = async (): Promise<void> => {
   // The settings display this number. The stored one may be that of an older version.
   if (persistent.versionNumber) persistent.versionNumber = version
   // Only check when the app is launched, not when its first screen opens again.
-  const isChecked = persistent.checkedVersionId === installCode || session.isInstallationChecked !== ''
+  const isChecked = persistent.checkedInstallCode === installCode || session.isInstallationChecked !== ''
   if (isChecked) return
 
   const mayHaveOldData = persistent.installState !== '' && mayHaveBeenUpdated()
@@ -69,8 +69,8 @@ export const checkNewVersion = async (): Promise<void> => {
     // Without a response, the next start tries again.
     if (!latestVersion) return
     // `wipe` says whether the latest version can't use old data. It says nothing about other versions.
-    const isLatest = latestVersion.installId === installCode
+    const isLatest = latestVersion.installCode === installCode
     if (isLatest) finishUpdate(latestVersion.wipe)
   }
-  persistent.checkedVersionId = installCode
+  persistent.checkedInstallCode = installCode
 }

@@ -107,7 +107,7 @@ const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']
   const sessionValues = {
     token: session.sessionToken,
     language: persistent.language,
-    install: installCode,
+    installCode,
   }
   const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, sessionValues))
   const servers = verb.transport.servers === 'install' ? installationServerUrls() : currentCountryServerUrls()

@@ -61,7 +61,7 @@ const openUpdateScreen = () => {
  * release. Otherwise, the connection must be the cause, so tests it.
  */
 const updateOrTestConnection = () => {
-  const isLatestRelease = persistent.latestVersionId === installCode
+  const isLatestRelease = persistent.latestInstallCode === installCode
   return isLatestRelease ? testCountryServers() : openUpdateScreen()
 }
 

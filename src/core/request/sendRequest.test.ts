@@ -54,7 +54,7 @@ beforeEach(() => {
     return typeof reply === 'number' ? new Response('', { status: reply }) : Response.json(reply)
   })
   persistent.servers = encryptServerList('/')
-  persistent.latestVersionId = release.Divor_CodInstallID
+  persistent.latestInstallCode = release.Divor_CodInstallID
   persistent.appChangeToken = 'g1'
   persistent.userChangeToken = 'u1'
   persistent.accountChangeToken = 'c1'
@@ -418,7 +418,7 @@ test('opens the update screen after an unreadable response if the app is outdate
   expect(await resultOf('a')).toBe('PageEvents_ConnectionServer')
   expect(requestCount()).toBe(1)
   opened.mockClear()
-  persistent.latestVersionId = 'older'
+  persistent.latestInstallCode = 'older'
   expect(await resultOf('a')).toBe('PageEvents_MiseAjour')
 })
 

@@ -17,7 +17,7 @@ export const persistentKeys = {
   /** What the servers offer a new phone, and what the user chooses. */
   installData: {
     maintenance: 'LS_PageGo_datasave', // state@_@end in Unix seconds
-    latestVersionId: 'LS_CodInstallID', // the servers' current release, to compare with `Divor_CodInstallID`
+    latestInstallCode: 'LS_CodInstallID', // of the servers' current release, to compare with `Divor_CodInstallID`
     versionNumber: 'LS_CodInstallVersion',
     country: 'LS_country', // name,dial code,digits of a phone number,example
     city: 'LS_city',
@@ -160,7 +160,7 @@ export const persistentKeys = {
     flashMessage: 'news', // for the next screen: see `flashMessages.ts`
     dataOwner: 'keptFor', // the user and the account whose data the phone holds
     pendingPhoto: 'photoFor', // see `screenWaitingForPhoto.ts`
-    checkedVersionId: 'settledVersion', // the last release that has checked for data of older ones: see `newVersion.ts`
+    checkedInstallCode: 'settledVersion', // of the last release that has checked for data of older ones: see `newVersion.ts`
     handledNotifications: 'tapped',
     lastNotificationId: 'lastNotice',
     openedCatalogues: 'openedCatalogues', // laboratories whose catalogues are stored, the last opened one at the end

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { LIST_appointmentlist, practiceProfileCodec, profileVerbs, RENDEZVOUS_selectcompte } from './appointments'
 import { decodeResponse, encodeRequestValues } from './verb'
 
-const session = { token: 't', language: 'fr', install: 'i' }
+const session = { token: 't', language: 'fr', installCode: 'i' }
 
 test('encodes the request that links a practice to an appointment account', () => {
   const choose = (...[chosen = '', name = '', kind = '', city = '', more]: string[]) =>

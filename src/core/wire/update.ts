@@ -2,11 +2,11 @@ import { rawText, text, yesNo } from './codec'
 import { reads } from './verb'
 
 /**
- * Fetches the newest release of the app. `installId` is its install code, with which the servers encrypt most responses.
+ * Fetches the newest release of the app. The servers encrypt most responses with its `installCode`.
  *
  * To force all users to update to a new release, the servers have to:
  * 1. encrypt responses with the install code of the new release,
- * 2. return this code in `installId`,
+ * 2. return this code as `installCode`,
  * 3. change `TVG`, a token in each response. Older releases then start the installation again, and ask the user to update.
  *    Without a new `TVG`, they would only report a failed connection.
  */
@@ -14,6 +14,6 @@ export const MiseAjour = reads(
   'RD',
   'MiseAjour',
   { country: text, language: text },
-  { installId: text, version: text, wipe: yesNo, link: rawText, note: text, text },
+  { installCode: text, version: text, wipe: yesNo, link: rawText, note: text, text },
   { hasCode: false, servers: 'install', tokens: 'none', passphrase: 'update' },
 )

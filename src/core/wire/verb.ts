@@ -180,7 +180,7 @@ export const changesPin = verbCreator({ retry: 'afterFailure', writes: true })
 // ---- Writing and reading the texts that are sent ----
 
 /** The fields that identify the session, at the beginning of a request. */
-export const sessionCodec = separatedFields('<@>', 'token', 'language', 'install')
+export const sessionCodec = separatedFields('<@>', 'token', 'language', 'installCode')
 export type Session = Decoded<typeof sessionCodec>
 
 /** How many of the session's fields a request contains. The appointment service only gets the token. */

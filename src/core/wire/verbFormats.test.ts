@@ -213,7 +213,7 @@ RD3@Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_ListWaiting - on<@>code<@>id<_>cit
 RD3@Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE id on<@>code<@>outcome
 RD3@Apps_Syndicats__ALL=SYNDICATS_syndicatslist kind on<@>code<@>id<_>account<_>name<_>icon<_>members<_>membership
 RD3@Apps_Syndicats__ALL=SYNDICATS_syndicatslist_addAbonne kind<@>union on<@>code<@>outcome
-RD@MiseAjour country<@>language on<@>installId<@>version<@>wipe<@>link<@>note<@>text
+RD@MiseAjour country<@>language on<@>installCode<@>version<@>wipe<@>link<@>note<@>text
 `
 
 test('every request and response has the format that the servers expect', () => {

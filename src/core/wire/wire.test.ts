@@ -80,7 +80,7 @@ test('escapes all separators in typed text', () => {
 test('encodes a request and parses the response', () => {
   const row = separatedFields('<_>', 'id', 'title')
   const LIST = reads('RD3', 'Module=LIST', { offset: text, search: text, own: rawText }, { rows: list('<__>', row) })
-  const session = { token: 't', language: 'ar', install: 'i' }
+  const session = { token: 't', language: 'ar', installCode: 'i' }
   const values = encodeRequestValues(LIST, { offset: '0', search: 'pince<@>9', own: '4<_>admin' }, session)
   expect(values).toBe('t<@>ar<@>i<@>0<@>pince< @>9<@>4<_>admin')
   expect(buildRequestText('RD3', 'Module=LIST', 'é@<@>')).toBe('RD3@Module=LIST@apps1@%C3%A9%40%3C%40%3E')
