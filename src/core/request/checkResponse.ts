@@ -1,6 +1,5 @@
-// Checks the response to a request: the screen gets it, or the request failed and may be repeated, or another screen
-// takes over.
-import { releaseSettings } from '../constants'
+// Decides what follows the response to one attempt: the screen gets it, the request may be sent again, or a fallback runs.
+import { Divor_CodInstallID as installCode, releaseSettings } from '../constants'
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
 import {
@@ -13,20 +12,44 @@ import { changedCode, notAllowedCode, successCode, successState, writeFailedCode
 import type { ScreenName } from '../wire/screenNames'
 import { decodeResponse, type ResponseOf, responsePassphrase, type Verb } from '../wire/verb'
 import { type ChangeToken, findChangedTokenAndStoreNew, runWithLogoutFunctions } from './changeTokens'
-import { actionAfterUnreadableResponse, type Fallback, isAppUpdateRequest, reloadAppAndScreen } from './fallbacks'
+import { type Fallback, fallbackForUnreadableResponse, isAppUpdateRequest, reopenScreenWithShell } from './fallbacks'
+import { isSafeToRepeat } from './retryRules'
 import { placements, screenContext } from './screenContext'
 import type { RawResponse } from './servers'
 
-/** Whether the servers have carried out a request. It's unknown if there was no clear response. */
-export type CarriedOut = 'yes' | 'no' | 'unknown'
+/** Whether the servers have carried out a request. 'maybe' if there was no clear response. */
+export type CarriedOut = 'yes' | 'no' | 'maybe'
+
+/** A response that the screen can use. */
+export interface Answer<Response> {
+  status: 'answered'
+  carriedOut: 'yes' | 'no'
+  response: Response
+}
+
+/** There was no response, or not the expected one. The request may be sent again. */
+export interface Failure {
+  status: 'failed'
+  carriedOut: 'no' | 'maybe'
+  /** For the developers' log. */
+  reason: string
+  /** The code of the response, if the attempt has failed because of it. */
+  code?: string
+  /** Runs if this was the last attempt. */
+  fallback?: Fallback
+}
+
+/** The screen can't use the response, and sending the request again wouldn't help. So a fallback runs at once. */
+export interface Redirect {
+  status: 'redirected'
+  carriedOut: CarriedOut
+  /** For the developers' log. */
+  reason?: string
+  fallback: Fallback
+}
 
 /** The result of sending a request once. */
-export type AttemptResult<Response> =
-  | { status: 'answered'; carriedOut: 'yes' | 'no'; response: Response }
-  /** There was no response, or not the expected one. `fallback` runs if this was the last attempt. */
-  | { status: 'failed'; carriedOut: 'no' | 'unknown'; reason: string; code?: string; fallback?: Fallback }
-  /** The screen gets no response. Instead, `openNext` opens another screen or shows a message. */
-  | { status: 'redirected'; carriedOut: CarriedOut; reason?: string; openNext: () => unknown }
+export type AttemptResult<Response> = Answer<Response> | Failure | Redirect
 
 /** The responses that a screen accepts, and what happens after any other one. */
 export interface ExpectedResponse<Response = unknown> {
@@ -45,31 +68,19 @@ export interface ExpectedResponse<Response = unknown> {
 }
 
 /**
- * Whether a request may be sent again although the servers may have carried it out. False for an order, for example,
- * which would be placed twice.
+ * Returns whether the servers have carried out a request although they report an error: 'no', or 'maybe'.
  */
-export const isSafeToRepeat = ({ retry }: Verb): boolean => retry !== 'ifNotCarriedOut'
-
-/**
- * Returns whether a request counts as carried out although the servers report that it has failed. 'no' lets the app
- * send the request again.
- */
-const carriedOutDespiteFailure = (verb: Verb, code: string) => {
+const carriedOutDespiteError = (verb: Verb, code: string) => {
   // The database has refused to save anything.
   if (code === writeFailedCode) return 'no'
-  // Sending most requests again does no harm, even if they were carried out. But an order, for example, may have been
-  // placed before something else has failed, and must not be placed twice.
-  return isSafeToRepeat(verb) ? 'no' : 'unknown'
+  // Usually, an error means that nothing was done. But an order, for example, may have been placed before the error
+  // occurred. It must not be placed twice, so the app doesn't rely on the error.
+  return isSafeToRepeat(verb) ? 'no' : 'maybe'
 }
 
-/** Returns how a write ended: one of the `outcomes`. */
-export const changeOutcomeFromResponse = ({
-  code,
-  outcome = outcomes.done,
-}: {
-  code: string
-  outcome?: unknown
-}): unknown => (code === writeFailedCode ? outcomes.refused : outcome)
+/** Returns how a change ended: one of the `outcomes`. A response without an outcome means that the change is done. */
+export const changeOutcome = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }): unknown =>
+  code === writeFailedCode ? outcomes.refused : outcome
 
 // ---- Errors and changed tokens ----
 
@@ -92,7 +103,7 @@ const errorReason = ({ ajxER = '' }: RawResponse) => {
 }
 
 /**
- * Whether the outcome of a write confirms that it was saved. For some writes, such as those for photos, the code alone
+ * Whether the outcome of a change confirms that it was saved. For some changes, such as those of photos, the code alone
  * doesn't say that.
  */
 const isSavedByOutcome = (code: string, outcome: string) => {
@@ -103,8 +114,8 @@ const isSavedByOutcome = (code: string, outcome: string) => {
 }
 
 /**
- * Whether a response confirms that a write was saved, although one of its tokens has changed. Such a response is
- * otherwise ignored. But some servers change the tokens whenever something is saved.
+ * Whether a response proves that a change was saved, although the response also contains a new change token. Some
+ * servers replace the tokens whenever something is saved.
  */
 const confirmsSave = (
   verb: Verb,
@@ -114,7 +125,7 @@ const confirmsSave = (
   if (state !== successState) return false
   // An order, for example, only counts as placed once the list of orders shows it.
   if (!isSafeToRepeat(verb)) return false
-  // Without a list of codes, the code alone doesn't say whether the write was saved.
+  // Without a list of codes, the code alone doesn't say whether the change was saved.
   if (!Array.isArray(codes)) return isSavedByOutcome(code, outcome)
   // After publishing an ad, for example, the user should check the list of ads.
   if (screenToCheck) return false
@@ -122,28 +133,26 @@ const confirmsSave = (
   return code === codes[0] && !hasChangedNothing
 }
 
-/**
- * Returns the result if a token has changed: the app's data is outdated, so a message says so, and the app reloads it.
- */
-const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): AttemptResult<never> => ({
+/** Returns the result if a change token is new: the app's data is outdated, so the app says so, and loads it again. */
+const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): Redirect => ({
   status: 'redirected',
-  carriedOut: isSaved ? 'yes' : 'unknown',
+  carriedOut: isSaved ? 'yes' : 'maybe',
   reason: changedToken.responseField,
-  openNext: () => changedToken.handleChange(screenContext.placement),
+  fallback: () => changedToken.handleChange(screenContext.placement),
 })
 
 /**
- * Decides what follows a response that the app can't decrypt. Usually, a screen opens that tells the user why.
- * Otherwise, the request counts as failed, and may be repeated. `expectedVersionId` is the release of the app for which
- * the servers have encrypted the response, if they say so.
+ * Returns the result of a response that the app can't decrypt. `serversInstallCode` is the code with which the servers
+ * have encrypted the response, if they say so.
  */
-const resultForUnreadable = (verb: Verb, expectedVersionId?: string): AttemptResult<never> => {
-  const failure = { status: 'failed', carriedOut: 'unknown', reason: 'unreadable' } as const
-  // An order, for example, may have been placed. After this failure, the user can check that.
-  if (!isSafeToRepeat(verb)) return failure
-  const openNext = actionAfterUnreadableResponse(verb, expectedVersionId)
-  // Without a screen to open, the response was only damaged on its way, so another attempt may succeed.
-  return openNext ? { ...failure, status: 'redirected', openNext } : failure
+const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure | Redirect => {
+  const result = { carriedOut: 'maybe', reason: 'unreadable' } as const
+  // The servers have used the app's own code, so the response was damaged on its way.
+  const wasDamaged = serversInstallCode === installCode
+  // An order, for example, may have been placed. After a failure, the user can check that.
+  const mustBeChecked = !isSafeToRepeat(verb)
+  if (wasDamaged || mustBeChecked) return { ...result, status: 'failed' }
+  return { ...result, status: 'redirected', fallback: fallbackForUnreadableResponse(verb) }
 }
 
 // ---- The response's code ----
@@ -163,51 +172,65 @@ const isExpectedCode = <V extends Verb>(
   return codes.includes(response.code)
 }
 
-/** Logs out of the account, and tells the user if a write has failed. */
+/** Logs out of the account. If a change has failed, the next screen says so. */
 const leaveAccount = async ({ writes }: Verb) => {
   await runWithLogoutFunctions(({ Logout_compte }) => Logout_compte())
   // Set last, because logging out clears the message.
   if (writes) persistent.flashMessage = 'failed'
 }
 
-/** Whether the servers have refused a request because the user doesn't have the right to do this. */
-const isRightMissing = ({ family, writes }: Verb, code: string) => {
-  if (code !== notAllowedCode) return false
-  if (writes) return true
-  // In the response to a sign-in, the same code may mean that the user is unknown. Sign-ins belong to the family `RD`,
-  // or are sent by screens outside the shell's content frame.
-  const isInContentFrame = screenContext.placement === placements.framed
-  return isInContentFrame && family !== 'RD'
+/** Tells the user that they don't have the right to do this. */
+const showMissingRights = async ({ writes }: Verb) => {
+  const { showMissingRightsMessage } = await import('./showMissingRights')
+  return showMissingRightsMessage({ isChangeRefused: writes })
 }
 
 /**
- * Decides what follows a response whose code the screen doesn't accept. Usually, the request counts as failed, and is
- * sent again. But the app leaves the account if the screen asks for that, and shows a message if the user lacks a
- * right.
+ * Whether a request may be a sign-in. Sign-ins belong to the family `RD`, or are sent by screens outside the shell's
+ * content frame.
  */
-const resultForUnexpectedCode = (
-  verb: Verb,
-  code: string,
-  { unexpectedCodeAction, unexpectedCodeFallback }: ExpectedResponse<never>,
-): AttemptResult<never> => {
-  const carriedOut = carriedOutDespiteFailure(verb, code)
-  // After this code, the same request may succeed a moment later. So the app repeats it instead of leaving the account.
-  const maySucceedLater = code === writeFailedCode
-  if (unexpectedCodeAction === 'leaveAccount' && !maySucceedLater) {
-    return { status: 'redirected', carriedOut, reason: code, openNext: () => leaveAccount(verb) }
+const mayBeSignIn = ({ family, writes }: Verb) =>
+  !writes && (family === 'RD' || screenContext.placement !== placements.framed)
+
+/** Whether the servers have refused a request because the user lacks a right. */
+const isRightMissing = (verb: Verb, code: string) =>
+  // In the response to a sign-in, this code can also mean that the user is unknown.
+  code === notAllowedCode && !mayBeSignIn(verb)
+
+/** Returns what the app does if the last attempt gets an unexpected code. Undefined stands for the usual fallback. */
+const fallbackForUnexpectedCode = ({ family }: Verb, { unexpectedCodeFallback }: ExpectedResponse<never>) => {
+  const isForAppointmentService = family === 'RDcom'
+  return unexpectedCodeFallback ?? (isForAppointmentService ? reopenScreenWithShell : undefined)
+}
+
+/** Returns the result of a response whose code the screen doesn't accept. */
+const resultForUnexpectedCode = (verb: Verb, code: string, expected: ExpectedResponse<never>): Failure | Redirect => {
+  const carriedOut = carriedOutDespiteError(verb, code)
+  // After `writeFailedCode`, the same request may succeed a moment later, so the user can stay in the account.
+  const mustLeaveAccount = expected.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
+  if (mustLeaveAccount) {
+    return { status: 'redirected', carriedOut, reason: code, fallback: () => leaveAccount(verb) }
   }
   if (isRightMissing(verb, code)) {
-    const openNext = async () => (await import('./showMissingRights')).showMissingRightsMessage(verb)
-    return { status: 'redirected', carriedOut: 'no', reason: code, openNext }
+    return { status: 'redirected', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
   }
-  // The family `RDcom` are the requests to the appointment service. If all attempts fail, the shell opens this screen
-  // again.
-  const defaultFallback = verb.family === 'RDcom' ? reloadAppAndScreen : undefined
-  const fallback = unexpectedCodeFallback ?? defaultFallback
+  const fallback = fallbackForUnexpectedCode(verb, expected)
   return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallback }
 }
 
 // ---- The whole response ----
+
+/** Returns the result of a response with another state than "on". */
+const resultForUnexpectedState = (
+  verb: Verb,
+  code: string,
+  { unexpectedStateFallback }: ExpectedResponse<never>,
+): Failure => ({
+  status: 'failed',
+  carriedOut: carriedOutDespiteError(verb, code),
+  reason: 'refused',
+  fallback: unexpectedStateFallback,
+})
 
 /**
  * Checks the decrypted fields of a response, and decodes them if the screen can use them. The first field is the state,
@@ -219,24 +242,40 @@ const checkFields = <V extends Verb>(
   rawResponse: RawResponse,
   expected: ExpectedResponse<ResponseOf<V>>,
 ): AttemptResult<ResponseOf<V>> => {
-  if (fields.length < 2) return { status: 'failed', carriedOut: 'unknown', reason: 'no data' }
-  const [state, code = ''] = fields
+  const [state, code] = fields
+  if (code === undefined) return { status: 'failed', carriedOut: 'maybe', reason: 'no data' }
   // Some screens display refusals themselves, so they accept any state.
   const isStateExpected = state === successState || expected.acceptsAnyState
-  if (!isStateExpected) {
-    const carriedOut = carriedOutDespiteFailure(verb, code)
-    return { status: 'failed', carriedOut, reason: 'refused', fallback: expected.unexpectedStateFallback }
-  }
+  if (!isStateExpected) return resultForUnexpectedState(verb, code, expected)
+
   const response = decodeResponse(verb, fields, rawResponse)
   if (!isExpectedCode(verb, response, expected.codes)) return resultForUnexpectedCode(verb, response.code, expected)
   // The servers can also answer that they have changed nothing.
-  const carriedOut = changeOutcomeFromResponse(response) === outcomes.done ? 'yes' : 'no'
+  const carriedOut = changeOutcome(response) === outcomes.done ? 'yes' : 'no'
   return { status: 'answered', carriedOut, response }
+}
+
+/** Decrypts a response, and checks whether the screen can use it. */
+const checkContent = async <V extends Verb>(
+  verb: V,
+  rawResponse: RawResponse,
+  expected: ExpectedResponse<ResponseOf<V>>,
+): Promise<AttemptResult<ResponseOf<V>>> => {
+  // Stores new tokens even if the content turns out to be unreadable.
+  const changedToken = findChangedTokenAndStoreNew(verb.transport, rawResponse)
+  const { ajx: encryptedContent = '', CIID: serversInstallCode } = rawResponse
+  const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
+  const fields = content.split('<@>')
+
+  // A changed token means that the app's data is outdated. So the app loads it again instead of using the response.
+  if (changedToken) return resultForChangedToken(changedToken, confirmsSave(verb, fields, expected))
+  if (checkDecryption(content) === unreadableData) return resultForUnreadable(verb, serversInstallCode)
+  return checkFields(verb, fields, rawResponse, expected)
 }
 
 /**
  * Checks the response to one attempt, and decides what happens next: the screen gets the response, the request may be
- * sent again, or another screen opens. `rawResponse` is null if the server has sent nothing.
+ * sent again, or a fallback runs, for example opens another screen. `rawResponse` is null if the server has sent `null`.
  */
 export const checkResponse = async <V extends Verb>(
   verb: V,
@@ -244,17 +283,7 @@ export const checkResponse = async <V extends Verb>(
   expected: ExpectedResponse<ResponseOf<V>>,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
   const isEmpty = !rawResponse || Object.keys(rawResponse).length === 0
-  if (isEmpty) return { status: 'failed', carriedOut: 'unknown', reason: 'no reply' }
+  if (isEmpty) return { status: 'failed', carriedOut: 'maybe', reason: 'no reply' }
   if (isServerError(verb, rawResponse)) return { status: 'failed', carriedOut: 'no', reason: errorReason(rawResponse) }
-
-  // Stores new tokens even if the content turns out to be unreadable.
-  const changedToken = findChangedTokenAndStoreNew(verb.transport, rawResponse)
-  const { ajx: encryptedContent = '', CIID: expectedVersionId } = rawResponse
-  const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
-  const fields = content.split('<@>')
-
-  // A changed token means that the app's data is outdated. So the app loads it again instead of using the response.
-  if (changedToken) return resultForChangedToken(changedToken, confirmsSave(verb, fields, expected))
-  if (checkDecryption(content) === unreadableData) return resultForUnreadable(verb, expectedVersionId)
-  return checkFields(verb, fields, rawResponse, expected)
+  return checkContent(verb, rawResponse, expected)
 }

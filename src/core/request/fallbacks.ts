@@ -1,16 +1,16 @@
-// What the app does when all attempts of a request have failed.
+// What the app does if a request gets no usable response.
 import { onBackKeyDown3 as openShell } from '../back'
 import { Divor_CodInstallID as installCode } from '../constants'
-import { openScreen, reloadScreen, reloadWithBackoff } from '../navigation'
+import { openScreen, redirectDelayMs, reloadScreen, reloadWithBackoff } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
 import type { Transport, Verb } from '../wire/verb'
 import { placements, screenContext } from './screenContext'
 
-/** Runs when a request has failed for the last time, for example to open another screen. */
+/** What the app does instead of using a response, for example open another screen or show a message. */
 export type Fallback = () => unknown
 
-// ---- The usual fallbacks ----
+// ---- After the last failed attempt ----
 
 type ConnectionTest = 'Function_TestConnexion_IX_Pays' | 'Function_TestConnexion_IX_General'
 
@@ -33,10 +33,8 @@ const isInstallRequest = ({ servers, tokens }: Transport) => {
   return servers === 'install' && !isFromHelp
 }
 
-/**
- * Returns the function that runs when all attempts of a request have failed, unless the screen declares another one.
- */
-export const actionAfterFailedRequest = ({ failsSilently, transport }: Verb): Fallback => {
+/** Returns what the app does when all attempts of a request have failed, unless the screen says otherwise. */
+export const usualFallback = ({ failsSilently, transport }: Verb): Fallback => {
   if (failsSilently) return () => {}
   return isInstallRequest(transport) ? testInstallServers : testCountryServers
 }
@@ -53,7 +51,7 @@ export const isAppUpdateRequest = ({ transport }: Verb): boolean => transport.pa
 const openUpdateScreen = () => {
   // Stored, so that the app opens this screen again after a restart.
   persistent.installScreen = 'PageEvents_MiseAjour'
-  openScreen('PageEvents_MiseAjour', { delayMs: 100 })
+  openScreen('PageEvents_MiseAjour', { delayMs: redirectDelayMs })
 }
 
 /**
@@ -66,54 +64,49 @@ const updateOrTestConnection = () => {
 }
 
 /**
- * Returns the function that runs after a response that the app can't decrypt. The usual cause is that the servers
- * already encrypt for a newer release, so the user has to update the app. Returns undefined if the request should be
- * repeated instead. `expectedVersionId` is the release for which the servers have encrypted the response, if known.
+ * Returns what the app does after a response that it can't decrypt. Usually, the servers already encrypt for a newer
+ * release, so the user has to update the app.
  */
-export const actionAfterUnreadableResponse = (verb: Verb, expectedVersionId?: string): Fallback | undefined => {
-  // The update screen mustn't interrupt a user who isn't waiting for the response. And it wouldn't help if it has sent
-  // the request itself.
-  if (verb.failsSilently || isAppUpdateRequest(verb)) return actionAfterFailedRequest(verb)
-  if (!isInstallRequest(verb.transport)) return updateOrTestConnection
-  // During an installation, a response can name the release for which it is encrypted. If that is this one, the
-  // response was damaged on its way.
-  const isForThisRelease = expectedVersionId === installCode
-  return isForThisRelease ? undefined : openUpdateScreen
+export const fallbackForUnreadableResponse = (verb: Verb): Fallback => {
+  // The update screen mustn't interrupt a user who isn't waiting for the response, or who has already opened it.
+  if (verb.failsSilently || isAppUpdateRequest(verb)) return usualFallback(verb)
+  return isInstallRequest(verb.transport) ? openUpdateScreen : updateOrTestConnection
 }
 
 // ---- Returning to a screen ----
 
 /**
- * Opens the shell, which opens this screen again. If that has already happened, the shell opens its start screen
- * instead, because a request that always fails would otherwise reopen this screen forever.
+ * Opens the shell, which then opens the current screen again. If the screen has been reopened before, the shell opens
+ * its start screen instead. Otherwise, a request that always fails would reopen this screen forever.
  */
-export const reloadAppAndScreen = (): void => {
-  // Without a stored screen, the shell opens its start screen.
+export const reopenScreenWithShell = (): void => {
+  // `contentScreen` is the screen that the shell opens. By default, that's its start screen.
   if (screenContext.isReopened) session.contentScreen = ''
   openShell()
 }
 
-/**
- * Reloads the screen, or returns to the shell if the screen has replaced it. The camera, for example, replaces the
- * shell, and would take another photo if it was reloaded.
- */
-export const reloadOrCloseScreen = (): void => {
+/** Whether the current screen has replaced the shell, as the camera does. */
+const hasReplacedShell = () => {
   const isOutsideShell = screenContext.placement === placements.whole
-  // `contentScreen` is the last screen in the shell. If none is stored, the user hasn't come from the shell.
-  const hasReplacedShell = isOutsideShell && session.contentScreen !== ''
-  if (hasReplacedShell) openShell()
+  // The last screen in the shell is stored. Without one, the user hasn't come from the shell.
+  return isOutsideShell && session.contentScreen !== ''
+}
+
+/** Reloads the screen, or returns to the shell if the screen has replaced it. The camera would take another photo. */
+export const reloadScreenOrReturnToShell = (): void => {
+  if (hasReplacedShell()) openShell()
   else reloadScreen()
 }
 
 /**
- * Called when it is unclear whether a write was carried out. Opens the screen where the user can check that. If the
- * write has no such screen, reloads the current one.
+ * Opens the screen where the user can check whether a change was saved. Without such a screen, reloads the current one,
+ * which then shows what was saved.
  */
 export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
   // In the shell, the screen opens below the header. Elsewhere, it replaces the current screen.
   const isInShell = screenContext.placement === placements.framed
   if (screenToCheck) openScreen(screenToCheck, { target: isInShell ? 'content' : 'here' })
-  else reloadOrCloseScreen()
+  else reloadScreenOrReturnToShell()
 }
 
 // The names in the platform's documents.

@@ -13,68 +13,91 @@
 
 import { clearListCache } from '../lists/listCache'
 import { waitUntilScreenCloses } from '../navigation'
+import type { ValuesOf } from '../wire/codec'
 import type { ResponseOf, Verb } from '../wire/verb'
-import { type AttemptOptions, type GetRequestValues, sendWithRetries } from './attempts'
+import {
+  type AttemptOptions,
+  type GetRequestValues,
+  prepareValues,
+  resultWithoutRequest,
+  sendWithRetries,
+} from './attempts'
 import type { FormControl } from './formFields'
-import { recordUnconfirmedChange } from './unconfirmedChanges'
+import type { RequestResult } from './requestResult'
+import { recordUnconfirmedChange, removeUnconfirmedChange } from './unconfirmedChanges'
 import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsavedInput'
 
 export interface RequestOptions<Response = unknown> extends AttemptOptions<Response> {
-  /** The fields that a write saves. Only needed if other fields on the screen are saved separately. */
+  /** The fields that a change saves. Only needed if other fields on the screen are saved separately. */
   savedFields?: FormControl[]
 }
 
-/**
- * Sends a request that changes something, and keeps track of it. If the user leaves the screen before the response
- * arrives, the next screen says that the change may not have been saved.
- */
-const sendAndTrack = async <V extends Verb>(
+/** Sends a request without recording anything about it. */
+const sendUntracked = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['requestFields']>,
   options: RequestOptions<ResponseOf<V>>,
-) => {
-  const { screenToCheck, savedFields } = options
-  // The change may affect lists that the app has cached, so they have to be loaded again.
-  if (!verb.keepsCachedLists) clearListCache()
+): Promise<RequestResult<ResponseOf<V>>> => {
+  const values = await prepareValues(getValues, options)
+  return values ? sendWithRetries(verb, values, getValues, options) : resultWithoutRequest(verb, options)
+}
 
-  // Undefined until the request is sent. It isn't sent if the servers already have its values.
-  let removeNote: (() => void) | undefined
-  const startTracking = () => {
-    // The next screen finds this note, unless it is removed below.
-    removeNote = recordUnconfirmedChange(screenToCheck)
-    markInputAsSent(savedFields)
-  }
-  const result = await sendWithRetries(verb, getValues, options, startTracking)
-
-  // Nobody knows whether the change was saved, so the note stays.
-  if (result.carriedOut === 'unknown') return result
-
-  // From here on, it's certain whether the change was saved.
-  removeNote?.()
-  if (result.carriedOut === 'yes') markInputAsSaved(savedFields)
-  else markInputAsNotSent(savedFields)
+/**
+ * Sends a change that the tapped button shows by itself, such as the heart that adds an item to the favourites. Only if
+ * nobody knows whether the change was saved, the next screen says so.
+ */
+const sendVisibleChange: typeof sendUntracked = async (verb, getValues, options) => {
+  const result = await sendUntracked(verb, getValues, options)
+  if (result.status === 'unconfirmed') recordUnconfirmedChange()
   return result
 }
 
 /**
- * Sends a request, and returns the response. If the request fails, opens another screen or shows a message instead.
- * Then the promise never resolves, so that callers needn't handle errors.
+ * Sends the values of a change. Until there is a clear response, the change is recorded as unconfirmed: if the user
+ * leaves the screen, the next one says that the change may not have been saved.
+ */
+const sendAndTrack = async <V extends Verb>(
+  verb: V,
+  values: ValuesOf<V['requestFields']>,
+  getValues: GetRequestValues<V['requestFields']>,
+  options: RequestOptions<ResponseOf<V>>,
+) => {
+  const change = recordUnconfirmedChange(options.screenToCheck)
+  markInputAsSent(options.savedFields)
+  const result = await sendWithRetries(verb, values, getValues, options)
+  if (result.carriedOut !== 'maybe') removeUnconfirmedChange(change)
+  return result
+}
+
+/** Sends a change, and then marks the user's input as saved or not. It stays marked as sent if nobody knows that. */
+const sendChange: typeof sendUntracked = async (verb, getValues, options) => {
+  // The change may affect lists that the app has cached. The user may leave before it is saved, so clears them first.
+  if (!verb.keepsCachedLists) clearListCache()
+  const values = await prepareValues(getValues, options)
+  const result = values ? await sendAndTrack(verb, values, getValues, options) : resultWithoutRequest(verb, options)
+  if (result.carriedOut === 'yes') markInputAsSaved(options.savedFields)
+  if (result.carriedOut === 'no') markInputAsNotSent(options.savedFields)
+  return result
+}
+
+/** Returns the function that sends a request of this kind, and records what the next screen has to know about it. */
+const senderFor = ({ writes, hasVisibleResult }: Verb) => {
+  if (!writes) return sendUntracked
+  return hasVisibleResult ? sendVisibleChange : sendChange
+}
+
+/**
+ * Sends a request, and returns the response. If there is no usable response, opens another screen or shows a message
+ * instead. Then the promise never resolves, so that callers needn't handle errors.
  */
 export const sendRequest = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['requestFields']>,
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
-  // Changes are tracked, unless the tapped control shows by itself whether they were saved. An example is the heart
-  // that adds an item to the favourites.
-  const isTracked = verb.writes && !verb.hasVisibleResult
-  const send = isTracked ? sendAndTrack : sendWithRetries
+  const send = senderFor(verb)
   const result = await send(verb, getValues, options)
   if (result.status === 'answered') return result.response
-
-  // Without a response, the heart can't show whether it was saved. So the next screen says that this is unknown.
-  if (result.status === 'unanswered' && !isTracked) recordUnconfirmedChange()
-  // For example, opens the screen that tests the connection.
-  await result.openNext()
+  await result.fallback()
   return waitUntilScreenCloses()
 }

@@ -7,14 +7,14 @@ import { setPageVisible } from '../loadingOverlay'
 import { missingRightsMessage } from '../missingRightsMessage'
 import { replaceScreenContent } from '../screen'
 import { openAlert } from '../ui/popup'
-import { reloadOrCloseScreen } from './fallbacks'
+import { reloadScreenOrReturnToShell } from './fallbacks'
 
 /**
  * Tells the user that they don't have the right to do this. After a refused change, shows a dialog, and reloads the
  * screen when the dialog closes. If the servers have refused the screen's own data, the message replaces the screen's
  * content.
  */
-export const showMissingRightsMessage = async ({ writes: isChangeRefused }: { writes?: boolean }): Promise<void> => {
+export const showMissingRightsMessage = async ({ isChangeRefused }: { isChangeRefused?: boolean }): Promise<void> => {
   // The message is in the table `Lang_txt`, which some screens haven't loaded.
   await loadTexts(document.documentElement.lang, 'all')
   // The page may still be hidden, because the screen was waiting for the response.
@@ -22,5 +22,5 @@ export const showMissingRightsMessage = async ({ writes: isChangeRefused }: { wr
   const switchButton = isGuest() ? undefined : switchAccountButton()
   if (!isChangeRefused) return replaceScreenContent(missingRightsMessage(switchButton))
   const dialog = openAlert(Lang_txt[txt.missingRights], switchButton)
-  dialog.addEventListener('close', reloadOrCloseScreen)
+  dialog.addEventListener('close', reloadScreenOrReturnToShell)
 }

@@ -1,6 +1,6 @@
-// Notes about changes without a response: nobody knows whether the servers have saved them. Each change is noted before
-// it is sent, because the user may leave the screen, or the phone may end the app. The next screen then tells the user,
-// or leads to the screen where they can check.
+// Changes without a clear response: nobody knows whether the servers have saved them. Each change is recorded before it
+// is sent, because the user may leave the screen, or the phone may end the app. A notice on the next screen then tells
+// the user, or leads to the screen where they can check the change.
 
 import { persistent } from '../storage/stores'
 import { currentUserAndAccount } from '../storage/userStorage'
@@ -8,97 +8,113 @@ import { list, rawText, separatedFields, yesNo } from '../wire/codec'
 import { toScreenName } from '../wire/knownScreens'
 import type { ScreenName } from '../wire/screenNames'
 
-/** A note about one change without a response. */
-interface Note {
-  /** The user and the account that sent the change. Nobody else sees the note. */
-  owner: string
-  /** The screen where the user can check the change, or '' if they needn't open a certain screen for that. */
-  screenToCheck: ScreenName | ''
+/** The `screenToCheck` of changes for which the user needn't open a certain screen. */
+const anyScreen = ''
+
+/** A change that may not have been saved. */
+interface UnconfirmedChange {
+  /** The user and the account that have sent the change. Nobody else sees the notice. */
+  sender: string
+  /** The screen where the user can check whether the change was saved. */
+  screenToCheck: ScreenName | typeof anyScreen
+  /** The time in milliseconds. It also identifies the change. */
   sentAt: string
-  /** Whether a screen has already told the user. */
-  isShown: boolean
+  /** Whether a screen has already shown the notice. */
+  wasShown: boolean
 }
 
-const notesCodec = list(
+const changesCodec = list(
   '\n',
-  separatedFields('<@>', { owner: rawText, screenToCheck: rawText, sentAt: rawText, isShown: yesNo }),
+  separatedFields('<@>', { sender: rawText, screenToCheck: rawText, sentAt: rawText, wasShown: yesNo }),
 )
 
 /** True if the time is less than a week ago. A message about an older change would only confuse the user. */
 export const isLessThanWeekOld = (time: string): boolean => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000
 
-/** Reads the notes from the store each time, because other screens in the shell change them too. */
-const readNotes = (): Note[] =>
-  notesCodec
+/** Reads the changes from the store each time, because other screens in the shell change them too. */
+const readChanges = (): UnconfirmedChange[] =>
+  changesCodec
     .read(persistent.unansweredWrites)
     .filter(({ sentAt }) => isLessThanWeekOld(sentAt))
-    .map(note => ({ ...note, screenToCheck: toScreenName(note.screenToCheck) ?? '' }))
+    .map(change => ({ ...change, screenToCheck: toScreenName(change.screenToCheck) ?? anyScreen }))
 
-const storeNotes = (notes: Note[]) => {
-  persistent.unansweredWrites = notesCodec.write(notes)
+const storeChanges = (changes: UnconfirmedChange[]) => {
+  persistent.unansweredWrites = changesCodec.write(changes)
 }
 
 /** Whether the current user has sent the change, in the current account. */
-const isOwn = ({ owner }: Note) => owner === currentUserAndAccount()
+const isOwn = ({ sender }: UnconfirmedChange) => sender === currentUserAndAccount()
 
-/** Replaces each note of the current user by what `change` returns. Returning an empty list removes the note. */
-const changeOwnNotes = (change: (note: Note) => Note | []) =>
-  storeNotes(readNotes().flatMap(note => (isOwn(note) ? change(note) : note)))
+/** Replaces each change of the current user by what `update` returns. Returning undefined removes the change. */
+const updateOwnChanges = (update: (change: UnconfirmedChange) => UnconfirmedChange | undefined) =>
+  storeChanges(
+    readChanges()
+      .map(change => (isOwn(change) ? update(change) : change))
+      .filter(change => change !== undefined),
+  )
 
-/** Whether a note can be removed once this screen has shown it, because the user can check the change there. */
-const isSettledOn = (screen: ScreenName | undefined, { screenToCheck }: Note) =>
-  screenToCheck === '' || screenToCheck === screen
+/** Whether the user can check the change on this screen. */
+const canBeCheckedOn = (screen: ScreenName | undefined, { screenToCheck }: UnconfirmedChange) =>
+  screenToCheck === anyScreen || screenToCheck === screen
+
+// ---- Recording a change ----
 
 /**
- * Called right before a change is sent. Stores a note that it may not have been saved, which the next screen shows if
- * the user leaves this one too early. Returns a function that removes the note: call it when the response has arrived.
- * `screenToCheck` is the screen where the user can see whether the change was saved.
+ * Records a change as unconfirmed, right before it is sent. `screenToCheck` is the screen where the user can see whether
+ * the change was saved. Returns the id of the record, for `removeUnconfirmedChange`.
  */
-export const recordUnconfirmedChange = (screenToCheck: ScreenName | '' = ''): (() => void) => {
-  // The time also identifies the note.
+export const recordUnconfirmedChange = (screenToCheck: ScreenName | '' = anyScreen): string => {
   const sentAt = `${Date.now()}`
-  storeNotes([...readNotes(), { owner: currentUserAndAccount(), screenToCheck, sentAt, isShown: false }])
-  return () => storeNotes(readNotes().filter(note => note.sentAt !== sentAt))
+  storeChanges([...readChanges(), { sender: currentUserAndAccount(), screenToCheck, sentAt, wasShown: false }])
+  return sentAt
 }
 
+/** Called when it is clear whether a change was saved. */
+export const removeUnconfirmedChange = (id: string): void =>
+  storeChanges(readChanges().filter(({ sentAt }) => sentAt !== id))
+
+// ---- Showing the notice ----
+
 /**
- * Returns undefined if there was a response to each of the user's changes. Otherwise, returns the screen where the user
- * can check a change, or '' if they needn't open a certain screen for that.
+ * Returns the screen where the user can check an unconfirmed change, or '' if any screen will do. Returns undefined if
+ * there is no unconfirmed change.
  */
 export const findScreenToCheckChange = (currentScreen?: ScreenName): ScreenName | '' | undefined => {
-  const screens = readNotes()
+  const screens = readChanges()
     .filter(isOwn)
     .map(({ screenToCheck }) => screenToCheck)
   // If there are several changes, those that the user can check here come first.
   if (currentScreen && screens.includes(currentScreen)) return currentScreen
-  // A message without a link disappears once it was shown, so it comes before those with a link.
-  return screens.includes('') ? '' : screens[0]
+  // A notice without a link disappears once it was shown, so it comes before those with a link.
+  return screens.includes(anyScreen) ? anyScreen : screens[0]
 }
 
-/** Whether the screen at this address has to tell the user that there was no response to a change. */
+/** Whether the screen at this address has to show the notice that a change may not have been saved. */
 export const mustShowUnconfirmedChange = (screenAddress = window.location.search): boolean => {
   // Without the "?" at its beginning, the address is the name of the screen.
   const screen = toScreenName(screenAddress.slice(1))
-  return readNotes().some(note => isOwn(note) && (!note.isShown || isSettledOn(screen, note)))
+  return readChanges().some(change => isOwn(change) && (!change.wasShown || canBeCheckedOn(screen, change)))
 }
 
-/** Called when a screen has shown the notes. Removes those that are settled there. */
+/** Called when a screen has shown the notice. Removes the changes that the user can check on this screen. */
 export const markUnconfirmedChangesAsShown = (screen: ScreenName): void =>
-  changeOwnNotes(note => (isSettledOn(screen, note) ? [] : { ...note, isShown: true }))
+  updateOwnChanges(change => (canBeCheckedOn(screen, change) ? undefined : { ...change, wasShown: true }))
 
-/** Called when a screen can't be opened. The next screen shows its notes instead, and then removes them. */
+/** Called when a screen can't be opened. The next screen then shows its notice, without a link to the unopened screen. */
 export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =>
-  changeOwnNotes(note => (note.screenToCheck === unopenedScreen ? { ...note, screenToCheck: '' } : note))
+  updateOwnChanges(change =>
+    change.screenToCheck === unopenedScreen ? { ...change, screenToCheck: anyScreen } : change,
+  )
 
 /**
- * Called by a screen that shows whether an item was changed. Notes that ask the user to check this on one of the given
- * screens no longer do so: the current screen shows them without a link, and then removes them.
+ * Called by the page of an item, where the user can check a change of the item as well as on these lists. The notice
+ * then needs no link to a list.
  */
-export const removeNoticeLinksToScreens = (screens: (ScreenName | undefined)[]): void =>
-  changeOwnNotes(note => {
-    // If another screen has shown the note before, the user hasn't come straight from the change. The note may then be
-    // about another item, so it keeps its link.
-    const mayBeAboutOtherItem = note.isShown
-    const hasLink = note.screenToCheck !== '' && screens.includes(note.screenToCheck)
-    return hasLink && !mayBeAboutOtherItem ? { ...note, screenToCheck: '' } : note
+export const clearScreenToCheck = (lists: (string | undefined)[]): void =>
+  updateOwnChanges(change => {
+    // If another screen has shown the notice before, the user hasn't come straight from the change. So this page may
+    // show another item.
+    const mayBeAboutOtherItem = change.wasShown
+    const isCheckedOnList = lists.includes(change.screenToCheck)
+    return isCheckedOnList && !mayBeAboutOtherItem ? { ...change, screenToCheck: anyScreen } : change
   })

@@ -1,0 +1,87 @@
+// The result of a request after all attempts: a response for the screen, or a fallback.
+import { persistent } from '../storage/stores'
+import { outcomes } from '../wire/codec'
+import type { Verb } from '../wire/verb'
+import type { AttemptOptions } from './attempts'
+import { type Answer, changeOutcome, type Redirect } from './checkResponse'
+import { type Fallback, openScreenToCheckChange, usualFallback } from './fallbacks'
+import { type FailedAttempt, isSafeToRepeat, mayBeCarriedOut } from './retryRules'
+
+/** A change that the servers may have saved. Nobody knows, because there was no clear response to one of the attempts. */
+interface Unconfirmed {
+  status: 'unconfirmed'
+  carriedOut: 'maybe'
+  fallback: Fallback
+}
+
+export type RequestResult<Response> = Answer<Response> | Redirect | Unconfirmed
+
+const unconfirmed = (fallback: Fallback): Unconfirmed => ({ status: 'unconfirmed', carriedOut: 'maybe', fallback })
+
+// ---- After a response ----
+
+/**
+ * Returns the result of a change that was sent again, although the servers may have saved it the first time.
+ * `lastResult` is the result of the last attempt.
+ */
+const resultOfRepeatedChange = <Response extends { code: string }>(
+  lastResult: Answer<Response> | Redirect,
+  { screenToCheck }: AttemptOptions<never>,
+): RequestResult<Response> => {
+  if (lastResult.status === 'redirected') return unconfirmed(lastResult.fallback)
+  const { response } = lastResult
+  switch (changeOutcome(response)) {
+    // The servers may have refused the change only because it is already saved, so the user has to check it.
+    case outcomes.refused:
+      return unconfirmed(() => openScreenToCheckChange(screenToCheck))
+    // There was nothing left to change, because the change is already saved.
+    case outcomes.nothingToDo:
+      return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
+    default:
+      return lastResult
+  }
+}
+
+/** Returns the result of a request that has got a response, possibly after some failed attempts. */
+export const resultAfterResponse = <Response extends { code: string }>(
+  verb: Verb,
+  lastResult: Answer<Response> | Redirect,
+  failures: FailedAttempt[],
+  options: AttemptOptions<never>,
+): RequestResult<Response> =>
+  verb.writes && mayBeCarriedOut(failures) ? resultOfRepeatedChange(lastResult, options) : lastResult
+
+// ---- After the last failure ----
+
+/** Runs the fallback of a request for data, unless the user no longer wants the data. */
+const runReadFallback = (fallback: Fallback, { isStillWanted, onAttempt }: AttemptOptions<never>) => {
+  // The user may have typed another search in the meantime, for example.
+  if (isStillWanted?.() === false) return
+  // The fallback usually tests the connection. That can take as long as an attempt, so the screen prepares for it, too.
+  onAttempt?.()
+  fallback()
+}
+
+/** Runs the fallback of a change that wasn't saved. The next screen says that nothing was changed. */
+const runWriteFallback = (fallback: Fallback) => {
+  persistent.flashMessage = 'failed'
+  fallback()
+}
+
+/** Returns the result of a request whose attempts have all failed. */
+export const resultAfterLastFailure = (
+  verb: Verb,
+  failures: FailedAttempt[],
+  options: AttemptOptions<never>,
+): RequestResult<never> => {
+  // The screen's own fallback comes first, and then the one for the reason of the last failure.
+  const fallback = options.fallback ?? failures.at(-1)?.fallback ?? usualFallback(verb)
+  if (!verb.writes) {
+    return { status: 'redirected', carriedOut: 'no', fallback: () => runReadFallback(fallback, options) }
+  }
+  if (!mayBeCarriedOut(failures)) {
+    return { status: 'redirected', carriedOut: 'no', fallback: () => runWriteFallback(fallback) }
+  }
+  // Before the user repeats an order, for example, they have to check whether it was placed.
+  return unconfirmed(isSafeToRepeat(verb) ? fallback : () => openScreenToCheckChange(options.screenToCheck))
+}
