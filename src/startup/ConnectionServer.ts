@@ -10,6 +10,7 @@ import * as txtG from '../core/langjs/txtG'
 import { GoLastPage as openLastScreen } from '../core/navigation'
 import {
   clearConnectionTestResult,
+  connectionStates,
   openNoConnectionScreen,
   Function_TestConnexion_IX_Pays as testCountryServer,
   Function_TestConnexion_IX_General as testInstallServer,
@@ -52,7 +53,7 @@ const startReturnDelay = () => {
   return seconds * 1000
 }
 
-const hasPassed = session.connectionTest === 'on'
+const hasPassed = session.connectionTest === connectionStates.works
 const errorCode = session.connectionError
 /** The time until the app returns to the previous screen, or until the failed test is repeated. */
 const delay = hasPassed ? startReturnDelay() : 2000

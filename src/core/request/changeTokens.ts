@@ -1,4 +1,5 @@
-// Responses contain tokens that change when something has changed on the servers. `logouts.ts` then handles the change.
+// Change tokens: each response contains some, and the servers replace a token when its data has changed. So if a token
+// differs from the stored one, the app's data is outdated. `logouts.ts` then handles this.
 import { reloadWithBackoff } from '../navigation'
 import { outdatedToken } from '../storage/keys'
 import { persistent } from '../storage/stores'
@@ -14,7 +15,7 @@ export const runWithLogoutFunctions = (action: (logouts: Logouts) => void): Prom
 
 /** For each token: its field in responses, its storage key, and what happens when it changes. */
 export const changeTokens = {
-  /** Changes when something has changed for all users, for example the app's configuration. */
+  /** For data that all users share, for example the app's configuration. */
   appWide: {
     responseField: 'TVG',
     storageKey: 'appChangeToken',
@@ -59,21 +60,16 @@ const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
   tokens.find(token => hasChanged(token, response))
 
 /**
- * Returns the stored token that changes when something has changed for all users. During an installation, that's the
- * pending token, which becomes permanent when the installation ends.
+ * Whether the app is being installed: for the first time, so that no token is stored, or again, because the data for all
+ * users has changed.
  */
-const storedAppWideToken = () => {
-  const { appChangeToken, appChangeTokenPending } = persistent
-  const isFirstInstallation = appChangeToken === ''
-  // Something had changed for all users, so the app is being installed again.
-  const isInstalledAgain = appChangeToken === outdatedToken
-  return isFirstInstallation || isInstalledAgain ? appChangeTokenPending : appChangeToken
-}
+const isInstalling = () => persistent.appChangeToken === '' || persistent.appChangeToken === outdatedToken
 
-/** Returns `appWide` if something has changed for all users since the installation began, or else undefined. */
+/** Returns `appWide` if its token has changed since the installation began, or else undefined. */
 const findChangedWhileInstalling = (response: RawResponse) => {
-  const hasTokenChanged = response[appWide.responseField] !== storedAppWideToken()
-  return hasTokenChanged ? appWide : undefined
+  // Until the installation has ended, its token is stored as pending.
+  const storedToken = isInstalling() ? persistent.appChangeTokenPending : persistent.appChangeToken
+  return response[appWide.responseField] === storedToken ? undefined : appWide
 }
 
 /** The check for each kind of request. Returns the changed token, if any. */

@@ -1,4 +1,4 @@
-// Handles changed tokens, by which the servers report that something has changed: deletes the outdated data, and opens
+// Handles changed tokens, by which the servers report that data has changed: deletes the app's outdated data, and opens
 // the screen where the user can continue. Also contains the functions that log the user out.
 import { localized } from '../langjs'
 import { findContentFrame, isAnotherScreenOpening, replaceAppWithScreen } from '../navigation'
@@ -98,32 +98,36 @@ interface ChangeNotice {
   nextScreen: ScreenName
 }
 
+/** The ids of the popup's elements. The shell's header has one of its own. */
+const popupIds = { header: 'tmp3_parent', otherScreens: 'tmp3' } as const
+
 /** Shows a popup that says what has changed. Three seconds later, opens the next screen in place of the whole app. */
 const announceChange = (placement: ScreenPlacement, { message, nextScreen }: ChangeNotice) => {
-  // Another frame may already be handling the same change.
+  // The header and the screen below it both notice the change. Only the first one announces it.
   if (isAnotherScreenOpening()) return
-  // The shell's header has an id of its own for this popup.
-  const popupId = placement === placements.header ? 'tmp3_parent' : 'tmp3'
+  const popupId = placement === placements.header ? popupIds.header : popupIds.otherScreens
   showMessage(popupId, localized(messages)[message], { page: popupDocument(placement) })
   replaceAppWithScreen(nextScreen, 3000)
 }
 
-/**
- * Called when something has changed for all users, for example the app's configuration. Marks the installation as
- * outdated, and opens the app's first screen, which starts it again.
- */
-const restartOutdatedInstallation = (placement: ScreenPlacement): void => {
-  // The new installation replaces both tokens: the stored one, and the one that an unfinished installation has stored.
+/** Resets what is stored of the installation, so that the app's first screen starts it again. */
+const resetInstallation = () => {
+  // The new installation replaces the change token, and the pending one that an unfinished installation has stored.
   persistent.appChangeToken = outdatedToken
   persistent.appChangeTokenPending = outdatedToken
-  // The installation may ask for the position again.
+  // Without a stored position, the installation asks the user for it if the country requires one.
   persistent.position = ''
-  // Otherwise, the app would continue at one of these screens instead of starting the installation.
+  // Otherwise, the app would continue at one of these screens.
   persistent.installScreen = ''
   persistent.startScreen = ''
-  // After the installation, the user enters the account again.
+  // After the installation, the user has to enter their account again.
   persistent.accountAccess = ''
   persistent.installState = installState.outdated
+}
+
+/** Called when data that all users share has changed, for example the app's configuration. Repeats the installation. */
+const restartOutdatedInstallation = (placement: ScreenPlacement): void => {
+  resetInstallation()
   if (persistent.guestMode === guestMode.on) clearAllGuestData()
   announceChange(placement, { message: 'general', nextScreen: 'index' })
 }
@@ -135,10 +139,10 @@ const logOutChangedUser = (placement: ScreenPlacement): void => {
 }
 
 /**
- * Returns the function that runs when the account has changed, or the user's access to it ('link'). The function shows
- * a message, and opens the list of accounts, where the user can enter the account again.
+ * Called when the account has changed, or the user's access to it ('link'). Shows a message, and opens the list of
+ * accounts, where the user can enter the account again.
  */
-const handlerOfAccountChange = (change: 'account' | 'link') => (placement: ScreenPlacement) => {
+const leaveChangedAccount = (change: 'account' | 'link', placement: ScreenPlacement) => {
   // While the user transfers the account, they cause the change themselves. They can't enter the account any more.
   if (mainWindow().isTransferringAccount) return leaveAccountWithNewOwner()
   persistent.accountAccess = ''
@@ -149,9 +153,11 @@ const handlerOfAccountChange = (change: 'account' | 'link') => (placement: Scree
 }
 
 /** Called when the account has changed. */
-export const Function_TokenVariableCOPMTEGENERAL_ISCHANGE = handlerOfAccountChange('account')
+export const Function_TokenVariableCOPMTEGENERAL_ISCHANGE = (placement: ScreenPlacement): void =>
+  leaveChangedAccount('account', placement)
 /** Called when the user's access to the account has changed. */
-export const Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE = handlerOfAccountChange('link')
+export const Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE = (placement: ScreenPlacement): void =>
+  leaveChangedAccount('link', placement)
 
 // The names in the platform's documents.
 export {

@@ -31,32 +31,29 @@ export const buildRequestUrl = (server: string, requestText: string): string =>
 /** A response as the server sends it: `ajx` is the encrypted content, and `TVG` is one of the change tokens. */
 export type RawResponse = Record<string, string>
 
-/**
- * Sends a request to one of these servers, and returns the fields of the response, or null if the server responds with
- * `null`. Throws an error if there is no response in time, or if it isn't a JSON object.
- */
+/** Converts the JSON of a response to an object that contains only strings. Some servers respond with `null`. */
+const toRawResponse = (json: unknown): RawResponse | null => {
+  if (json === null) return null
+  if (typeof json !== 'object') throw new Error('not a JSON object')
+  // Some servers send numbers as JSON numbers, but the phone stores strings.
+  return Object.fromEntries(Object.entries(json).map(([name, value]) => [name, `${value ?? ''}`]))
+}
+
+/** Sends a request to one of these servers, and returns the response. Throws an error if there is none in time. */
 export const sendToRandomServer = async (
   servers: readonly string[],
   text: string,
   options: SendOptions = {},
 ): Promise<RawResponse | null> => {
   if (!servers.length) throw new Error('no servers')
-  const response = await fetchJson(buildRequestUrl(randomServer(servers), text), options)
-  if (response === null) return null
-  if (typeof response !== 'object') throw new Error('not a JSON object')
-  // Some servers send numbers as JSON numbers, but the phone stores strings.
-  const fields = Object.entries(response).map(([name, value]) => [name, `${value ?? ''}`])
-  return Object.fromEntries(fields) as RawResponse
+  return toRawResponse(await fetchJson(buildRequestUrl(randomServer(servers), text), options))
 }
 
-/** Returns true as soon as the promise settles, successfully or not, or false after `timeoutMs`. */
+/** Returns true as soon as the promise resolves or rejects, or false if it hasn't done so in time. */
 const settlesWithin = (promise: Promise<unknown>, timeoutMs: number) => {
-  const settled = promise.then(
-    () => true,
-    () => true,
-  )
-  const timeout = new Promise<boolean>(resolve => setTimeout(resolve, timeoutMs, false))
-  return Promise.race([settled, timeout])
+  const onSettled = () => true
+  const timeout = new Promise<boolean>(resolve => setTimeout(() => resolve(false), timeoutMs))
+  return Promise.race([promise.then(onSettled, onSettled), timeout])
 }
 
 /**
@@ -66,8 +63,8 @@ const settlesWithin = (promise: Promise<unknown>, timeoutMs: number) => {
 export const slowResponseMs = 20_000
 
 /**
- * Sends a request again, each time on a new connection and after a longer pause, until there is a response. Gives up
- * when the time is over, or when the first connection has ended. Then its result counts: `firstResponse`.
+ * Sends a request on a new connection, because the first one may be dead. After a failure, tries again on another one,
+ * with longer and longer pauses. Stops when the time is over or when `firstResponse` has arrived or failed.
  */
 const sendOnNewConnections = async (
   servers: readonly string[],
@@ -81,19 +78,18 @@ const sendOnNewConnections = async (
     try {
       return await sendToRandomServer(servers, text, { idleTimeoutMs: timeLeftMs })
     } catch {
-      // Waits before the next attempt, unless the first connection ends.
-      const hasFirstEnded = await settlesWithin(firstResponse, pauseMs)
-      if (hasFirstEnded) break
+      const hasFirstSettled = await settlesWithin(firstResponse, pauseMs)
+      if (hasFirstSettled) break
     }
     timeLeftMs = endsAt - performance.now()
   }
+  // All new connections have failed, so only the first one is left.
   return firstResponse
 }
 
 /**
  * Sends a request like `sendToRandomServer`. If there is no response after 20 seconds, also sends it on new
- * connections, because the first one may be dead. The first one stays open, because it may just be slow. The response
- * that arrives first counts.
+ * connections, while the first one stays open. Returns the response that arrives first.
  */
 export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   servers,
@@ -101,8 +97,8 @@ export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   { idleTimeoutMs = defaultIdleTimeoutMs } = {},
 ) => {
   const firstResponse = sendToRandomServer(servers, text, { idleTimeoutMs })
-  const hasEndedInTime = await settlesWithin(firstResponse, slowResponseMs)
-  if (hasEndedInTime) return firstResponse
+  const hasSettledInTime = await settlesWithin(firstResponse, slowResponseMs)
+  if (hasSettledInTime) return firstResponse
   const laterResponse = sendOnNewConnections(servers, text, idleTimeoutMs - slowResponseMs, firstResponse)
   // If all connections fail, throws the error of the first one.
   return Promise.any([firstResponse, laterResponse]).catch(() => firstResponse)
