@@ -32,8 +32,8 @@ let changes: FieldChanges = {}
 /** The key of the current screen and item in `session.unsavedInput`. */
 let storageKey = ''
 /**
- * Whether a form is open: the user has typed text, or a hidden field says which form a tap has opened. Otherwise, the
- * changes aren't stored, because a checkbox or select alone may save at once, and restoring it would save it again.
+ * Whether the user is filling in a form. Otherwise, their changes aren't stored: a checkbox or select outside a form may
+ * save at once, and restoring its change would save it again.
  */
 let isFormOpen = false
 
@@ -79,16 +79,19 @@ const recordValue = (key: string, now: string) => {
   changes[key] = earlierChange ? { ...earlierChange, now } : { before: previousValues[key], now }
 }
 
-/**
- * Records the current values of the fields with these keys. Also records all fields that the form itself has changed: a
- * new price, for example, clears the discount.
- */
-const recordValues = (keys: string[]) => {
+/** Whether the form itself has changed this field. A new price, for example, clears the discount. */
+const isChangedByForm = (key: string, value: string) => {
+  // `changes` contains the last value of each field that the user has changed, and `previousValues` those of all others.
+  const lastValue = changes[key]?.now ?? previousValues[key]
+  // A field that has just appeared has no last value, so it isn't changed yet.
+  return lastValue !== undefined && lastValue !== value
+}
+
+/** Records the current values of these fields, and of those that the form has changed at the same time. */
+const recordValues = (fields: FormControl[]) => {
+  const keys = fields.map(formFieldKey)
   for (const [key, value] of Object.entries(fieldValues())) {
-    const previousValue = changes[key]?.now ?? previousValues[key]
-    const hasJustAppeared = previousValue === undefined
-    const isChangedByForm = !hasJustAppeared && previousValue !== value
-    if (keys.includes(key) || isChangedByForm) recordValue(key, value)
+    if (keys.includes(key) || isChangedByForm(key, value)) recordValue(key, value)
   }
 }
 
@@ -102,13 +105,11 @@ const recordChange = ({ target }: Event) => {
   // Some fields, such as passwords, are never stored.
   if (!controls.includes(changedControl)) return
 
-  // Hidden fields say which of the screen's forms is open. They are recorded too, because the same form has to open
-  // again before the user's input can be restored.
+  // Hidden fields say which of the screen's forms is open. They are recorded too, so that the same form opens again
+  // before the user's input is restored.
   const hiddenControls = controls.filter(isHiddenField)
-  recordValues([changedControl, ...hiddenControls].map(formFieldKey))
+  recordValues([changedControl, ...hiddenControls])
 
-  // Until a form is open, `storeChanges` stores nothing: a checkbox or select alone may save at once, and restoring its
-  // change would save it again.
   const belongsToForm = isTextField(changedControl) || hiddenControls.length > 0
   if (belongsToForm) isFormOpen = true
   storeChanges()
@@ -153,16 +154,21 @@ const deleteInputFromBeforeSignIn = () => {
   session.unsavedInput = JSON.stringify(Object.fromEntries(ownEntries))
 }
 
+/** Continues with the changes that the user hasn't saved on their last visit. */
+const loadStoredChanges = () => {
+  const storedChanges = readStored()[storageKey]
+  changes = storedChanges ?? {}
+  // Only the changes of an open form are stored, so this form will open again.
+  isFormOpen = storedChanges !== undefined
+}
+
 /**
  * Starts to record what the user changes on this screen. Returns the unsaved changes from the last visit.
  * `displayedItemKey` identifies what the screen shows, for example an ad, because each item has its own changes.
  */
 export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
-  const stored = readStored()
   storageKey = keyForItem(displayedItemKey)
-  changes = stored[storageKey] ?? {}
-  // Changes are only stored while a form is open, so stored changes mean that the user has left an open form.
-  isFormOpen = storageKey in stored
+  loadStoredChanges()
   if (persistent.userId) deleteInputFromBeforeSignIn()
   listenForChanges()
   return changes
@@ -172,18 +178,15 @@ export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
 export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: unknown; fillNextField?: () => void } =
   {}
 
-// ---- Saving or discarding the changes ----
+// ---- Sending the changes ----
 
-/**
- * Records the current values of those fields that the user has changed, and whether these values were sent. By default,
- * for all fields.
- */
-const recordSentValues = ({ areSent }: { areSent: boolean }, fields = findRestorableFields()) => {
+/** Marks what the user has changed in these fields as sent or not. */
+const markChanges = (fields: FormControl[], { areSent }: { areSent: boolean }) => {
   const values = fieldValues()
   for (const key of fields.map(formFieldKey)) {
     const change = changes[key]
     if (!change) continue
-    // The field may no longer be on the screen.
+    // The user may have typed more in the meantime, or the form has closed, so that the field has no value any more.
     const now = values[key] ?? change.now
     changes[key] = { ...change, now, sent: areSent ? now : undefined }
   }
@@ -192,24 +195,25 @@ const recordSentValues = ({ areSent }: { areSent: boolean }, fields = findRestor
 
 /**
  * Called when the values of these fields are sent. If the user leaves the screen before the response arrives, they
- * aren't told that the values are unsaved.
+ * aren't told that the values are unsaved. By default, all fields are sent.
  */
-export const markInputAsSent = (fields?: FormControl[]): void => recordSentValues({ areSent: true }, fields)
+export const markInputAsSent = (fields: FormControl[] = findRestorableFields()): void =>
+  markChanges(fields, { areSent: true })
 
 /** Called when the values of these fields were sent, but not saved. */
-export const markInputAsNotSent = (fields?: FormControl[]): void => recordSentValues({ areSent: false }, fields)
+export const markInputAsNotSent = (fields: FormControl[] = findRestorableFields()): void =>
+  markChanges(fields, { areSent: false })
 
-/**
- * Removes the notices above the form that no longer apply: about restored input, and about a change without a response.
- * `isWholeForm` is false if only some fields were saved.
- */
-const removeNotices = ({ isWholeForm }: { isWholeForm: boolean }) => {
-  const hasUnsavedFields = !isWholeForm && Object.keys(changes).length > 0
-  if (!hasUnsavedFields) {
-    restoredState.inputNotice = undefined
-    // Stops restoring input into fields that appear later.
-    restoredState.fillNextField = undefined
-  }
+// ---- Saving or discarding the changes ----
+
+/** Removes the notice about restored input, and stops restoring input into fields that appear later. */
+const finishRestoring = () => {
+  restoredState.inputNotice = undefined
+  restoredState.fillNextField = undefined
+}
+
+/** Removes the notice about an unconfirmed change if there is none any more, and renders the screen again. */
+const redrawNotices = () => {
   const hasUnconfirmedChange = findScreenToCheckChange() !== undefined
   if (!hasUnconfirmedChange) restoredState.unconfirmedChangeNotice = undefined
   redrawScreen()
@@ -227,7 +231,8 @@ export const discardUnsavedInput = (): void => {
   for (const key in changes) delete changes[key]
   isFormOpen = false
   storeChanges()
-  removeNotices({ isWholeForm: true })
+  finishRestoring()
+  redrawNotices()
 }
 
 /** Discards what the user typed, and reloads the screen, so that its form is closed or empty again. */
@@ -239,7 +244,9 @@ export const discardInputAndReload = (delayMs?: number): void => {
 /** Called when these fields were saved, so that their input isn't restored later. By default, all fields were saved. */
 export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))
-  // The saved values are those with which the next change is compared. Fields that weren't saved keep their changes.
+  // The next change is compared with the saved values. Fields that weren't saved keep their changes.
   rememberValues()
-  removeNotices({ isWholeForm: savedFields === undefined })
+  const isWholeFormSaved = savedFields === undefined || Object.keys(changes).length === 0
+  if (isWholeFormSaved) finishRestoring()
+  redrawNotices()
 }
