@@ -4,7 +4,7 @@
 import type { TemplateResult } from 'lit-html'
 import type { PublisherTab } from '../core/menus'
 import type { createEditMerger } from '../core/request/mergingForm'
-import type { RequestOptions } from '../core/request/sendRequest'
+import type { RequestOptions } from '../core/request/requestOptions'
 import type { Guard } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import type { ImageUrl } from '../core/ui'

@@ -4,36 +4,21 @@ import { Function_console as writeLog } from '../console'
 import { Divor_CodInstallID as installCode } from '../constants'
 import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
 import { persistent, session } from '../storage/stores'
-import { type Fields, outcomes, type ValuesOf } from '../wire/codec'
+import { outcomes, type ValuesOf } from '../wire/codec'
 import { buildRequestText, decodeResponse, encodeRequestValues, type ResponseOf, type Verb } from '../wire/verb'
-import { type Answer, type AttemptResult, checkResponse, type ExpectedResponse } from './checkResponse'
-import type { Fallback } from './fallbacks'
+import { type Answer, type AttemptResult, checkResponse } from './checkResponse'
+import type { PendingRequest } from './requestOptions'
 import { type RequestResult, resultAfterLastFailure, resultAfterResponse } from './requestResult'
 import { type FailedAttempt, mayBeCarriedOut, maySendAgain, nextTimeoutMs } from './retryRules'
 import { screenContext } from './screenContext'
 import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, sendToRandomServer } from './servers'
 
-export interface AttemptOptions<Response = unknown> extends ExpectedResponse<Response> {
-  /** Runs after the last failed attempt, in place of the usual fallback. */
-  fallback?: Fallback
-  /** Called before each attempt, and before the fallback of a read. Returning false drops the request silently. */
-  isStillWanted?: () => boolean
-  /** Runs before each attempt, and before the fallback of a read. */
-  onAttempt?: () => void
-  /** Runs when an attempt has failed because of the response's code. The next attempt waits for it. */
-  onUnexpectedCode?: () => Promise<unknown>
-}
+type RequestValues<V extends Verb> = ValuesOf<V['requestFields']>
 
-/**
- * Returns the values to send, or undefined if the servers already have them. `mayBeSaved` is true if the servers may
- * have saved the values of an earlier attempt.
- */
-export type GetRequestValues<V extends Fields> = (mayBeSaved: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
-
-/** Resolves like the promise, but never if the user has left the screen in the meantime. */
-const whileOnScreen = async <T>(promise: Promise<T>) => {
-  const value = await promise
-  return isAnotherScreenOpening() ? waitUntilScreenCloses() : value
+/** Waits for a value. Never resolves if the user has left the screen in the meantime. */
+const whileOnScreen = async <T>(value: T | Promise<T>) => {
+  const result = await value
+  return isAnotherScreenOpening() ? waitUntilScreenCloses() : result
 }
 
 // ---- The values ----
@@ -54,28 +39,23 @@ const waitForValues = async <Values>(fetchedValues: Promise<Values>, screenToChe
  * Returns the values for the next attempt, or undefined if the servers already have them. Never resolves if the user
  * has left the screen or no longer wants the response.
  */
-export const prepareValues = async <V extends Fields>(
-  getValues: GetRequestValues<V>,
-  { isStillWanted, onAttempt, screenToCheck }: AttemptOptions<never>,
+export const prepareValues = async <V extends Verb>(
+  { getValues, options }: PendingRequest<V>,
   failures: FailedAttempt[] = [],
-): Promise<ValuesOf<V> | undefined> => {
-  if (isAnotherScreenOpening() || isStillWanted?.() === false) return waitUntilScreenCloses()
-  onAttempt?.()
+): Promise<RequestValues<V> | undefined> => {
+  if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
+  options.onAttempt?.()
   const mayBeSaved = mayBeCarriedOut(failures)
   const values = getValues(mayBeSaved)
-  // While a form fetches its values, leaving the screen means that nothing is changed, unless an earlier attempt was
-  // saved.
-  const isUnsaved = values instanceof Promise && !mayBeSaved
-  return whileOnScreen(isUnsaved ? waitForValues(values, screenToCheck) : Promise.resolve(values))
+  // After an attempt that may be saved, the next screen mustn't say that nothing was changed.
+  const isFetchingFirstValues = values instanceof Promise && !mayBeSaved
+  return whileOnScreen(isFetchingFirstValues ? waitForValues(values, options.screenToCheck) : values)
 }
 
 /** Returns the result of a change that isn't sent, because the servers already have its values. It counts as saved. */
-export const resultWithoutRequest = <V extends Verb>(
-  verb: V,
-  { codes }: ExpectedResponse<ResponseOf<V>>,
-): Answer<ResponseOf<V>> => {
+export const resultWithoutRequest = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
   // The first of the accepted codes is the one for success.
-  const code = Array.isArray(codes) ? codes[0] : ''
+  const code = Array.isArray(options.codes) ? options.codes[0] : ''
   const response = { ...decodeResponse(verb, [], {}), code, outcome: outcomes.done }
   return { status: 'answered', carriedOut: 'yes', response }
 }
@@ -83,7 +63,7 @@ export const resultWithoutRequest = <V extends Verb>(
 // ---- One attempt ----
 
 /** Sends a request to one of the servers, and returns the raw response. Throws an error if there is none. */
-const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']>, idleTimeoutMs: number) => {
+const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeoutMs: number) => {
   const sessionValues = { token: session.sessionToken, language: persistent.language, installCode }
   const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, sessionValues))
   const servers = verb.transport.servers === 'install' ? installationServerUrls() : currentCountryServerUrls()
@@ -94,15 +74,14 @@ const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']
 
 /** Sends a request once, and checks the response. Ignores the response if the user has left the screen. */
 const sendAndCheck = async <V extends Verb>(
-  verb: V,
-  values: ValuesOf<V['requestFields']>,
-  expected: ExpectedResponse<ResponseOf<V>>,
+  request: PendingRequest<V>,
+  values: RequestValues<V>,
   idleTimeoutMs: number,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
   const hadNetwork = navigator.onLine
-  const response = sendValues(verb, values, idleTimeoutMs)
+  const response = sendValues(request.verb, values, idleTimeoutMs)
   try {
-    return await checkResponse(verb, await whileOnScreen(response), expected)
+    return await checkResponse(request, await whileOnScreen(response))
   } catch (error) {
     // There was no response, or the app can't process it. Without a network, the request can't even have arrived.
     return { status: 'failed', carriedOut: hadNetwork ? 'maybe' : 'no', reason: String(error) }
@@ -128,13 +107,13 @@ const startStopwatch = ({ writes }: Verb) => {
 
 /** Sends a request once. Returns the result and how long it took, and writes the result to the developers' log. */
 const makeAttempt = async <V extends Verb>(
-  verb: V,
-  values: ValuesOf<V['requestFields']>,
-  options: AttemptOptions<ResponseOf<V>>,
+  request: PendingRequest<V>,
+  values: RequestValues<V>,
   failures: FailedAttempt[],
 ) => {
+  const { verb } = request
   const elapsedMs = startStopwatch(verb)
-  const result = await whileOnScreen(sendAndCheck(verb, values, options, nextTimeoutMs(verb, failures)))
+  const result = await whileOnScreen(sendAndCheck(request, values, nextTimeoutMs(verb, failures)))
   writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${failures.length})`)
   return { ...result, durationMs: elapsedMs() }
 }
@@ -142,25 +121,24 @@ const makeAttempt = async <V extends Verb>(
 // ---- All attempts ----
 
 /**
- * Sends a request with these values. After a failure, gets the values again and sends the request again, if the rules
- * allow it. Never resolves if the user leaves the screen.
+ * Sends a request with these values. After a failure, prepares the values again and sends the request again, until there
+ * is a usable response, or no other attempt is allowed.
  */
 export const sendWithRetries = async <V extends Verb>(
-  verb: V,
-  firstValues: ValuesOf<V['requestFields']>,
-  getValues: GetRequestValues<V['requestFields']>,
-  options: AttemptOptions<ResponseOf<V>>,
+  request: PendingRequest<V>,
+  firstValues: RequestValues<V>,
 ): Promise<RequestResult<ResponseOf<V>>> => {
   const failures: FailedAttempt[] = []
-  let values: ValuesOf<V['requestFields']> | undefined = firstValues
+  let values: RequestValues<V> | undefined = firstValues
   while (values) {
-    const result = await makeAttempt(verb, values, options, failures)
-    if (result.status !== 'failed') return resultAfterResponse(verb, result, failures, options)
+    const result = await makeAttempt(request, values, failures)
+    if (result.status !== 'failed') return resultAfterResponse(request, result, failures)
     failures.push(result)
-    if (result.code) await options.onUnexpectedCode?.()
-    if (!maySendAgain(verb, failures)) return resultAfterLastFailure(verb, failures, options)
-    values = await prepareValues(getValues, options, failures)
+    // The screen may show the refusal for a moment.
+    if (result.code) await request.options.onUnexpectedCode?.()
+    if (!maySendAgain(request.verb, failures)) return resultAfterLastFailure(request, failures)
+    values = await prepareValues(request, failures)
   }
   // The servers already have the values.
-  return resultWithoutRequest(verb, options)
+  return resultWithoutRequest(request)
 }

@@ -9,10 +9,10 @@ import {
   unreadableData,
 } from '../wire/envelope'
 import { changedCode, notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
-import type { ScreenName } from '../wire/screenNames'
 import { decodeResponse, type ResponseOf, responsePassphrase, type Verb } from '../wire/verb'
 import { type ChangeToken, findChangedTokenAndStoreNew, runWithLogoutFunctions } from './changeTokens'
 import { type Fallback, fallbackForUnreadableResponse, isAppUpdateRequest, reopenScreenWithShell } from './fallbacks'
+import type { AnyRequest, PendingRequest, RequestOptions } from './requestOptions'
 import { isSafeToRepeat } from './retryRules'
 import { placements, screenContext } from './screenContext'
 import type { RawResponse } from './servers'
@@ -51,21 +51,7 @@ export interface Redirect {
 /** The result of sending a request once. */
 export type AttemptResult<Response> = Answer<Response> | Failure | Redirect
 
-/** The responses that a screen accepts, and what happens after any other one. */
-export interface ExpectedResponse<Response = unknown> {
-  /** The accepted response codes, beginning with the one for success, or a function that checks the whole response. */
-  codes?: readonly string[] | 'any' | ((response: Response) => boolean)
-  /** True to accept every state. The state is the field before the code, and usually has to be "on". */
-  acceptsAnyState?: boolean
-  /** What the app does after a code that isn't accepted. By default, it repeats the request. */
-  unexpectedCodeAction?: 'leaveAccount'
-  /** Runs after the last attempt if it failed because of the response's code. */
-  unexpectedCodeFallback?: Fallback
-  /** Runs after the last attempt if it failed because of the response's state. */
-  unexpectedStateFallback?: Fallback
-  /** The screen where the user can check whether a write was saved. Not needed if any screen will do. */
-  screenToCheck?: ScreenName
-}
+// ---- Errors and changed tokens ----
 
 /**
  * Returns whether the servers have carried out a request although they report an error: 'no', or 'maybe'.
@@ -81,8 +67,6 @@ const carriedOutDespiteError = (verb: Verb, code: string) => {
 /** Returns how a change ended: one of the `outcomes`. A response without an outcome means that the change is done. */
 export const changeOutcome = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }): unknown =>
   code === writeFailedCode ? outcomes.refused : outcome
-
-// ---- Errors and changed tokens ----
 
 /** What the servers send in place of the encrypted content if there was an error. It is French for "empty". */
 const noContent = 'vide'
@@ -114,23 +98,26 @@ const isSavedByOutcome = (code: string, outcome: string) => {
 }
 
 /**
+ * Whether the code of a response confirms that a change was saved. `codes` are the accepted codes, beginning with the one
+ * for success.
+ */
+const isSavedByCode = (code: string, outcome: string, codes: readonly string[]) => {
+  const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
+  return code === codes[0] && !hasChangedNothing
+}
+
+/**
  * Whether a response proves that a change was saved, although the response also contains a new change token. Some
  * servers replace the tokens whenever something is saved.
  */
-const confirmsSave = (
-  verb: Verb,
-  [state, code = '', outcome = '']: string[],
-  { codes = [successCode], screenToCheck }: ExpectedResponse<never>,
-) => {
-  if (state !== successState) return false
+const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome = '']: string[]) => {
   // An order, for example, only counts as placed once the list of orders shows it.
-  if (!isSafeToRepeat(verb)) return false
-  // Without a list of codes, the code alone doesn't say whether the change was saved.
+  if (state !== successState || !isSafeToRepeat(verb)) return false
+  const { codes = [successCode], screenToCheck } = options
+  // If the screen accepts more than certain codes, the code alone doesn't say whether the change was saved.
   if (!Array.isArray(codes)) return isSavedByOutcome(code, outcome)
   // After publishing an ad, for example, the user should check the list of ads.
-  if (screenToCheck) return false
-  const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
-  return code === codes[0] && !hasChangedNothing
+  return !screenToCheck && isSavedByCode(code, outcome, codes)
 }
 
 /** Returns the result if a change token is new: the app's data is outdated, so the app says so, and loads it again. */
@@ -146,13 +133,12 @@ const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): Red
  * have encrypted the response, if they say so.
  */
 const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure | Redirect => {
-  const result = { carriedOut: 'maybe', reason: 'unreadable' } as const
-  // The servers have used the app's own code, so the response was damaged on its way.
-  const wasDamaged = serversInstallCode === installCode
+  const failure = { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' } as const
+  // The servers have used the app's own code, so the response was only damaged on its way.
+  if (serversInstallCode === installCode) return failure
   // An order, for example, may have been placed. After a failure, the user can check that.
-  const mustBeChecked = !isSafeToRepeat(verb)
-  if (wasDamaged || mustBeChecked) return { ...result, status: 'failed' }
-  return { ...result, status: 'redirected', fallback: fallbackForUnreadableResponse(verb) }
+  if (!isSafeToRepeat(verb)) return failure
+  return { ...failure, status: 'redirected', fallback: fallbackForUnreadableResponse(verb) }
 }
 
 // ---- The response's code ----
@@ -164,7 +150,7 @@ const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure |
 const isExpectedCode = <V extends Verb>(
   verb: V,
   response: ResponseOf<V>,
-  codes: ExpectedResponse<ResponseOf<V>>['codes'] = [successCode],
+  codes: RequestOptions<ResponseOf<V>>['codes'] = [successCode],
 ) => {
   if (typeof codes === 'function') return codes(response)
   // The responses to a few requests have no code that could be wrong.
@@ -180,10 +166,8 @@ const leaveAccount = async ({ writes }: Verb) => {
 }
 
 /** Tells the user that they don't have the right to do this. */
-const showMissingRights = async ({ writes }: Verb) => {
-  const { showMissingRightsMessage } = await import('./showMissingRights')
-  return showMissingRightsMessage({ isChangeRefused: writes })
-}
+const showMissingRights = ({ writes }: Verb) =>
+  import('./showMissingRights').then(message => message.showMissingRightsMessage({ isChangeRefused: writes }))
 
 /**
  * Whether a request may be a sign-in. Sign-ins belong to the family `RD`, or are sent by screens outside the shell's
@@ -198,58 +182,52 @@ const isRightMissing = (verb: Verb, code: string) =>
   code === notAllowedCode && !mayBeSignIn(verb)
 
 /** Returns what the app does if the last attempt gets an unexpected code. Undefined stands for the usual fallback. */
-const fallbackForUnexpectedCode = ({ family }: Verb, { unexpectedCodeFallback }: ExpectedResponse<never>) => {
-  const isForAppointmentService = family === 'RDcom'
-  return unexpectedCodeFallback ?? (isForAppointmentService ? reopenScreenWithShell : undefined)
+const fallbackForUnexpectedCode = ({ verb, options }: AnyRequest) => {
+  const isForAppointmentService = verb.family === 'RDcom'
+  return options.unexpectedCodeFallback ?? (isForAppointmentService ? reopenScreenWithShell : undefined)
 }
 
 /** Returns the result of a response whose code the screen doesn't accept. */
-const resultForUnexpectedCode = (verb: Verb, code: string, expected: ExpectedResponse<never>): Failure | Redirect => {
+const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | Redirect => {
+  const { verb, options } = request
   const carriedOut = carriedOutDespiteError(verb, code)
   // After `writeFailedCode`, the same request may succeed a moment later, so the user can stay in the account.
-  const mustLeaveAccount = expected.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
+  const mustLeaveAccount = options.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
   if (mustLeaveAccount) {
     return { status: 'redirected', carriedOut, reason: code, fallback: () => leaveAccount(verb) }
   }
   if (isRightMissing(verb, code)) {
     return { status: 'redirected', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
   }
-  const fallback = fallbackForUnexpectedCode(verb, expected)
-  return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallback }
+  return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallback: fallbackForUnexpectedCode(request) }
 }
 
 // ---- The whole response ----
 
 /** Returns the result of a response with another state than "on". */
-const resultForUnexpectedState = (
-  verb: Verb,
-  code: string,
-  { unexpectedStateFallback }: ExpectedResponse<never>,
-): Failure => ({
-  status: 'failed',
-  carriedOut: carriedOutDespiteError(verb, code),
-  reason: 'refused',
-  fallback: unexpectedStateFallback,
-})
+const resultForUnexpectedState = ({ verb, options }: AnyRequest, code: string): Failure => {
+  const carriedOut = carriedOutDespiteError(verb, code)
+  return { status: 'failed', carriedOut, reason: 'refused', fallback: options.unexpectedStateFallback }
+}
 
 /**
  * Checks the decrypted fields of a response, and decodes them if the screen can use them. The first field is the state,
  * which says whether the servers have accepted the request. The second is the code, which says what the result is.
  */
 const checkFields = <V extends Verb>(
-  verb: V,
+  request: PendingRequest<V>,
   fields: string[],
   rawResponse: RawResponse,
-  expected: ExpectedResponse<ResponseOf<V>>,
 ): AttemptResult<ResponseOf<V>> => {
+  const { verb, options } = request
   const [state, code] = fields
   if (code === undefined) return { status: 'failed', carriedOut: 'maybe', reason: 'no data' }
   // Some screens display refusals themselves, so they accept any state.
-  const isStateExpected = state === successState || expected.acceptsAnyState
-  if (!isStateExpected) return resultForUnexpectedState(verb, code, expected)
+  const isStateExpected = state === successState || options.acceptsAnyState
+  if (!isStateExpected) return resultForUnexpectedState(request, code)
 
   const response = decodeResponse(verb, fields, rawResponse)
-  if (!isExpectedCode(verb, response, expected.codes)) return resultForUnexpectedCode(verb, response.code, expected)
+  if (!isExpectedCode(verb, response, options.codes)) return resultForUnexpectedCode(request, response.code)
   // The servers can also answer that they have changed nothing.
   const carriedOut = changeOutcome(response) === outcomes.done ? 'yes' : 'no'
   return { status: 'answered', carriedOut, response }
@@ -257,10 +235,10 @@ const checkFields = <V extends Verb>(
 
 /** Decrypts a response, and checks whether the screen can use it. */
 const checkContent = async <V extends Verb>(
-  verb: V,
+  request: PendingRequest<V>,
   rawResponse: RawResponse,
-  expected: ExpectedResponse<ResponseOf<V>>,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
+  const { verb } = request
   // Stores new tokens even if the content turns out to be unreadable.
   const changedToken = findChangedTokenAndStoreNew(verb.transport, rawResponse)
   const { ajx: encryptedContent = '', CIID: serversInstallCode } = rawResponse
@@ -268,22 +246,22 @@ const checkContent = async <V extends Verb>(
   const fields = content.split('<@>')
 
   // A changed token means that the app's data is outdated. So the app loads it again instead of using the response.
-  if (changedToken) return resultForChangedToken(changedToken, confirmsSave(verb, fields, expected))
+  if (changedToken) return resultForChangedToken(changedToken, confirmsSave(request, fields))
   if (checkDecryption(content) === unreadableData) return resultForUnreadable(verb, serversInstallCode)
-  return checkFields(verb, fields, rawResponse, expected)
+  return checkFields(request, fields, rawResponse)
 }
 
 /**
  * Checks the response to one attempt, and decides what happens next: the screen gets the response, the request may be
- * sent again, or a fallback runs, for example opens another screen. `rawResponse` is null if the server has sent `null`.
+ * sent again, or a fallback runs. `rawResponse` is null if the server has sent `null`.
  */
 export const checkResponse = async <V extends Verb>(
-  verb: V,
+  request: PendingRequest<V>,
   rawResponse: RawResponse | null,
-  expected: ExpectedResponse<ResponseOf<V>>,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
   const isEmpty = !rawResponse || Object.keys(rawResponse).length === 0
   if (isEmpty) return { status: 'failed', carriedOut: 'maybe', reason: 'no reply' }
-  if (isServerError(verb, rawResponse)) return { status: 'failed', carriedOut: 'no', reason: errorReason(rawResponse) }
-  return checkContent(verb, rawResponse, expected)
+  const hasError = isServerError(request.verb, rawResponse)
+  if (hasError) return { status: 'failed', carriedOut: 'no', reason: errorReason(rawResponse) }
+  return checkContent(request, rawResponse)
 }

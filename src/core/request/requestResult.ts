@@ -1,10 +1,10 @@
 // The result of a request after all attempts: a response for the screen, or a fallback.
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
-import type { Verb } from '../wire/verb'
-import type { AttemptOptions } from './attempts'
+import type { ScreenName } from '../wire/screenNames'
 import { type Answer, changeOutcome, type Redirect } from './checkResponse'
 import { type Fallback, openScreenToCheckChange, usualFallback } from './fallbacks'
+import type { AnyRequest, RequestOptions } from './requestOptions'
 import { type FailedAttempt, isSafeToRepeat, mayBeCarriedOut } from './retryRules'
 
 /** A change that the servers may have saved. Nobody knows, because there was no clear response to one of the attempts. */
@@ -26,35 +26,30 @@ const unconfirmed = (fallback: Fallback): Unconfirmed => ({ status: 'unconfirmed
  */
 const resultOfRepeatedChange = <Response extends { code: string }>(
   lastResult: Answer<Response> | Redirect,
-  { screenToCheck }: AttemptOptions<never>,
+  screenToCheck?: ScreenName,
 ): RequestResult<Response> => {
   if (lastResult.status === 'redirected') return unconfirmed(lastResult.fallback)
   const { response } = lastResult
-  switch (changeOutcome(response)) {
-    // The servers may have refused the change only because it is already saved, so the user has to check it.
-    case outcomes.refused:
-      return unconfirmed(() => openScreenToCheckChange(screenToCheck))
-    // There was nothing left to change, because the change is already saved.
-    case outcomes.nothingToDo:
-      return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
-    default:
-      return lastResult
-  }
+  const outcome = changeOutcome(response)
+  // The servers may have refused the change only because it is already saved, so the user has to check it.
+  if (outcome === outcomes.refused) return unconfirmed(() => openScreenToCheckChange(screenToCheck))
+  if (outcome !== outcomes.nothingToDo) return lastResult
+  // There was nothing left to change, because the change is already saved.
+  return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
 }
 
 /** Returns the result of a request that has got a response, possibly after some failed attempts. */
 export const resultAfterResponse = <Response extends { code: string }>(
-  verb: Verb,
+  { verb, options }: AnyRequest,
   lastResult: Answer<Response> | Redirect,
   failures: FailedAttempt[],
-  options: AttemptOptions<never>,
 ): RequestResult<Response> =>
-  verb.writes && mayBeCarriedOut(failures) ? resultOfRepeatedChange(lastResult, options) : lastResult
+  verb.writes && mayBeCarriedOut(failures) ? resultOfRepeatedChange(lastResult, options.screenToCheck) : lastResult
 
 // ---- After the last failure ----
 
 /** Runs the fallback of a request for data, unless the user no longer wants the data. */
-const runReadFallback = (fallback: Fallback, { isStillWanted, onAttempt }: AttemptOptions<never>) => {
+const runReadFallback = (fallback: Fallback, { isStillWanted, onAttempt }: RequestOptions<never>) => {
   // The user may have typed another search in the meantime, for example.
   if (isStillWanted?.() === false) return
   // The fallback usually tests the connection. That can take as long as an attempt, so the screen prepares for it, too.
@@ -70,9 +65,8 @@ const runWriteFallback = (fallback: Fallback) => {
 
 /** Returns the result of a request whose attempts have all failed. */
 export const resultAfterLastFailure = (
-  verb: Verb,
+  { verb, options }: AnyRequest,
   failures: FailedAttempt[],
-  options: AttemptOptions<never>,
 ): RequestResult<never> => {
   // The screen's own fallback comes first, and then the one for the reason of the last failure.
   const fallback = options.fallback ?? failures.at(-1)?.fallback ?? usualFallback(verb)

@@ -15,39 +15,24 @@ import { clearListCache } from '../lists/listCache'
 import { waitUntilScreenCloses } from '../navigation'
 import type { ValuesOf } from '../wire/codec'
 import type { ResponseOf, Verb } from '../wire/verb'
-import {
-  type AttemptOptions,
-  type GetRequestValues,
-  prepareValues,
-  resultWithoutRequest,
-  sendWithRetries,
-} from './attempts'
-import type { FormControl } from './formFields'
+import { prepareValues, resultWithoutRequest, sendWithRetries } from './attempts'
+import type { GetRequestValues, PendingRequest, RequestOptions } from './requestOptions'
 import type { RequestResult } from './requestResult'
 import { recordUnconfirmedChange, removeUnconfirmedChange } from './unconfirmedChanges'
 import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsavedInput'
 
-export interface RequestOptions<Response = unknown> extends AttemptOptions<Response> {
-  /** The fields that a change saves. Only needed if other fields on the screen are saved separately. */
-  savedFields?: FormControl[]
-}
-
 /** Sends a request without recording anything about it. */
-const sendUntracked = async <V extends Verb>(
-  verb: V,
-  getValues: GetRequestValues<V['requestFields']>,
-  options: RequestOptions<ResponseOf<V>>,
-): Promise<RequestResult<ResponseOf<V>>> => {
-  const values = await prepareValues(getValues, options)
-  return values ? sendWithRetries(verb, values, getValues, options) : resultWithoutRequest(verb, options)
+const sendUntracked = async <V extends Verb>(request: PendingRequest<V>): Promise<RequestResult<ResponseOf<V>>> => {
+  const values = await prepareValues(request)
+  return values ? sendWithRetries(request, values) : resultWithoutRequest(request)
 }
 
 /**
  * Sends a change that the tapped button shows by itself, such as the heart that adds an item to the favourites. Only if
  * nobody knows whether the change was saved, the next screen says so.
  */
-const sendVisibleChange: typeof sendUntracked = async (verb, getValues, options) => {
-  const result = await sendUntracked(verb, getValues, options)
+const sendVisibleChange: typeof sendUntracked = async request => {
+  const result = await sendUntracked(request)
   if (result.status === 'unconfirmed') recordUnconfirmedChange()
   return result
 }
@@ -56,25 +41,22 @@ const sendVisibleChange: typeof sendUntracked = async (verb, getValues, options)
  * Sends the values of a change. Until there is a clear response, the change is recorded as unconfirmed: if the user
  * leaves the screen, the next one says that the change may not have been saved.
  */
-const sendAndTrack = async <V extends Verb>(
-  verb: V,
-  values: ValuesOf<V['requestFields']>,
-  getValues: GetRequestValues<V['requestFields']>,
-  options: RequestOptions<ResponseOf<V>>,
-) => {
-  const change = recordUnconfirmedChange(options.screenToCheck)
-  markInputAsSent(options.savedFields)
-  const result = await sendWithRetries(verb, values, getValues, options)
+const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: ValuesOf<V['requestFields']>) => {
+  const { screenToCheck, savedFields } = request.options
+  const change = recordUnconfirmedChange(screenToCheck)
+  markInputAsSent(savedFields)
+  const result = await sendWithRetries(request, values)
   if (result.carriedOut !== 'maybe') removeUnconfirmedChange(change)
   return result
 }
 
 /** Sends a change, and then marks the user's input as saved or not. It stays marked as sent if nobody knows that. */
-const sendChange: typeof sendUntracked = async (verb, getValues, options) => {
+const sendChange: typeof sendUntracked = async request => {
+  const { verb, options } = request
   // The change may affect lists that the app has cached. The user may leave before it is saved, so clears them first.
   if (!verb.keepsCachedLists) clearListCache()
-  const values = await prepareValues(getValues, options)
-  const result = values ? await sendAndTrack(verb, values, getValues, options) : resultWithoutRequest(verb, options)
+  const values = await prepareValues(request)
+  const result = values ? await sendAndTrack(request, values) : resultWithoutRequest(request)
   if (result.carriedOut === 'yes') markInputAsSaved(options.savedFields)
   if (result.carriedOut === 'no') markInputAsNotSent(options.savedFields)
   return result
@@ -96,7 +78,7 @@ export const sendRequest = async <V extends Verb>(
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
   const send = senderFor(verb)
-  const result = await send(verb, getValues, options)
+  const result = await send({ verb, getValues, options })
   if (result.status === 'answered') return result.response
   await result.fallback()
   return waitUntilScreenCloses()

@@ -114,7 +114,6 @@ export const clearScreenToCheck = (lists: (string | undefined)[]): void =>
   updateOwnChanges(change => {
     // If another screen has shown the notice before, the user hasn't come straight from the change. So this page may
     // show another item.
-    const mayBeAboutOtherItem = change.wasShown
-    const isCheckedOnList = lists.includes(change.screenToCheck)
-    return isCheckedOnList && !mayBeAboutOtherItem ? { ...change, screenToCheck: anyScreen } : change
+    if (change.wasShown || !lists.includes(change.screenToCheck)) return change
+    return { ...change, screenToCheck: anyScreen }
   })

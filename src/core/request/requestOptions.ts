@@ -1,0 +1,61 @@
+// What a screen says about a request that it sends.
+import type { Fields, ValuesOf } from '../wire/codec'
+import type { ScreenName } from '../wire/screenNames'
+import type { ResponseOf, Verb } from '../wire/verb'
+import type { Fallback } from './fallbacks'
+import type { FormControl } from './formFields'
+
+/**
+ * Returns the values to send, or undefined if the servers already have them. Called before each attempt. `mayBeSaved` is
+ * true if the servers may have saved the values of an earlier attempt.
+ */
+export type GetRequestValues<V extends Fields> = (mayBeSaved: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
+
+export interface RequestOptions<Response = unknown> {
+  // ---- Which responses the screen accepts ----
+
+  /** The accepted response codes, beginning with the one for success, or a function that checks the whole response. */
+  codes?: readonly string[] | 'any' | ((response: Response) => boolean)
+  /** True to accept every state. The state is the field before the code, and usually has to be "on". */
+  acceptsAnyState?: boolean
+
+  // ---- During the attempts ----
+
+  /** Called before each attempt, and before the fallback of a read. Returning false drops the request silently. */
+  isStillWanted?: () => boolean
+  /** Runs before each attempt, and before the fallback of a read. */
+  onAttempt?: () => void
+  /** Runs when an attempt has failed because of the response's code. The next attempt waits for it. */
+  onUnexpectedCode?: () => Promise<unknown>
+
+  // ---- If there is no accepted response ----
+
+  /** What the app does after a code that isn't accepted. By default, it repeats the request. */
+  unexpectedCodeAction?: 'leaveAccount'
+  /** Runs after the last failed attempt, in place of any other fallback. */
+  fallback?: Fallback
+  /** Runs after the last attempt if it failed because of the response's code. */
+  unexpectedCodeFallback?: Fallback
+  /** Runs after the last attempt if it failed because of the response's state. */
+  unexpectedStateFallback?: Fallback
+
+  // ---- For changes ----
+
+  /** The screen where the user can check whether the change was saved. Not needed if any screen will do. */
+  screenToCheck?: ScreenName
+  /** The fields that the change saves. Only needed if other fields on the screen are saved separately. */
+  savedFields?: FormControl[]
+}
+
+/** A request with everything that is needed to send it and to check the response. */
+export interface PendingRequest<V extends Verb> {
+  verb: V
+  getValues: GetRequestValues<V['requestFields']>
+  options: RequestOptions<ResponseOf<V>>
+}
+
+/** Any `PendingRequest`, for functions that don't need its values or the exact type of its response. */
+export interface AnyRequest {
+  verb: Verb
+  options: RequestOptions<never>
+}
