@@ -5,7 +5,7 @@ import { currentAccountIdAndRole } from '../core/account'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { publisherTab } from '../core/menus'
-import { clearScreenToCheck } from '../core/request/unconfirmedChanges'
+import { letUserCheckChangeHere } from '../core/request/unconfirmedChanges'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
@@ -98,7 +98,7 @@ const expiryCard = ({ end, renewable }: OwnItem) =>
  * change. On an item's page, the notice needs no link, because the page itself shows whether the item was changed.
  */
 const removeNoticeLinksToLists = (publication: Publication) =>
-  clearScreenToCheck(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
+  letUserCheckChangeHere(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
 
 /** Returns a guard that lets the page open only if one of the account's own items is selected. */
 const requireOwnItem = (publication: Publication) => {

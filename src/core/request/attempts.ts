@@ -28,7 +28,8 @@ const whileOnScreen = async <T>(value: T | Promise<T>) => {
  * change isn't sent, and the next screen says that nothing was changed.
  */
 const waitForValues = async <Values>(fetchedValues: Promise<Values>, screenToCheck = screenContext.screenToCheck) => {
-  // The next screen's message has to be stored in advance, because this screen can't do it once the user has left it.
+  // The next screen's message: its key, the screen where the user can check the change, and the time. Stored in advance,
+  // because this screen can't do it once the user has left it.
   persistent.flashMessage = `failed,${screenToCheck},${Date.now()}`
   const values = await fetchedValues
   if (!isAnotherScreenOpening()) persistent.flashMessage = ''
@@ -47,9 +48,9 @@ export const prepareValues = async <V extends Verb>(
   options.onAttempt?.()
   const mayBeSaved = mayBeCarriedOut(failures)
   const values = getValues(mayBeSaved)
-  // After an attempt that may be saved, the next screen mustn't say that nothing was changed.
-  const isFetchingFirstValues = values instanceof Promise && !mayBeSaved
-  return whileOnScreen(isFetchingFirstValues ? waitForValues(values, options.screenToCheck) : values)
+  // The message of `waitForValues`, that nothing was changed, would be wrong if an earlier attempt may be saved.
+  const needsMessage = values instanceof Promise && !mayBeSaved
+  return whileOnScreen(needsMessage ? waitForValues(values, options.screenToCheck) : values)
 }
 
 /** Returns the result of a change that isn't sent, because the servers already have its values. It counts as saved. */
@@ -97,8 +98,8 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
 
 /** Starts to measure how long an attempt takes. Returns a function that returns the milliseconds since then. */
 const startStopwatch = ({ writes }: Verb) => {
-  // While the phone sleeps, the clock of `performance` can stop, but `Date` goes on. So a change from the evening isn't
-  // repeated in the morning.
+  // While the phone sleeps, the clock of `performance` can stop, but `Date` goes on. With `Date`, a change that was sent
+  // in the evening has no time left in the morning, so it isn't sent again.
   const clock = writes ? Date : performance
   const startedAt = clock.now()
   // The difference is negative if the phone's clock was set back.
@@ -122,7 +123,7 @@ const makeAttempt = async <V extends Verb>(
 
 /**
  * Sends a request with these values. After a failure, prepares the values again and sends the request again, until there
- * is a usable response, or no other attempt is allowed.
+ * is a usable response, or no further attempt is allowed.
  */
 export const sendWithRetries = async <V extends Verb>(
   request: PendingRequest<V>,

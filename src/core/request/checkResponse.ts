@@ -51,11 +51,7 @@ export interface Redirect {
 /** The result of sending a request once. */
 export type AttemptResult<Response> = Answer<Response> | Failure | Redirect
 
-// ---- Errors and changed tokens ----
-
-/**
- * Returns whether the servers have carried out a request although they report an error: 'no', or 'maybe'.
- */
+/** Returns whether the servers have carried out a request although they report an error: 'no', or 'maybe'. */
 const carriedOutDespiteError = (verb: Verb, code: string) => {
   // The database has refused to save anything.
   if (code === writeFailedCode) return 'no'
@@ -67,6 +63,8 @@ const carriedOutDespiteError = (verb: Verb, code: string) => {
 /** Returns how a change ended: one of the `outcomes`. A response without an outcome means that the change is done. */
 export const changeOutcome = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }): unknown =>
   code === writeFailedCode ? outcomes.refused : outcome
+
+// ---- Errors and changed tokens ----
 
 /** What the servers send in place of the encrypted content if there was an error. It is French for "empty". */
 const noContent = 'vide'

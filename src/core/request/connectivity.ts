@@ -66,6 +66,7 @@ const requestState = (servers: readonly string[], family: Family) => {
 const findFailure = async (servers: readonly string[], family: Family) => {
   try {
     const response = await requestState(servers, family)
+    // The response contains the states of the server (`SR`) and of its database (`SQL`).
     const [server, database] = (response?.datainfo ?? '').split('<@@>')
     if (server !== 'Connection_SR_on') return 'server'
     return database === 'Connection_SQL_on' ? undefined : 'database'
@@ -89,7 +90,7 @@ const testAndShowResult = async (test: ConnectionTest, servers: readonly string[
   const failure = await findFailure(servers, test.family)
   const previousCode = session.connectionError
   storeResult(test, failure)
-  // Compares the stored codes. If the store is full, the code stays the same, and the screen doesn't reload each time.
+  // Compares what is stored. If the store is full, the code can't change, and the screen mustn't reload after each test.
   const hasNewResult = session.connectionError !== previousCode
   // If the server-error screen is already open, it only has to reload for a new result.
   if (hasNewResult || !isServerErrorScreenOpen()) {

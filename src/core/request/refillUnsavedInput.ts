@@ -58,7 +58,7 @@ const words = {
 /** A field that somebody else has changed since the user typed something into it. */
 interface Conflict {
   message: string
-  /** True if the field contains the user's text again, so that saving the form replaces the newer value. */
+  /** Whether saving the form replaces the newer value. Not if the user's text was already sent: it isn't restored then. */
   replacesNewerValue: boolean
 }
 
@@ -73,19 +73,22 @@ const restoredMessage = (restoredChanges: FieldChange[]) => {
   return restoredChanges.every(wasSent) ? restored : restoredUnsaved
 }
 
+/** Returns the warning that saving the form would replace what somebody else has saved, or '' if it wouldn't. */
+const replacementWarning = (conflicts: Conflict[]) =>
+  conflicts.some(({ replacesNewerValue }) => replacesNewerValue) ? localized(words).savingReplacesValues : ''
+
+/** Returns a button that discards the restored input. */
+const clearButton = () => button(localized(words).clear, () => discardInputAndReload(), { kind: 'quiet' })
+
 /**
- * Returns a notice for the top of the screen. It tells the user that their input was restored, and which fields
- * somebody else has changed in the meantime.
+ * Returns the notice above the form. It says that the user's input was restored, or which fields somebody else has
+ * changed in the meantime, or both.
  */
 const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
-  const { savingReplacesValues, clear } = localized(words)
   const conflictMessages = conflicts.map(({ message }) => message)
-  // Warns the user if they would overwrite what somebody else has saved.
-  const warning = conflicts.some(({ replacesNewerValue }) => replacesNewerValue) ? savingReplacesValues : ''
-  const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...conflictMessages, warning)
+  const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...conflictMessages, replacementWarning(conflicts))
   const hasRestoredInput = restoredChanges.length > 0
-  const clearButton = hasRestoredInput ? button(clear, () => discardInputAndReload(), { kind: 'quiet' }) : nothing
-  return notice([text, clearButton], 'teal', { id: 'unsent' })
+  return notice([text, hasRestoredInput ? clearButton() : nothing], 'teal', { id: 'unsent' })
 }
 
 /** Returns the label of a field. The label is capitalised, because it begins a sentence. */

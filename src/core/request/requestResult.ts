@@ -31,11 +31,13 @@ const resultOfRepeatedChange = <Response extends { code: string }>(
   if (lastResult.status === 'redirected') return unconfirmed(lastResult.fallback)
   const { response } = lastResult
   const outcome = changeOutcome(response)
-  // The servers may have refused the change only because it is already saved, so the user has to check it.
-  if (outcome === outcomes.refused) return unconfirmed(() => openScreenToCheckChange(screenToCheck))
-  if (outcome !== outcomes.nothingToDo) return lastResult
   // There was nothing left to change, because the change is already saved.
-  return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
+  if (outcome === outcomes.nothingToDo) {
+    return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
+  }
+  // The servers may have refused the change only because it is already saved, so the user has to check it.
+  const mustBeChecked = outcome === outcomes.refused
+  return mustBeChecked ? unconfirmed(() => openScreenToCheckChange(screenToCheck)) : lastResult
 }
 
 /** Returns the result of a request that has got a response, possibly after some failed attempts. */
@@ -49,7 +51,7 @@ export const resultAfterResponse = <Response extends { code: string }>(
 // ---- After the last failure ----
 
 /** Runs the fallback of a request for data, unless the user no longer wants the data. */
-const runReadFallback = (fallback: Fallback, { isStillWanted, onAttempt }: RequestOptions<never>) => {
+const runFallbackIfWanted = (fallback: Fallback, { isStillWanted, onAttempt }: RequestOptions<never>) => {
   // The user may have typed another search in the meantime, for example.
   if (isStillWanted?.() === false) return
   // The fallback usually tests the connection. That can take as long as an attempt, so the screen prepares for it, too.
@@ -58,7 +60,7 @@ const runReadFallback = (fallback: Fallback, { isStillWanted, onAttempt }: Reque
 }
 
 /** Runs the fallback of a change that wasn't saved. The next screen says that nothing was changed. */
-const runWriteFallback = (fallback: Fallback) => {
+const runFallbackOfFailedChange = (fallback: Fallback) => {
   persistent.flashMessage = 'failed'
   fallback()
 }
@@ -71,10 +73,10 @@ export const resultAfterLastFailure = (
   // The screen's own fallback comes first, and then the one for the reason of the last failure.
   const fallback = options.fallback ?? failures.at(-1)?.fallback ?? usualFallback(verb)
   if (!verb.writes) {
-    return { status: 'redirected', carriedOut: 'no', fallback: () => runReadFallback(fallback, options) }
+    return { status: 'redirected', carriedOut: 'no', fallback: () => runFallbackIfWanted(fallback, options) }
   }
   if (!mayBeCarriedOut(failures)) {
-    return { status: 'redirected', carriedOut: 'no', fallback: () => runWriteFallback(fallback) }
+    return { status: 'redirected', carriedOut: 'no', fallback: () => runFallbackOfFailedChange(fallback) }
   }
   // Before the user repeats an order, for example, they have to check whether it was placed.
   return unconfirmed(isSafeToRepeat(verb) ? fallback : () => openScreenToCheckChange(options.screenToCheck))

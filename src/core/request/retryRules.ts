@@ -31,7 +31,7 @@ const cancelsSlowFirstAttempt = ({ retry }: Verb) => retry === 'replaceFirst'
 
 /** Returns how long the app still waits for servers that don't respond, after these failed attempts. */
 const timeLeftMs = (verb: Verb, failures: FailedAttempt[]) => {
-  // Cancelling the first attempt early doesn't shorten the time for the others.
+  // If the first attempt is cancelled early, its time is added, so that the others still have the full minute.
   let timeLeft = cancelsSlowFirstAttempt(verb) ? slowResponseMs + maxSilenceMs : maxSilenceMs
   for (const { carriedOut, durationMs } of failures) {
     // Only attempts without a clear response use up the time.

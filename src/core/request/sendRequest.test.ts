@@ -453,7 +453,7 @@ test('treats a response with new tokens as proof that a change was saved, but no
     [SAVE, '1174<@>vide', {}, ''],
   ] as const) {
     opened.mockClear()
-    persistent.unansweredWrites = ''
+    persistent.unconfirmedChanges = ''
     respondWith(() => ({ ajx: encrypted(`on<@>${content}`), ...tokens, TVU: 'new' }))
     expect(await resultOf('a', options, verb)).toBe('index')
     expect(findScreenToCheckChange()).toBe(screenToCheck)

@@ -1,13 +1,13 @@
-// Sends requests. Each attempt reads the values again, picks a random server and checks the response. After the last
-// failed attempt, a fallback takes over. The state of each write is stored, because the user may leave the screen
-// at any time:
+// Sends requests. `attempts.ts` repeats them after a failure, `checkResponse.ts` checks the responses, and `fallbacks.ts`
+// takes over if there is no usable response. What is known about a change is stored, because the user may leave the
+// screen at any time:
 //
 //   while its values are fetched   `persistent.flashMessage` says that nothing was changed
-//   when it is sent                `persistent.unansweredWrites` names the screen where the user can check it,
+//   when it is sent                `persistent.unconfirmedChanges` names the screen where the user can check it,
 //                                  `session.unsavedInput` marks the typed text as sent, and
 //                                  `userStorage.sentOrder` says which line of the cart was ordered
-//   after the response             all of this is cleared, and so is the typed text if it was saved
-//   without a response             all of this stays, and `flashMessages.ts` shows it on the next screen
+//   after a clear response         all of this is cleared, and so is the typed text if it was saved
+//   without a clear response       all of this stays, and `flashMessages.ts` shows it on the next screen
 //
 // While a photo waits for the network, `userStorage.pendingPhoto` stores what the photo is for.
 
@@ -50,10 +50,10 @@ const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: 
   return result
 }
 
-/** Sends a change, and then marks the user's input as saved or not. It stays marked as sent if nobody knows that. */
+/** Sends a change, and then marks the user's input as saved or not. If nobody knows, the input stays marked as sent. */
 const sendChange: typeof sendUntracked = async request => {
   const { verb, options } = request
-  // The change may affect lists that the app has cached. The user may leave before it is saved, so clears them first.
+  // The change may affect lists that the app has cached. They are cleared first, because the user may leave the screen.
   if (!verb.keepsCachedLists) clearListCache()
   const values = await prepareValues(request)
   const result = values ? await sendAndTrack(request, values) : resultWithoutRequest(request)

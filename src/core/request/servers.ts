@@ -83,7 +83,7 @@ const sendOnNewConnections = async (
     }
     timeLeftMs = endsAt - performance.now()
   }
-  // All new connections have failed, so only the first one is left.
+  // Only the first connection is left.
   return firstResponse
 }
 

@@ -34,12 +34,12 @@ export const isLessThanWeekOld = (time: string): boolean => Math.abs(Date.now() 
 /** Reads the changes from the store each time, because other screens in the shell change them too. */
 const readChanges = (): UnconfirmedChange[] =>
   changesCodec
-    .read(persistent.unansweredWrites)
+    .read(persistent.unconfirmedChanges)
     .filter(({ sentAt }) => isLessThanWeekOld(sentAt))
     .map(change => ({ ...change, screenToCheck: toScreenName(change.screenToCheck) ?? anyScreen }))
 
 const storeChanges = (changes: UnconfirmedChange[]) => {
-  persistent.unansweredWrites = changesCodec.write(changes)
+  persistent.unconfirmedChanges = changesCodec.write(changes)
 }
 
 /** Whether the current user has sent the change, in the current account. */
@@ -110,10 +110,10 @@ export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =
  * Called by the page of an item, where the user can check a change of the item as well as on these lists. The notice
  * then needs no link to a list.
  */
-export const clearScreenToCheck = (lists: (string | undefined)[]): void =>
+export const letUserCheckChangeHere = (insteadOfLists: (string | undefined)[]): void =>
   updateOwnChanges(change => {
     // If another screen has shown the notice before, the user hasn't come straight from the change. So this page may
     // show another item.
-    if (change.wasShown || !lists.includes(change.screenToCheck)) return change
+    if (change.wasShown || !insteadOfLists.includes(change.screenToCheck)) return change
     return { ...change, screenToCheck: anyScreen }
   })
