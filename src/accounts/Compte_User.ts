@@ -12,7 +12,7 @@ import {
   openScreenIfExists,
   pressEffectMs,
   reloadScreen,
-  runAfterTapFeedback,
+  runWhenPressEffectEnds,
   waitUntilScreenCloses,
 } from '../core/navigation'
 import { Logout_user as logOutUser } from '../core/request/logouts'
@@ -26,7 +26,7 @@ import {
   vide_localStorage_LS as clearInstallation,
 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
-import { card, iconButton, pageHeader, row, runAfterPressEffect, tabBar } from '../core/ui'
+import { card, iconButton, pageHeader, row, tabBar, withPressEffect } from '../core/ui'
 import { CompteUser_list, type DeviceUser, deviceUser, userListCodes } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { md5Hex } from '../core/wire/envelope'
@@ -100,7 +100,7 @@ const openHiddenAccounts = () =>
 
 const newUserRow = () => {
   const title = Lang_txt_G[txtG.newUser]
-  const onTap = runAfterPressEffect(openRegistration)
+  const onTap = withPressEffect(openRegistration)
   return card(row({ leading: 'user-plus', title, trailing: nothing, onTap }), { class: 'new_person' })
 }
 
@@ -123,7 +123,7 @@ const userList = () => html`
 const reloadUserList = () => {
   // Stored input would make the reloaded screen open the registration form.
   discardUnsavedInput()
-  runAfterTapFeedback(reloadScreen)
+  runWhenPressEffectEnds(reloadScreen)
 }
 
 /**
@@ -375,7 +375,7 @@ export default defineScreen({
     ${pageHeader(Lang_txt_G[txtG.userAccount], {
       id: 'txt_1',
       leading: canCloseContent
-        ? iconButton('back', Lang_txt_G[txtG.cancel], runAfterPressEffect(closeContent), { id: 'btn_anullinstalation' })
+        ? iconButton('back', Lang_txt_G[txtG.cancel], withPressEffect(closeContent), { id: 'btn_anullinstalation' })
         : undefined,
     })}
     ${tabs()}

@@ -7,16 +7,7 @@ import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import {
-  button,
-  card,
-  codeInput,
-  iconForRequestState,
-  notice,
-  row,
-  runAfterPressEffect,
-  withLineBreaks,
-} from '../core/ui'
+import { button, card, codeInput, iconForRequestState, notice, row, withLineBreaks, withPressEffect } from '../core/ui'
 import { Patientdentiste_VerificationCOD, patientInvitationCodes } from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
 import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
@@ -91,7 +82,7 @@ const confirmButton = (onAccepted: PatientCodeInputOptions['onAccepted']) => {
   const spinner = 'ajax2'
   if (state === 'checking') return iconForRequestState(spinner)
   const confirmCode = () => checkPatientCode(onAccepted)
-  return button(Lang_txt_G[txtG.confirm], runAfterPressEffect(confirmCode), { id: 'id_CODPatientdentiste_clickGo' })
+  return button(Lang_txt_G[txtG.confirm], withPressEffect(confirmCode), { id: 'id_CODPatientdentiste_clickGo' })
 }
 
 /**

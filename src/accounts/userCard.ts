@@ -6,9 +6,9 @@ import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/
 import { Get__hours_minutes_seconds as formatSignInTime } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, runAfterTapFeedback } from '../core/navigation'
+import { openScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, defaultAvatar, icon, row, runAfterPressEffect } from '../core/ui'
+import { avatar, card, defaultAvatar, icon, row, withPressEffect } from '../core/ui'
 import type { DeviceUser } from '../core/wire/deviceUsers'
 import { inactiveReasons } from './inactiveReasons'
 
@@ -87,8 +87,7 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
     const isNobodySignedIn = !persistent.userId
     if (isNobodySignedIn) onTap()
   }
-  // The card looks pressed for a moment. `runAfterTapFeedback` waits for that.
-  const onCardTap = runAfterPressEffect(() => runAfterTapFeedback(selectUser))
+  const onCardTap = withPressEffect(() => runWhenPressEffectEnds(selectUser))
   return card(
     row({
       id,

@@ -157,7 +157,7 @@ const openLastScreen = (): void => {
  * Runs the action of a tap after the control has looked pressed for a moment, unless the user taps something else
  * meanwhile.
  */
-export const runAfterTapFeedback = (action: () => void): void => {
+export const runWhenPressEffectEnds = (action: () => void): void => {
   pendingAction = setTimeout(action, pressEffectMs)
 }
 

@@ -3,12 +3,12 @@ import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt_G, Function_Lang_sex as sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, pressEffectMs, reloadScreen, runAfterTapFeedback } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { redrawScreen } from '../core/screen'
 import { setScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
-import { avatar, button, card, field, loadingMessage, pageFooter, runAfterPressEffect, tabBar } from '../core/ui'
+import { avatar, button, card, field, loadingMessage, pageFooter, tabBar, withPressEffect } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
 import {
@@ -151,7 +151,7 @@ const openCamera = (userId: string) => {
 const changePictureButton = ({ id }: Profile) =>
   button(
     Lang_txt_G[txtG.edit],
-    runAfterPressEffect(() => openCamera(id)),
+    withPressEffect(() => openCamera(id)),
     { id: 'id_Btnavatar', icon: 'camera' },
   )
 
@@ -177,7 +177,7 @@ const tabs = () =>
         label: Lang_txt_G[txtG.generalInformation],
         active: currentTab === 'info',
         // Reloading the screen selects this tab, because it's the first one, and shows the profile that is saved now.
-        onTap: () => runAfterTapFeedback(reloadScreen),
+        onTap: () => runWhenPressEffectEnds(reloadScreen),
       },
       {
         id: 'idgoto_p2',

@@ -6,7 +6,7 @@ import { accountPictureUrl, currentAccount, currentAccountIdAndRole } from '../c
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
-import { openScreen, pressEffectMs, reloadScreen, runAfterTapFeedback } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
@@ -230,7 +230,7 @@ const tabs = () =>
         label: Lang_txt_G[txtG.list],
         active: !invitationView,
         // After reloading, the screen shows the list, including colleagues who have joined meanwhile.
-        onTap: () => runAfterTapFeedback(reloadScreen),
+        onTap: () => runWhenPressEffectEnds(reloadScreen),
       },
       {
         id: 'idgoto_p2',

@@ -24,10 +24,10 @@ import {
   pageFooter,
   pageHeader,
   productGrid,
-  runAfterPressEffect,
   segmentedControl,
   select,
   starRating,
+  withPressEffect,
 } from '../core/ui'
 import { successCode } from '../core/wire/responseCodes'
 import {
@@ -147,7 +147,7 @@ const askAboutProduct = (product: Product): void => {
 const requestButton = (product: Product) =>
   button(
     `${Lang_txt[txt.sendRequestVia]} ${Lang_txt[txt.whatsapp]}`,
-    runAfterPressEffect(() => askAboutProduct(product)),
+    withPressEffect(() => askAboutProduct(product)),
     { id: 'click_whatsapppro', icon: 'whatsapp', kind: isGuest() ? 'secondary' : 'primary', hidden: !shop.whatsapp },
   )
 

@@ -26,9 +26,9 @@ import {
   notice,
   pageFooter,
   row,
-  runAfterPressEffect,
   select,
   type Tone,
+  withPressEffect,
 } from '../../core/ui'
 import {
   type Half as HoursOrClosed,
@@ -556,7 +556,7 @@ const sectionList = () =>
         leading: icon,
         tone,
         title: title(),
-        onTap: runAfterPressEffect(() => showSection(name)),
+        onTap: withPressEffect(() => showSection(name)),
       }),
     ),
     { id: 'PageHome' },
