@@ -25,7 +25,9 @@ import {
   settingsSaveButton,
 } from './settingsScreen'
 
-/** Groups the day, month and year of the birth date, so that changes by two users are merged for the date as a whole. */
+/**
+ * Groups the day, month and year of the birth date, so that changes by two users are merged for the date as a whole.
+ */
 const groupBirthDate = ({ day, month, year, ...user }: PersonalInfo) => ({ ...user, birth: { day, month, year } })
 type Profile = ReturnType<typeof groupBirthDate>
 
@@ -107,7 +109,7 @@ const birthDateFields = (profile: Profile) =>
     selectIdPrefix: 'input_datenaissance',
     // Only displayed in unchanged lists. For these, `profile` still contains the saved values.
     savedDate: profile.birth,
-    value: {
+    selectedDate: {
       day: valueIfChanged('day', profile.birth.day),
       month: valueIfChanged('month', profile.birth.month),
       year: valueIfChanged('year', profile.birth.year),
@@ -198,7 +200,9 @@ const tabContent = () => {
   return currentTab === 'avatar' ? pictureCard(loadedProfile) : informationForm(loadedProfile)
 }
 
-/** Returns the button that saves the form. The tab with the picture has none, because a new picture is saved at once. */
+/**
+ * Returns the button that saves the form. The tab with the picture has none, because a new picture is saved at once.
+ */
 const footer = () => {
   const profile = loadedProfile
   const canSave = currentTab === 'info' && !isGuest()

@@ -104,7 +104,7 @@ const announceChange = (placement: ScreenPlacement, { message, nextScreen }: Cha
   if (isAnotherScreenOpening()) return
   // The shell's header has an id of its own for this popup.
   const popupId = placement === placements.header ? 'tmp3_parent' : 'tmp3'
-  showMessage(popupId, localized(messages)[message], { page: popupDocument(placement) })
+  showMessage(popupId, localized(messages)[message], { documentToCover: popupDocument(placement) })
   replaceAppWithScreen(nextScreen, 3000)
 }
 

@@ -29,12 +29,14 @@ interface TabBarOptions {
   labelsBelow?: boolean
 }
 
-/** Returns a tab, and the line before it. A tapped tab looks pressed for a moment before its screen opens. */
+/**
+ * Returns a tab, and the line before it. A hidden tab leaves no gap, but an invisible one does. An unavailable tab is
+ * visible, but the user can't tap it.
+ */
 const tabWithSeparator = (tab: Tab, index: number) => {
   const { active, hidden = false, unavailable = false } = tab
   const separatorId = tab.separatorId ?? `top_menu_s${index + 1}`
   const activeClass = active ? 'grid_menu_X1Active' : ''
-  // Unlike a hidden tab, an invisible one keeps its place.
   const invisibleClass = tab.invisible ? 'invisible' : ''
   return html`
     <span id=${separatorId} class="tab_separator" aria-hidden="true" ?hidden=${hidden}></span>
