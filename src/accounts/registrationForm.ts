@@ -68,9 +68,7 @@ export const registrationForm = ({
   /** Whether the summary replaces the fields for the personal data. */
   let isPersonalDataFolded = false
   let isSubmitted = false
-  /**
-   * The PIN that has to be repeated, or ''. A new object for each entry, so that `keyed` renders empty boxes for it.
-   */
+  /** The PIN that has to be repeated, or ''. A new object for each entry, so that `keyed` renders empty boxes for it. */
   let firstEntry = { pin: '' }
   let isPinMismatched = false
 
@@ -91,8 +89,8 @@ export const registrationForm = ({
   const typedNames = () => (['perinom', 'name'] as const).filter(isRequired).map(name => values[name])
 
   /**
-   * Returns a function that stores a name while the user types. It doesn't move on to the PIN, because the app can't
-   * know when the name is finished.
+   * Returns a function that stores a name while the user types. It doesn't move on to the PIN, because the app can't know
+   * when the name is finished.
    */
   const onNameInput = (name: 'perinom' | 'name') => (typed: string) => {
     values[name] = typed

@@ -25,9 +25,7 @@ import {
   settingsSaveButton,
 } from './settingsScreen'
 
-/**
- * Groups the day, month and year of the birth date, so that changes by two users are merged for the date as a whole.
- */
+/** Groups the day, month and year of the birth date, so that changes by two users are merged for the date as a whole. */
 const groupBirthDate = ({ day, month, year, ...user }: PersonalInfo) => ({ ...user, birth: { day, month, year } })
 type Profile = ReturnType<typeof groupBirthDate>
 
@@ -200,9 +198,7 @@ const tabContent = () => {
   return currentTab === 'avatar' ? pictureCard(loadedProfile) : informationForm(loadedProfile)
 }
 
-/**
- * Returns the button that saves the form. The tab with the picture has none, because a new picture is saved at once.
- */
+/** Returns the button that saves the form. The tab with the picture has none, because a new picture is saved at once. */
 const footer = () => {
   const profile = loadedProfile
   const canSave = currentTab === 'info' && !isGuest()

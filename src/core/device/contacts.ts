@@ -20,6 +20,7 @@ export const toVCard = (name: string, number: string): string =>
 /** Adds a contact to the contacts app of the phone. */
 const addToPhone = async (name: string, number: string) => {
   const { Contacts, PhoneType } = await import('@capacitor-community/contacts')
+  // In a number like "+33 (0)6", the zero is only dialled within the country.
   const phones = [{ type: PhoneType.Mobile, number: removeZeroInParentheses(number), isPrimary: true }]
   await Contacts.createContact({ contact: { name: { given: name }, phones } })
 }

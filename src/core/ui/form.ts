@@ -120,6 +120,7 @@ const textInput = (options: FieldOptions, describedBy: string | typeof nothing) 
   const invalid = options.error ? 'true' : nothing
   // Also called at `compositionend`, because the screen can't correct a word while the keyboard is composing it.
   const onInput = inputListener(options)
+  // The `textarea` has the same attributes as the `input`, except those for special types of text, such as addresses.
   if (options.multiline)
     return html`<textarea id=${id} rows="4" dir=${dir} .value=${value} placeholder=${placeholder}
         maxlength=${maxlength ?? nothing} aria-invalid=${invalid} aria-describedby=${describedBy}

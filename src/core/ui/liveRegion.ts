@@ -122,8 +122,7 @@ class LiveText extends Directive {
     const focusedBefore = document.activeElement
     // Wait until lit-html has rendered the content of the element.
     queueMicrotask(async () => {
-      // biome-ignore lint/performance/useDomNodeTextContent: `textContent` would join the last word of a line to the
-      // next
+      // biome-ignore lint/performance/useDomNodeTextContent: `textContent` would join the last word of a line to the next
       const newText = text ?? element.innerText.trim()
       const isNewAnnouncement = this.updateText(newText, element)
       if (!mayAnnounce || !isNewAnnouncement) return
