@@ -129,7 +129,7 @@ const isSameControl = (control: MeasuredControl, previous: MeasuredControl) =>
  */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
-  // The user would tap the control where the finger is, or else in its centre.
+  // The user may tap again where the finger is. Otherwise, they would tap the centre of the control.
   const expectedTap = isUnderFinger ? lastTap : control.centre
   const previousControlsThere = previousControls.filter(previous => isInside(previous, expectedTap))
   const wasThereBefore = previousControlsThere.some(previous => isSameControl(control, previous))
@@ -209,8 +209,7 @@ const observeScrolling = () => {
   let scrollEndTimer: ReturnType<typeof setTimeout>
   const onScroll = () => {
     lastControls = 'scrolling'
-    // WebViews before 114 have no `scrollend` event. For them, also measure the controls when no `scroll` event
-    // follows.
+    // WebViews before 114 have no `scrollend` event, so also measure the controls when no `scroll` event follows.
     clearTimeout(scrollEndTimer)
     scrollEndTimer = setTimeout(rememberControls, 100)
   }
@@ -224,8 +223,7 @@ const observeScrolling = () => {
  */
 export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('click', onClick, true)
-  // Controls that appear under the user's finger are blocked. After a key press, the finger is no longer at the last
-  // tap.
+  // Controls that appear under the finger are blocked. After a key press, the finger is no longer at the last tap.
   window.addEventListener('keydown', () => {
     session.lastTap = ''
   })

@@ -38,7 +38,7 @@ const onSwipe = ({ currentTarget }: Event) => {
     const hasLeftSlide = thumbnail.ariaCurrent === 'true' && !isCurrent
     // Each slide has the same index as its thumbnail.
     const video = strip.children[index]?.querySelector('iframe')
-    // The style sheet only displays a video with this attribute, and the shell opens no advertisement meanwhile.
+    // With this attribute, the style sheet displays the video, and the shell opens no advertisement.
     video?.toggleAttribute('data-first', isCurrent)
     if (video && hasLeftSlide) stopVideo(video)
     thumbnail.ariaCurrent = String(isCurrent)
@@ -73,7 +73,7 @@ interface PhotoSlideOptions {
   onTap: () => void
 }
 
-/** Returns a slide with a photo. Photos after the first one are only loaded when the user swipes to them. */
+/** Returns a slide with a photo. */
 const photoSlide = ({ address, name, isFirst, onTap }: PhotoSlideOptions) => html`
   <button type="button" class="photos_slide" aria-label="${uiText('enlarge')} : ${name}" @click=${onTap}>
     <img src=${address} alt=${name} loading=${isFirst ? 'eager' : 'lazy'}>
@@ -93,8 +93,7 @@ export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryO
     addresses.length > 1 ? `${name}, ${partOfTotalText(index + 1, addresses.length)}` : name
   const thumbnails = [...addresses.map((picture, index) => ({ picture, name: photoName(index) })), ...extraSlides]
   const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`
-  // Without photos, the user sees the video at once. `data-first` keeps the shell from covering it with an
-  // advertisement.
+  // Without photos, the user sees the video at once. `data-first` keeps the shell from opening an advertisement then.
   const beginsWithExtraSlide = addresses.length === 0
   return html`
     <div class="photos">
