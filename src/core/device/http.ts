@@ -49,8 +49,8 @@ export const sendNativeHttpRequest = async (
     ...options,
   })
   if (status < 300) return data
-  // Phones follow redirects by themselves, except from HTTP to HTTPS. These redirects only change the protocol of the
-  // address, so send the request again with HTTPS.
+  // Phones follow redirects by themselves, except from HTTP to HTTPS. So send the request again, to the same address
+  // with HTTPS.
   const isRedirectToHttps = status < 400 && url.protocol !== 'https:'
   if (!isRedirectToHttps) throw new Error(`${status}`)
   url.protocol = 'https:'

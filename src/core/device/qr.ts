@@ -31,7 +31,7 @@ const createAppReader = async (): Promise<ReadFrame> => {
   }
 }
 
-/** After this many frames without a code, about two seconds in total, the phone's reader may not work at all. */
+/** If the phone's reader finds no code in this many frames, about two seconds, it may not work at all. */
 const maxFramesWithoutCode = 60
 
 /**
@@ -52,8 +52,8 @@ const createReader = async (): Promise<ReadFrame> => {
     if (code) return code.rawValue
     framesWithoutCode++
     if (framesWithoutCode <= maxFramesWithoutCode) return undefined
-    // Some phones offer a reader that never finds a code, because the service for it isn't installed. So from now on,
-    // also use the app's reader for each frame in which the phone's reader finds nothing.
+    // Some phones offer a reader that fails or never finds a code, because the service for it isn't installed. So from
+    // now on, also use the app's reader for each frame in which the phone's reader finds nothing.
     appReader ??= await createAppReader()
     return appReader(video)
   }

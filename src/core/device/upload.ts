@@ -43,7 +43,7 @@ const uploadNatively = async (address: string, photo: Blob, fileName: string) =>
   const timeoutMs = defaultIdleTimeoutMs + photo.size / minBytesPerMs
   const value = await toBase64(photo)
   return new Promise<unknown>((resolve, reject) => {
-    // The phone's own timeout doesn't end an upload that is stuck. After a response, this one has no effect.
+    // The phone's own timeout doesn't end an upload that is stuck. After a response, this timer has no effect.
     setTimeout(() => reject(new Error('The upload timed out.')), timeoutMs)
     sendNativeHttpRequest(address, timeoutMs, {
       method: 'POST',

@@ -27,7 +27,8 @@ const buttons = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOp
 
 /**
  * Returns the popup with empty texts. The caller fills them in, and shows the buttons when the countdown is over. The
- * app doesn't use the hidden "y", but the platform's documents name this element.
+ * hidden "y" (yes) says that a popup of this kind exists. The app doesn't read it, but the platform's documents name
+ * its id.
  */
 const advertisementPopup = (kind: AdvertisementKind, options: AdvertisementOptions) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"

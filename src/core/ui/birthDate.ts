@@ -60,8 +60,8 @@ export const birthDateSelects = ({
     month: numberOptions(1, 12, month => `${txt_Months_arry[month]}`),
     year: numberOptions(birthYears.latest, birthYears.earliest),
   }
-  // A list can only select one of its options, and has none for the year 1939, for example. A placeholder can be any
-  // text.
+  // A saved part is displayed as the placeholder, because the list may have no such option, for example for the year
+  // 1939.
   const placeholder = (part: DatePart) => savedDate?.[part] || labels[part]
   return html`
     <fieldset id=${id ?? nothing} class="birth_date" ?hidden=${hidden}>

@@ -122,7 +122,7 @@ const runAndShowState =
       // Throw the error again, so that it is logged.
       throw error
     }
-    // There is no outcome if the action did nothing, for example because the user has to correct a field first.
+    // Some actions end without an outcome to display, for example because the user has to correct a field first.
     if (outcome) showOutcome(outcome)
     else endBusyState()
   }
@@ -147,7 +147,7 @@ export const actionStatusButton = (
   const onTap = runAndShowState(action, {
     hasWhiteIcons: kind === 'primary' || kind === 'danger',
     onOutcomeDisplayed: outcome => afterOutcome[outcome]?.(),
-    // These functions open another screen, or reload this one. Until then, ignore further taps.
+    // Most of these functions open another screen, or reload this one. Until then, ignore further taps.
     staysBusyAfter: outcome => afterOutcome[outcome] !== undefined,
   })
   return html`

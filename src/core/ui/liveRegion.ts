@@ -60,8 +60,8 @@ export const announce = (text: string, options: AnnounceOptions = {}): void => {
     setTimeout(announceNow, delayMs, text, options)
     return
   }
-  // Wait until the calling code has ended, because it may still move the focus to this text. Unlike a timer, a
-  // microtask still runs if the screen closes now.
+  // Wait until the calling code has ended: it may still redraw the screen and move the focus, which would interrupt the
+  // announcement. Unlike a timer, a microtask still runs if the screen closes now.
   queueMicrotask(() => announceNow(text, options))
 }
 

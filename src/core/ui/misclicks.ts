@@ -57,7 +57,8 @@ const isOnScreen = ({ centre, height }: MeasuredControl) =>
 
 /** Returns the place, size and label of each button and link on the screen. */
 const measureControls = (): MeasuredControl[] => {
-  // A new screen slides in from the side. Subtract this, to get the places where the controls will be afterwards.
+  // A new screen slides in from the side. `measure` subtracts this offset, to get the places where the controls will be
+  // afterwards.
   const slideOffset = currentSlideOffset()
   return (
     [...document.querySelectorAll('button:enabled, a')]
@@ -129,7 +130,7 @@ const isSameControl = (control: MeasuredControl, previous: MeasuredControl) =>
  */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
-  // The user may tap again where the finger is. Otherwise, they would tap the centre of the control.
+  // If the control is where the user has last tapped, they may tap there again. Otherwise, they would tap its centre.
   const expectedTap = isUnderFinger ? lastTap : control.centre
   const previousControlsThere = previousControls.filter(previous => isInside(previous, expectedTap))
   const wasThereBefore = previousControlsThere.some(previous => isSameControl(control, previous))

@@ -25,7 +25,10 @@ interface PhotoGalleryOptions {
   extraSlides?: ExtraSlide[]
 }
 
-/** Stops a video. This is only possible by removing its player, so replaces the player by a copy. */
+/**
+ * Stops a video. This is only possible by removing its player, so replaces the player by a copy. The copy is hidden, so
+ * it only loads when the user comes back.
+ */
 const stopVideo = (video: Element) => video.replaceWith(video.cloneNode())
 
 /** Called while the user swipes. Marks the thumbnail of the current slide, and stops the video of the slide before. */
