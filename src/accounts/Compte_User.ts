@@ -26,7 +26,7 @@ import {
   vide_localStorage_LS as clearInstallation,
 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
-import { card, iconButton, pageHeader, row, tabBar, withPressEffect } from '../core/ui'
+import { card, iconButton, pageHeader, row, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { CompteUser_list, type DeviceUser, deviceUser, userListCodes } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { md5Hex } from '../core/wire/envelope'
@@ -100,7 +100,7 @@ const openHiddenAccounts = () =>
 
 const newUserRow = () => {
   const title = Lang_txt_G[txtG.newUser]
-  const onTap = withPressEffect(openRegistration)
+  const onTap = tapHandlerWithPressEffect(openRegistration)
   return card(row({ leading: 'user-plus', title, trailing: nothing, onTap }), { class: 'new_person' })
 }
 
@@ -375,7 +375,9 @@ export default defineScreen({
     ${pageHeader(Lang_txt_G[txtG.userAccount], {
       id: 'txt_1',
       leading: canCloseContent
-        ? iconButton('back', Lang_txt_G[txtG.cancel], withPressEffect(closeContent), { id: 'btn_anullinstalation' })
+        ? iconButton('back', Lang_txt_G[txtG.cancel], tapHandlerWithPressEffect(closeContent), {
+            id: 'btn_anullinstalation',
+          })
         : undefined,
     })}
     ${tabs()}

@@ -23,7 +23,7 @@ import { discardInputAndReload } from '../core/request/unsavedInput'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { isUserSignedIn } from '../core/storage/userStorage'
-import { card, emptyState, notice, pageHeader, row, withLineBreaks, withPressEffect } from '../core/ui'
+import { card, emptyState, notice, pageHeader, row, tapHandlerWithPressEffect, withLineBreaks } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import {
   type AccountRow,
@@ -397,7 +397,7 @@ const newAccountCard = () =>
       leading: 'home',
       title: Lang_txt_G[txtG.newAccount],
       text: withLineBreaks(Lang_txt_G[txtG.newAccountHint]),
-      onTap: withPressEffect(openForm),
+      onTap: tapHandlerWithPressEffect(openForm),
     }),
     { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
   )
@@ -411,7 +411,7 @@ const staffInvitationCard = () =>
       tone: 'violet',
       title: Lang_txt_G[txtG.qrInvitation],
       text: withLineBreaks(Lang_txt_G[txtG.qrInvitationHint]),
-      onTap: withPressEffect(() => openScreen('Compte_UserLogin_QR', { delayMs: pressEffectMs })),
+      onTap: tapHandlerWithPressEffect(() => openScreen('Compte_UserLogin_QR', { delayMs: pressEffectMs })),
     }),
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )

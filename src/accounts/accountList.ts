@@ -10,7 +10,7 @@ import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { Logout_user as logOutUser } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, card, icon, row, withPressEffect } from '../core/ui'
+import { avatar, card, icon, row, tapHandlerWithPressEffect } from '../core/ui'
 import { type AccountRow, accountEnteredCode, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
 import { rawText, separatedFields } from '../core/wire/codec'
 import { accountSummary as accountSummaryCodec } from '../core/wire/enteredAccount'
@@ -110,7 +110,7 @@ export const accountCard = (account: AccountRow, onTap: () => void): TemplateRes
       title: summary?.name ?? role,
       text: html`${state}<small>${summary ? `${role} · ` : nothing}<bdi>${accountId}</bdi></small>`,
       trailing: icon(obstacle?.icon ?? 'chevron-right'),
-      onTap: obstacle ? undefined : withPressEffect(onTap),
+      onTap: obstacle ? undefined : tapHandlerWithPressEffect(onTap),
     }),
     { class: 'account' },
   )

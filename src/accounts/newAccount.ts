@@ -10,7 +10,7 @@ import { Logout_compte as leaveAccount } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, field, pageFooter, row, select, tile, tileGrid, withPressEffect } from '../core/ui'
+import { button, card, field, pageFooter, row, select, tapHandlerWithPressEffect, tile, tileGrid } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import {
   accountClassListCodec,
@@ -218,7 +218,7 @@ export const newAccountForm = (
   const submitButton = (kind: Kind) =>
     button(
       Lang_txt_G[txtG.createAccount],
-      withPressEffect(() => submit(kind)),
+      tapHandlerWithPressEffect(() => submit(kind)),
       { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(name) },
     )
 

@@ -7,7 +7,16 @@ import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, codeInput, iconForRequestState, notice, row, withLineBreaks, withPressEffect } from '../core/ui'
+import {
+  button,
+  card,
+  codeInput,
+  iconForRequestState,
+  notice,
+  row,
+  tapHandlerWithPressEffect,
+  withLineBreaks,
+} from '../core/ui'
 import { Patientdentiste_VerificationCOD, patientInvitationCodes } from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
 import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
@@ -82,7 +91,9 @@ const confirmButton = (onAccepted: PatientCodeInputOptions['onAccepted']) => {
   const spinner = 'ajax2'
   if (state === 'checking') return iconForRequestState(spinner)
   const confirmCode = () => checkPatientCode(onAccepted)
-  return button(Lang_txt_G[txtG.confirm], withPressEffect(confirmCode), { id: 'id_CODPatientdentiste_clickGo' })
+  return button(Lang_txt_G[txtG.confirm], tapHandlerWithPressEffect(confirmCode), {
+    id: 'id_CODPatientdentiste_clickGo',
+  })
 }
 
 /**

@@ -14,7 +14,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { restoredState } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, field, pageFooter, withPressEffect } from '../core/ui'
+import { button, codeInput, field, pageFooter, tapHandlerWithPressEffect } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { consentCheckboxes, hasAcceptedTerms, textDirectionClass } from '../core/ui/legal'
@@ -254,7 +254,8 @@ export const registrationForm = ({
     setTimeout(function_new_inscription, pressEffectMs, { ...values })
   }
 
-  const submitButton = () => button(Lang_txt_G[txtG.register], withPressEffect(submit), { id: 'idInscrption' })
+  const submitButton = () =>
+    button(Lang_txt_G[txtG.register], tapHandlerWithPressEffect(submit), { id: 'idInscrption' })
 
   const view = () => html`
     <section id="Page_inscrption">

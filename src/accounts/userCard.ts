@@ -8,7 +8,7 @@ import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, defaultAvatar, icon, row, withPressEffect } from '../core/ui'
+import { avatar, card, defaultAvatar, icon, row, tapHandlerWithPressEffect } from '../core/ui'
 import type { DeviceUser } from '../core/wire/deviceUsers'
 import { inactiveReasons } from './inactiveReasons'
 
@@ -87,7 +87,7 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
     const isNobodySignedIn = !persistent.userId
     if (isNobodySignedIn) onTap()
   }
-  const onCardTap = withPressEffect(() => runWhenPressEffectEnds(selectUser))
+  const onCardTap = tapHandlerWithPressEffect(() => runWhenPressEffectEnds(selectUser))
   return card(
     row({
       id,

@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { button, icon, labelWithScreenReaderText, withPressEffect } from '../core/ui'
+import { button, icon, labelWithScreenReaderText, tapHandlerWithPressEffect } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import { openItemScreen, openSectionHome } from './navigation'
@@ -21,7 +21,7 @@ interface AccountItemsNavOptions {
 const newItemButton = (publication: Publication) => {
   const createItem = () => openItemScreen(publication, 'add', { id: 'new' })
   return html`
-    <button type="button" id="btn_NewPost" class="own_items_nav_new" @click=${withPressEffect(createItem)}>
+    <button type="button" id="btn_NewPost" class="own_items_nav_new" @click=${tapHandlerWithPressEffect(createItem)}>
       ${icon('plus', 22)} <span id="txt_NewPost">${labelWithScreenReaderText(Lang_txt[txt.newAd], Lang_txt[txt.createNew])}</span>
     </button>`
 }
@@ -45,7 +45,7 @@ const stateButton = (publication: Publication, state: ItemState, { isMarked, cou
   const { icon: stateIcon, label } = itemStateLabelsAndIcons()[state]
   const openList = () => openItemScreen(publication, `myarticle_${state}`)
   return html`
-    <button type="button" id="btn_fonction_${state}" aria-current=${isMarked ? 'page' : nothing} @click=${withPressEffect(openList)}>
+    <button type="button" id="btn_fonction_${state}" aria-current=${isMarked ? 'page' : nothing} @click=${tapHandlerWithPressEffect(openList)}>
       ${icon(stateIcon, 22)} <span>${label}</span>
       <span id="myarticle_div_nbr_${state}" class="own_items_nav_count" ?hidden=${!count}>(${count})</span>
     </button>`

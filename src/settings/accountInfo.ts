@@ -12,7 +12,7 @@ import { currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { redrawScreen } from '../core/screen'
 import { setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { button, field, loadingMessage, notice, pageFooter, tabBar, withPressEffect } from '../core/ui'
+import { button, field, loadingMessage, notice, pageFooter, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
 import { mapButtonLabel } from '../core/ui/mapButtonLabel'
 import { textOrVide } from '../core/wire/codec'
@@ -139,7 +139,7 @@ const openPositionCapture = (accountId: string) => {
 const selectLocationButton = ({ idx }: AccountInfo) =>
   button(
     Lang_txt_G[txtG.selectLocation],
-    withPressEffect(() => openPositionCapture(idx)),
+    tapHandlerWithPressEffect(() => openPositionCapture(idx)),
     { id: 'id_BtnMap', icon: 'locate' },
   )
 

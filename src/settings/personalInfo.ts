@@ -8,7 +8,7 @@ import { createEditMerger } from '../core/request/mergingForm'
 import { redrawScreen } from '../core/screen'
 import { setScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
-import { avatar, button, card, field, loadingMessage, pageFooter, tabBar, withPressEffect } from '../core/ui'
+import { avatar, button, card, field, loadingMessage, pageFooter, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
 import {
@@ -151,7 +151,7 @@ const openCamera = (userId: string) => {
 const changePictureButton = ({ id }: Profile) =>
   button(
     Lang_txt_G[txtG.edit],
-    withPressEffect(() => openCamera(id)),
+    tapHandlerWithPressEffect(() => openCamera(id)),
     { id: 'id_Btnavatar', icon: 'camera' },
   )
 

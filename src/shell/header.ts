@@ -9,7 +9,7 @@ import { findContentFrame, openScreen, pressEffectMs, reloadScreen } from '../co
 import { defineScreen, redrawScreen } from '../core/screen'
 import { currentAccountScreenNames } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, type IconName, icon, iconButton, withPressEffect } from '../core/ui'
+import { avatar, type IconName, icon, iconButton, tapHandlerWithPressEffect } from '../core/ui'
 import { textOrVide } from '../core/wire/codec'
 
 const labels = {
@@ -52,7 +52,7 @@ const accountMenu = () => {
   // The title `txt_1` is always empty. It only widens the gap between the account's name and the buttons.
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
-      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${withPressEffect(openStartScreen)}>
+      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${tapHandlerWithPressEffect(openStartScreen)}>
         <span class="unseen">${label('home')},</span>
         <span class="shell_home">${avatar(name, accountPicture())} ${icon('home', 14)}</span>
         <span class="shell_name"><small class="clamped">${accountKindLabel(kind)}</small><strong class="clamped">${name}</strong></span>

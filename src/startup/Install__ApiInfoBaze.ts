@@ -14,7 +14,17 @@ import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedIn
 import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/screen'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { button, card, field, pageFooter, pageHeader, row, segmentedControl, select, withPressEffect } from '../core/ui'
+import {
+  button,
+  card,
+  field,
+  pageFooter,
+  pageHeader,
+  row,
+  segmentedControl,
+  select,
+  tapHandlerWithPressEffect,
+} from '../core/ui'
 import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { cityListCodec, countryList, languageListCodec } from '../core/wire/choices'
@@ -375,7 +385,7 @@ const guestAndAccountCards = () => [
       tone: 'orange',
       title: Lang_txt_G[txtG.guest],
       text: Lang_txt_G[txtG.logInAsGuest],
-      onTap: withPressEffect(continueAsGuest),
+      onTap: tapHandlerWithPressEffect(continueAsGuest),
     }),
     { id: 'divafiche__slect_guest' },
   ),
@@ -384,7 +394,7 @@ const guestAndAccountCards = () => [
       leading: 'user',
       title: Lang_txt_G[txtG.yourAccount],
       text: Lang_txt_G[txtG.logInOrCreateAccount],
-      onTap: withPressEffect(openForm),
+      onTap: tapHandlerWithPressEffect(openForm),
     }),
     { id: 'divafiche__slect_compte' },
   ),
@@ -442,7 +452,7 @@ const formFooter = () => {
   return pageFooter(html`
     <div class="pair">
       ${closeForm && button(Lang_txt_G[txtG.cancel], closeForm, { kind: 'secondary' })}
-      ${canContinue ? button(label, withPressEffect(acceptAndContinue), { id: 'idNext' }) : nothing}
+      ${canContinue ? button(label, tapHandlerWithPressEffect(acceptAndContinue), { id: 'idNext' }) : nothing}
     </div>`)
 }
 

@@ -27,7 +27,7 @@ import {
   segmentedControl,
   select,
   starRating,
-  withPressEffect,
+  tapHandlerWithPressEffect,
 } from '../core/ui'
 import { successCode } from '../core/wire/responseCodes'
 import {
@@ -147,7 +147,7 @@ const askAboutProduct = (product: Product): void => {
 const requestButton = (product: Product) =>
   button(
     `${Lang_txt[txt.sendRequestVia]} ${Lang_txt[txt.whatsapp]}`,
-    withPressEffect(() => askAboutProduct(product)),
+    tapHandlerWithPressEffect(() => askAboutProduct(product)),
     { id: 'click_whatsapppro', icon: 'whatsapp', kind: isGuest() ? 'secondary' : 'primary', hidden: !shop.whatsapp },
   )
 

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { withPressEffect } from './pressEffect'
+import { tapHandlerWithPressEffect } from './pressEffect'
 import { uiText } from './uiTexts'
 
 export interface Tab {
@@ -41,7 +41,7 @@ const tabWithSeparator = (tab: Tab, index: number) => {
   return html`
     <span id=${separatorId} class="tab_separator" aria-hidden="true" ?hidden=${hidden}></span>
     <button type="button" id=${tab.id} class="grid_menu_X1 ${activeClass} ${invisibleClass}" ?hidden=${hidden}
-      aria-current=${active ? 'page' : nothing} ?disabled=${unavailable} @click=${withPressEffect(tab.onTap)}>
+      aria-current=${active ? 'page' : nothing} ?disabled=${unavailable} @click=${tapHandlerWithPressEffect(tab.onTap)}>
       ${tab.icon && icon(tab.icon, 20)}
       <span id=${tab.textId ?? nothing}>${tab.label}${unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing}</span>
     </button>`

@@ -1,7 +1,7 @@
 import { cancelPendingNavigation, pressEffectMs } from '../navigation'
 
 /** Returns a click handler that runs `onTap` at once, and makes the control look pressed for a moment. */
-export const withPressEffect =
+export const tapHandlerWithPressEffect =
   (onTap: (event: Event) => void): ((event: Event) => void) =>
   event => {
     const control = event.currentTarget as HTMLElement

@@ -28,7 +28,7 @@ import {
   row,
   select,
   type Tone,
-  withPressEffect,
+  tapHandlerWithPressEffect,
 } from '../../core/ui'
 import {
   type Half as HoursOrClosed,
@@ -556,7 +556,7 @@ const sectionList = () =>
         leading: icon,
         tone,
         title: title(),
-        onTap: withPressEffect(() => showSection(name)),
+        onTap: tapHandlerWithPressEffect(() => showSection(name)),
       }),
     ),
     { id: 'PageHome' },
