@@ -22,8 +22,8 @@ const loadFileNames = async (publication: Publication, id: string) => {
     loadItemForEditing(publication, id),
     photosVerb && sendRequest(photosVerb, () => ({ id })),
   ])
-  // Some servers use other file names in `item` than in `response`. If there is a response, use its names: the screen where
-  // the user selected the slot has requested the photos in the same way, so it passes on the same names.
+  // Some servers use other names in `item`, so use those in `response` if there is one. The name of the replaced photo,
+  // with which the names are compared, comes from such a response, too.
   const addresses = response ? (response.photos ?? []) : [item.photo, ...item.photos]
   return addresses.map(fileName)
 }
@@ -36,8 +36,18 @@ const leaveWithoutSaving = () => {
 }
 
 /**
- * Returns the values for the request that saves the uploaded photo in a slot. Returns undefined if an earlier attempt has
- * already saved the photo: the request is then skipped. If all slots are taken, leaves the screen.
+ * True if an earlier attempt has saved the photo in another slot than the selected one, and only the response was lost.
+ * In the selected slot, the file name proves nothing, because the new photo may get the name of the replaced one.
+ */
+const isSavedInOtherSlot = (fileNames: string[], newFile: string, selectedIndex: number) => {
+  const index = fileNames.indexOf(newFile)
+  return index >= 0 && index !== selectedIndex
+}
+
+/**
+ * Returns the values for the request that saves the uploaded photo in the selected slot. If a colleague has put another
+ * photo there meanwhile, uses the first free slot. Returns undefined if the photo is already saved, so that no request
+ * is sent.
  */
 const valuesToSave = async (
   publication: Publication,
@@ -47,18 +57,12 @@ const valuesToSave = async (
   const fileNames = await loadFileNames(publication, id)
   const newFile = fileName(name)
   const selectedIndex = Number(slotNumber) - 1
+  if (isSavedInOtherSlot(fileNames, newFile, selectedIndex)) return undefined
 
-  // If the photo is in another slot, an earlier attempt has saved it there, and only the response was lost. In the
-  // selected slot, a photo with this name can also be the replaced one, whose name upload servers may use again.
-  const indexOfNewFile = fileNames.indexOf(newFile)
-  const isSavedInOtherSlot = indexOfNewFile >= 0 && indexOfNewFile !== selectedIndex
-  if (isSavedInOtherSlot) return undefined
-
-  // If a colleague has put another photo into the selected slot meanwhile, use the first free one.
   const currentFile = fileNames[selectedIndex] ?? noFile
-  const isSlotAvailable = [noFile, fileName(replacedPhoto), newFile].includes(currentFile)
+  const isFilledByColleague = ![noFile, fileName(replacedPhoto), newFile].includes(currentFile)
   const firstFreeIndex = fileNames.slice(0, publication.photoLimit?.()).indexOf(noFile)
-  const slotIndex = isSlotAvailable ? selectedIndex : firstFreeIndex
+  const slotIndex = isFilledByColleague ? firstFreeIndex : selectedIndex
   const hasFoundSlot = slotIndex >= 0
   if (!hasFoundSlot) return leaveWithoutSaving()
   return { id, name, base, slot: String(slotIndex + 1) }
@@ -75,7 +79,7 @@ const captureScreen = (publication: Publication, source: 'camera' | 'library') =
     screenParams: { kind: kind.code, home: place.homeScreen },
     resultScreen: ownItemsScreenName(publication),
     uploadScript: kind.uploadScript,
-    // The upload server may reuse the name of the replaced photo for the new one.
+    // `fotoLast` tells the upload server which photo is replaced. The new photo may get the same file name.
     uploadParams: ([id = '', _slotNumber, replacedPhoto = noFile]) => ({ n: id, fotoLast: replacedPhoto }),
     verb: kind.verbs.Article_addFoto_up,
     getValues: (photo, params) => valuesToSave(publication, photo, params),
