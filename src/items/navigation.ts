@@ -141,6 +141,7 @@ export const requireSelectedItem = (publication: Publication, ...alsoSelectedBy:
   const requireItem = requireScreenParams(acceptedKinds, () => openSectionHome(publication, redirectDelayMs))
   return screenName => {
     const isNothingSelected = session.screenParams === ''
+    // The home screen opens next, and must not lead on to the sign-in.
     if (isNothingSelected) skipSectionCheckOnHomeScreen(publication)
     return requireItem(screenName)
   }

@@ -110,16 +110,15 @@ const publishButton = (target: Target) => {
 
 /** Returns the buttons that open the screens for editing the photos and the text of a draft. */
 const editButtons = ({ publication, id, item }: Target) => {
-  // A new job ad gets photos, or a coloured card with its text instead. A card can't be replaced by photos later.
-  const canBeCard = publication.kind.previewWithoutPhotos !== undefined
-  const isCard = canBeCard && item.photo === ''
+  // Only job ads have a preview without photos: a coloured card with the ad's text. Photos can't replace this card later.
+  const hasCardInsteadOfPhotos = publication.kind.previewWithoutPhotos !== undefined && item.photo === ''
   return html`
     <div class="pair">
       ${button(Lang_txt[txt.editPhotos], () => openItemScreen(publication, 'myarticle_EditFoto', { id }), {
         id: 'idEditFoto',
         kind: 'secondary',
         icon: 'images',
-        hidden: isCard,
+        hidden: hasCardInsteadOfPhotos,
       })}
       ${button(Lang_txt[txt.editText], () => openItemScreen(publication, 'myarticle_EditTxt', { id }), {
         kind: 'secondary',

@@ -59,8 +59,9 @@ const valuesToSave = async (
   const selectedIndex = Number(slotNumber) - 1
   if (isSavedInOtherSlot(fileNames, newFile, selectedIndex)) return undefined
 
-  const currentFile = fileNames[selectedIndex] ?? noFile
-  const isFilledByColleague = ![noFile, fileName(replacedPhoto), newFile].includes(currentFile)
+  // The slot is empty or contains the photo to replace, or an earlier attempt has already saved the new photo there.
+  const expectedFiles = [noFile, fileName(replacedPhoto), newFile]
+  const isFilledByColleague = !expectedFiles.includes(fileNames[selectedIndex] ?? noFile)
   const firstFreeIndex = fileNames.slice(0, publication.photoLimit?.()).indexOf(noFile)
   const slotIndex = isFilledByColleague ? firstFreeIndex : selectedIndex
   const hasFoundSlot = slotIndex >= 0

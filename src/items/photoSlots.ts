@@ -119,7 +119,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   }
 
   /** Opens the camera or the photo library to fill a slot. */
-  const openCapture = (source: PhotoSource, tappedSlot: number) => {
+  const fillSlot = (source: PhotoSource, tappedSlot: number) => {
     // The first photo always goes to slot 1, even if the user has tapped another slot.
     const slotNumber = photoIn(1) ? tappedSlot : 1
     openPhotoCapture(publication, source, { itemId: id, slotNumber, currentPhoto: photoIn(slotNumber) })
@@ -131,7 +131,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
    * Returns the buttons that fill the selected slot. They take the place of the first slot, or of all further slots.
    */
   const buttonsToFill = (slot: number, elementId: string) =>
-    sourceButtons({ elementId, onSelect: source => openCapture(source, slot), onCancel: () => selectSlot() })
+    sourceButtons({ elementId, onSelect: source => fillSlot(source, slot), onCancel: () => selectSlot() })
 
   /** Returns the slots after the first one. */
   const furtherSlots = () => {
