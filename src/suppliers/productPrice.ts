@@ -6,7 +6,7 @@ import { priceWithDiscount } from '../core/ui'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import type { Product, ProductRow } from '../core/wire/suppliers'
 
-/** Returns the asterisks that guests see in place of a price. */
+/** Returns the asterisks that guests see in place of a price or a discount. */
 export const hiddenPrice = (): string => `** ${currencySymbol()}`
 
 /** Returns the price after the discount as plain text, "-" if there is no price, or asterisks for guests. */
