@@ -123,9 +123,8 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 // ---- Guards ----
 
 /**
- * Makes the section's home screen open even if the account no longer has the section. Otherwise, the sign-in would
- * open, only because no item was selected. The guard of the home screen doesn't check the screen in
- * `session.contentScreen`.
+ * Lets the section's home screen open even if the account no longer has the section. The guard of the home screen
+ * doesn't check this if `session.contentScreen` already contains the name of that screen.
  */
 const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
   session.contentScreen = place.homeScreen
@@ -173,9 +172,9 @@ export const loadItemForEditing = async (publication: Publication, id: string): 
   // With 'form', the item is loaded without the values that only its page needs.
   const item = await publication.kind.ownItems.loadItem(id, 'form')
   if (item && isEditable(publication, item)) return item
-  const wasDeleted = !item
-  // The item's page says by itself if the item was deleted. Otherwise, it needs this message: the draft was submitted.
-  if (!wasDeleted) persistent.flashMessage = 'moved'
+  const wasSubmitted = Boolean(item)
+  // Say that the draft was submitted. If the item was deleted instead, its page shows a message about that by itself.
+  if (wasSubmitted) persistent.flashMessage = 'moved'
   openItemScreen(publication, ownItemPage, { delayMs: 0 })
   return waitUntilScreenCloses()
 }

@@ -61,9 +61,9 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onResponse, ..
   return actionStatusButton(label, runAction, {
     id: buttonId,
     stateId: `STATE_Btn_${buttonId}`,
-    // Runs when the user has seen the outcome. The button stays busy, because another screen opens or the page reloads.
+    // These functions run when the user has seen the outcome. For outcomes that `onResponse` has already handled, they do
+    // nothing. But without a function, the button would accept taps again before the next screen appears.
     afterOutcome: {
-      // `onResponse` always handles this outcome.
       [outcomes.done]: () => {},
       [outcomes.refused]: () => {
         if (!onResponse[outcomes.refused]) reloadWithMessage()

@@ -100,8 +100,8 @@ const expiryCard = ({ end, renewable }: OwnItem) =>
     : nothing
 
 /**
- * If there was no response to a change, the next screen shows a notice with a link to the list where the user can check
- * the change. Removes this link, because the item's page itself shows whether the item was changed.
+ * Removes the link from the notice that there was no response to a change. The link leads to the list where the user can
+ * check the change, but the item's page itself shows whether the item was changed.
  */
 const removeLinkFromUnconfirmedChangeNotice = (publication: Publication) =>
   removeNoticeLinksToScreens(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
@@ -126,7 +126,6 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()
   let item: OwnItem | undefined
 
-  // The user can check the last change on this page.
   removeLinkFromUnconfirmedChangeNotice(publication)
 
   const page = (item: OwnItem) => [

@@ -5,7 +5,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
-import { loadItemForEditing, ownItemsScreenName } from './navigation'
+import { loadItemForEditing, ownItemsScreenName, type PhotoSource } from './navigation'
 import type { Publication } from './publication'
 
 /** Returns a photo's file name without the query, because the same photo can have another query in each response. */
@@ -22,8 +22,8 @@ const loadFileNames = async (publication: Publication, id: string) => {
     loadItemForEditing(publication, id),
     photosVerb && sendRequest(photosVerb, () => ({ id })),
   ])
-  // Some servers use other names in `item`, so use those in `response` if there is one. The name of the replaced photo,
-  // with which the names are compared, comes from such a response, too.
+  // Some servers use other file names in `item` than in `response`. If there is a response, use its names: they are
+  // compared with the name of the replaced photo, which the previous screen has read from the same kind of response.
   const addresses = response ? (response.photos ?? []) : [item.photo, ...item.photos]
   return addresses.map(fileName)
 }
@@ -46,8 +46,8 @@ const isSavedInOtherSlot = (fileNames: string[], newFile: string, selectedIndex:
 
 /**
  * Returns the values for the request that saves the uploaded photo in the selected slot. If a colleague has put another
- * photo there meanwhile, uses the first free slot. Returns undefined if the photo is already saved, so that no request
- * is sent.
+ * photo there meanwhile, uses the first free slot, or leaves the screen if there is none. Returns undefined if an
+ * earlier attempt has saved the photo in another slot: no request is sent then.
  */
 const valuesToSave = async (
   publication: Publication,
@@ -59,7 +59,8 @@ const valuesToSave = async (
   const selectedIndex = Number(slotNumber) - 1
   if (isSavedInOtherSlot(fileNames, newFile, selectedIndex)) return undefined
 
-  // The slot is empty or contains the photo to replace, or an earlier attempt has already saved the new photo there.
+  // The selected slot may be empty, or contain the photo to replace. After an earlier attempt, it may also contain the
+  // new photo. Any other photo comes from a colleague.
   const expectedFiles = [noFile, fileName(replacedPhoto), newFile]
   const isFilledByColleague = !expectedFiles.includes(fileNames[selectedIndex] ?? noFile)
   const firstFreeIndex = fileNames.slice(0, publication.photoLimit?.()).indexOf(noFile)
@@ -71,9 +72,9 @@ const valuesToSave = async (
 
 /**
  * Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. Its parameters
- * come from `openItemScreen`: the item's id, the number of the slot, and the photo that the slot contained.
+ * come from `openPhotoCapture`: the item's id, the number of the slot, and the photo that the slot contained.
  */
-const captureScreen = (publication: Publication, source: 'camera' | 'library') => {
+const captureScreen = (publication: Publication, source: PhotoSource) => {
   const { kind, place } = publication
   return photoCaptureScreen({
     source,

@@ -12,16 +12,16 @@ export const isSectionSuspended = ({ kind }: Publication): boolean =>
 
 /**
  * Returns a screen with the message that the platform has suspended the section. It replaces the public list, or a list
- * of the account's own items. Returns undefined if the list isn't replaced.
+ * of the account's own items. Returns undefined if the section isn't suspended, or if this list has no such message.
  */
 export const sectionSuspendedMessageScreen = (
   publication: Publication,
   list: 'public' | 'own',
 ): ScreenDefinition | undefined => {
   if (!isSectionSuspended(publication)) return undefined
-  // The guard of the other lists opens the sign-in while the section is suspended: see `requireItemsSectionAccess`.
-  const isReplaced = publication.place.listsReplacedWhenSuspended === list
-  if (!isReplaced) return undefined
+  // If the list has no such message, its guard opens the sign-in instead: see `requireItemsSectionAccess`.
+  const hasMessage = publication.place.listsReplacedWhenSuspended === list
+  if (!hasMessage) return undefined
   return defineScreen({
     window: 'framed',
     textTables: 'general',

@@ -9,8 +9,8 @@ export const textCardColours = ['1', '2', '3', '4', '5', '6', '7']
 /** Returns a card with a white text on a background colour, or over the photo if there is one. */
 export const textCard = (text: string, colour: string, photo = ''): TemplateResult => {
   const isValidColour = textCardColours.includes(colour)
-  // A missing colour is replaced by the first one, because white text needs a dark background. Cards with a photo have
-  // no visible background, so they all get the first colour.
+  // A missing or unknown colour is replaced by the first one, because white text needs a dark background. Cards with a
+  // photo have no visible background, so they all get the first colour.
   const usedColour = isValidColour && !photo ? colour : '1'
   return html`
     <span class="text_card anonnce_style_${usedColour} ${photo ? 'over_photo' : ''}">

@@ -6,7 +6,7 @@ import { priceWithDiscount } from '../core/ui'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import type { Product, ProductRow } from '../core/wire/suppliers'
 
-/** Returns the asterisks that guests see in place of a price or a discount. */
+/** Returns what guests see in place of a price or a discount: asterisks and the currency. */
 export const hiddenPrice = (): string => `** ${currencySymbol()}`
 
 /** Returns the price after the discount as plain text, "-" if there is no price, or asterisks for guests. */
@@ -24,6 +24,6 @@ export const priceTag = (product: ProductRow, showsOldPrice: boolean): TemplateR
   if (isGuest()) return html`<span class="price"><strong>${hiddenValuePlaceholder(hiddenPrice())}</strong></span>`
   if (isZeroOrMissing(price)) return showsOldPrice ? strikethroughDash : nothing
   if (showsOldPrice) return priceWithDiscount(price, currencySymbol(), discount)
-  // Without a discount, `priceWithDiscount` displays a single price. So subtract the discount first.
+  // If `priceWithDiscount` gets a discount, it also displays the old price. So subtract the discount before.
   return priceWithDiscount(netPrice(price, discount), currencySymbol())
 }

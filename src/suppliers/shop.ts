@@ -76,7 +76,7 @@ const load = async () => {
   })
   if (shopContent.code !== shopUnavailable) return
   leaveClosedShop()
-  // As soon as this screen has loaded, it would show the message for the list of shops itself. So never finish loading.
+  // Never finish loading, because this screen would then show the message that is meant for the list of shops.
   await waitUntilScreenCloses()
 }
 

@@ -33,7 +33,7 @@ let requests: MembershipRequest[] | undefined
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: [successCode, itemGoneCode],
-    // If the last attempt ends with an error from the servers, the whole app reloads, and shows this screen again.
+    // If the response to the last attempt is still unexpected, the whole app reloads, and shows this screen again.
     unexpectedCodeFallback: openShell,
     unexpectedStateFallback: openShell,
   })
@@ -42,7 +42,7 @@ const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   return isRequestGone ? errorOutcome : outcomes.refused
 }
 
-/** How much longer an error is displayed than other outcomes, so that the user notices it. */
+/** How much longer the button displays an error than other outcomes. */
 const extraErrorDisplayMs = 1000
 
 /** Returns the card of a person who wants to join the union, with a button to accept the request. */
