@@ -43,7 +43,7 @@ const fetchNotifications = async (): Promise<void> => {
 
 /**
  * Where the values for each audience are stored: `t` is for advertisements to all users, `v` for those to the user's city.
- * The servers send a key with each advertisement. `lastKey` is for the key of the latest advertisement that the phone has received.
+ * The servers send a key with each advertisement. The phone stores the latest one under `lastKey`.
  */
 const storageNames = {
   t: { lastKey: 'generalAdvertisementKey', receivedIds: 'seenGeneralAdvertisements' },

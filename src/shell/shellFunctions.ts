@@ -24,7 +24,7 @@ const openWhatsApp = (number: string, encodedText: string) =>
  */
 const addContact = async (kind: string, name: string, number: string, pictureId: string) => {
   const picture = findContentFrame()?.contentDocument?.getElementById(pictureId) as HTMLImageElement | null | undefined
-  // Set from the first tap on. Another tap would save the contact twice.
+  // `data-saved` is set from the first tap on, because another tap would save the contact twice.
   const isSavingOrSaved = picture?.dataset.saved === 'y'
   if (isSavingOrSaved) return
   if (picture) picture.dataset.saved = 'y'
