@@ -61,7 +61,7 @@ const fetchHome = async () => {
   storeSettings(response)
   storeAvailableSections(response)
   storePracticeProfile(response)
-  // Without this delay, the loading screen would only flash up when the servers respond fast.
+  // The loading screen stays visible for another half a second.
   setTimeout(openShell, 500)
 }
 

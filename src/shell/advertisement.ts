@@ -42,7 +42,7 @@ const openAdvertisedWebPage = (address: string) => {
 
 /**
  * Opens the screen of the app that an advertisement leads to. `link` is the screen's name, and can continue with the item that
- * the screen shows, as in "HomeAplication_p3<___>SS<___>PAGE_TempValue<___>ADS<@@>7".
+ * the screen shows. "HomeAplication_p2_produit<___>SS<___>PAGE_TempValue<___>ADS<@@>7" opens the product with the id 7.
  */
 const openAdvertisedScreen = (link: string) => {
   const separator = '<___>'

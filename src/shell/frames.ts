@@ -87,8 +87,8 @@ const openTappedNotifications = () => {
 }
 
 /**
- * Runs once when the shell opens. First opens what the user has opened the app for: a notification, or a screen that needs a
- * photo. Then does what is less urgent: corrects stored cities, asks for a permission, and shows an advertisement.
+ * Runs once when the shell opens. First opens the notification that the user has tapped, or the screen that was waiting for a
+ * photo when the phone ended the app. Less urgent steps follow, such as showing an interrupted advertisement again.
  */
 const startShell = () => {
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])

@@ -49,7 +49,7 @@ const accountPicture = () => {
 /** Renders the account's picture and name, which open the start screen, and the buttons for the guide and the settings. */
 const accountMenu = () => {
   const { name, kind } = currentAccount()
-  // `txt_1` is the place for a title, but always empty.
+  // `txt_1` is the place for a title, but always empty. It only widens the gap between the account's name and the buttons.
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
       <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${runAfterPressEffect(openStartScreen)}>

@@ -52,8 +52,8 @@ const callWhenUserContinues = (callback: () => void) => {
 }
 
 /**
- * Called while a notification opens a screen. If the screen can't find the notification's item, it calls
- * `mainWindow().offerOtherAccount()`, because the item may belong to another account of the user.
+ * Called while a notification opens a screen. Provides `mainWindow().offerOtherAccount()`, which the screen calls if it can't
+ * show the notification's item. The item may then belong to another account of the user.
  */
 const letScreenOfferOtherAccount = () => {
   const shell = window as Partial<Shell>
@@ -65,8 +65,8 @@ const letScreenOfferOtherAccount = () => {
   shell.offerOtherAccount = offerOtherAccount
   // Once the user is doing something else, the alert would only disturb them.
   callWhenUserContinues(() => {
-    const isReplacedByLaterNotification = shell.offerOtherAccount !== offerOtherAccount
-    if (!isReplacedByLaterNotification) delete shell.offerOtherAccount
+    // Keep the function if a later notification has provided a new one.
+    if (shell.offerOtherAccount === offerOtherAccount) delete shell.offerOtherAccount
   })
 }
 
@@ -108,7 +108,7 @@ const publicScreens = /(?<!myarticle_)afiche$|_produit$/
 /** Matches screen parameters that select an item, for example "NOTIFICATION<@@>7" for the item with the id 7. */
 const itemParams = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
 
-/** Deselects the item of an earlier notification, if one is still selected. The next screen would show this old item. */
+/** Deselects the item of an earlier notification, if one is still selected. Otherwise, the next screen would show it. */
 const deselectItemOfEarlierNotification = () => {
   const isSelected = session.screenParams.startsWith('NOTIFICATION')
   if (isSelected) session.screenParams = ''

@@ -19,7 +19,8 @@ let balance: typeof emptyBalance | undefined
 
 /**
  * Returns a text about the conversion of the user's points into money. "s-250" stands for a conversion in progress, of 250 in
- * the account's currency. Any other letter stands for points under review, and "0" for no conversion.
+ * the account's currency. With any other letter, the conversion is under review, and the amount is in points. "0" stands for no
+ * conversion.
  */
 const conversionText = (conversion: string) => {
   if (Number(conversion) === 0) return Lang_txt[txt.noConversion]

@@ -43,7 +43,8 @@ const fetchNotifications = async (): Promise<void> => {
 
 /**
  * Where the values for each audience are stored: `t` is for advertisements to all users, `v` for those to the user's city.
- * The servers send a key with each advertisement. The phone stores the latest one under `lastKey`.
+ * The servers change the key of an audience when there is a new advertisement for it, and the phone stores the `lastKey`.
+ * `receivedIds` are the advertisements that the phone has already received.
  */
 const storageNames = {
   t: { lastKey: 'generalAdvertisementKey', receivedIds: 'seenGeneralAdvertisements' },
@@ -68,7 +69,10 @@ const readSeenIds = (audience: Audience) => {
   return []
 }
 
-/** Stores that the phone has received an advertisement, so that the next request returns another one. */
+/**
+ * Stores that the phone has received an advertisement: its key, so that the app doesn't fetch it again, and its id, so that the
+ * next request returns another one.
+ */
 const storeAsReceived = ({ key, id }: Pick<ResponseOf<typeof ADS>, 'key' | 'id'>, audience: Audience) => {
   const { lastKey, receivedIds } = storageNames[audience]
   session[lastKey] = key

@@ -11,7 +11,7 @@ import type { ScreenName } from '../core/wire/screenNames'
 const keepUnconfirmedChangeNotice = (page?: Document | null) => {
   const notice = page?.getElementById('unanswered')
   const isVisible = notice && notice.getBoundingClientRect().bottom >= 0
-  // The next screen shows the notice if it finds a record of such a change.
+  // There is no new change, but this record makes the next screen show the notice.
   if (isVisible) recordUnconfirmedChange()
 }
 

@@ -66,8 +66,8 @@ const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) =
  */
 const findChangedToken = (message: Record<string, string>) => {
   const { appWide, user, account, access } = changeTokens
-  // If several tokens have changed, handle the change that affects the user least. The app then signs the user in again, and
-  // finds the more serious changes.
+  // If several tokens have changed, the first one in this list counts. The list begins with the changes that affect the user
+  // least: they only have to enter the account again. After an app-wide change, the installation starts again.
   return [access, account, user, appWide].find(
     ({ responseField, storageKey }) => persistent[storageKey] && message[responseField] !== persistent[storageKey],
   )
@@ -91,8 +91,9 @@ const logServerError = (encryptedError: string) => {
 const fetchLatestNews = ({ notification, everybody, city }: Decoded<typeof pushMessage>) => {
   const hasNewNotifications = notification !== persistent.notificationKey
   if (hasNewNotifications) {
+    // If the user has turned notifications off, new ones are never fetched. Until they turn them on again, this function always
+    // ends here, so the app fetches no advertisements either.
     if (persistent.notifications === 'on') void fetchNews(notification, fetchNotifications)
-    // Advertisements always wait for new notifications, even if the user has turned notifications off.
     return
   }
   // "t" stands for advertisements to all users, and "v" for those to the user's city.
@@ -102,7 +103,7 @@ const fetchLatestNews = ({ notification, everybody, city }: Decoded<typeof pushM
 
 /**
  * Handles a message of the real-time server. It can report that the session has ended, that something has changed for the user,
- * or that there is news. The server repeats the news until the app has fetched them.
+ * or that there is news. Only handles the first of these, because the server repeats the others in its next message.
  */
 const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: Message) => {
   if (textOrVide.read(encryptedError)) return logServerError(encryptedError)
@@ -134,8 +135,8 @@ const readRequestInterval = () => {
 }
 
 /**
- * Connects to a real-time server. This server can't check the user's session by itself, so it gets two addresses of an app
- * server, which handles the app's usual requests.
+ * Connects to a real-time server. This server gets two addresses of an app server, which handles the app's usual requests: one
+ * to check the user's session, and one to report that the connection has ended.
  */
 const openSocket = () => {
   const realTimeServers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers).split('<@@>')
@@ -148,10 +149,8 @@ const openSocket = () => {
     reconnectionDelayMax: 60_000,
     randomizationFactor: 1,
     extraHeaders: {
-      // The real-time server opens this address to check the session.
       'my-url-info': requestAddress(appServer, 'CompteUser_TokenVariable'),
-      // The real-time server opens this address when the connection has ended. The user stays signed in, because the connection
-      // also ends when they take a photo, for example.
+      // The user stays signed in when the connection has ended, because taking a photo ends it, too.
       'my-url-ofline': requestAddress(appServer, 'CompteUser_disconnect'),
       'my-token-user': persistent.userId,
     },

@@ -76,7 +76,7 @@ const loadCartPrices = async (): Promise<void> => {
   // Displays "…" in place of the totals until the prices are loaded.
   redrawScreen()
   const { sentCart, ...pricedCart } = await requestPrices()
-  // If the user has changed the cart in the meantime, that has already started another request.
+  // Ignore outdated prices. If the user has changed the cart in the meantime, this has already started another request.
   const hasCartChanged = persistent.cart !== sentCart
   if (hasCartChanged) return
   removeDiscontinuedProducts(pricedCart)
@@ -108,8 +108,8 @@ const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
  */
 const lineCard = (line: PricedCartLine) => {
   const { name, photo, optionLabel, unitPrice, quantity, total, option } = line
-  // Keep this in one text node. Screen readers would skip a separate text node with a quantity of one digit, because the style
-  // sheet formats it with `::first-letter`.
+  // Keep the quantity and the price in one text node. Screen readers would skip a separate text node with a single digit,
+  // because the style sheet formats it with `::first-letter`.
   const quantityAndPrice = `${quantity} × ${formatPriceOrDash(unitPrice)}`
   const orderLabel = canAccountOrder() ? html`<b>${localized(orderText)} ${icon('chevron-right', 20)}</b>` : ''
   const deleteLabel = `${Lang_txt[txt.removeFromList]} : ${name} ${optionLabel}`

@@ -137,8 +137,8 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const recording = recordSentOrder(id, option)
   /** Returns the values to send. Called again for each attempt, while the order is recorded only once. */
   const getValues = async () => {
-    // This can take several seconds. Because `sendRequest` waits for it, the order is cancelled if the user leaves the screen in
-    // the meantime, and the next screen says that nothing was changed.
+    // This can take several seconds, so wait here and not before `sendRequest`. If the user leaves the screen in the meantime,
+    // the order isn't sent, and the next screen says that nothing was changed.
     await recording
     return { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
   }

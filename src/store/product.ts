@@ -105,7 +105,10 @@ const loadProduct = async (): Promise<void> => {
 
 const favouriteLabel = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى المفضلة', en: 'Add to your favorites' }
 
-/** The state of the button that adds the product to the favourites. After `added`, the state becomes `hidden`. */
+/**
+ * The state of the button that adds the product to the favourites. After the response, the button is `hidden`, even if the
+ * product wasn't added. If it was `added`, the page first shows a large heart.
+ */
 let favouriteState: 'ready' | 'sending' | 'added' | 'hidden' = 'ready'
 
 const setFavouriteState = (next: typeof favouriteState) => {
@@ -121,7 +124,6 @@ const addToFavourites = async (): Promise<void> => {
   setFavouriteState('sending')
   const { outcome } = await sendRequest(Mirvale_list_Stors_Article_Favorite, () => ({ id: productId }))
   const isAdded = outcome === outcomes.done
-  // Another tap wouldn't help, for example if the store no longer sells the product.
   if (!isAdded) return setFavouriteState('hidden')
   setFavouriteState('added')
   setTimeout(setFavouriteState, 1000, 'hidden')
