@@ -111,7 +111,7 @@ const storeSignIn = (response: SignInResponse) => {
   storeCity(response)
   persistent.uploadServer = isWebAddress(response.upload.address) ? response.upload.address : ''
   persistent.canHaveStaff = response.ADDAdminUser
-  // Only the first sign-in after the user has left an account doesn't enter the default account.
+  // `hasLeftAccount` only keeps one sign-in from entering the default account again.
   persistent.hasLeftAccount = 'OFF'
   const isPositionRequired = response.position === '1'
   if (isPositionRequired) {
@@ -239,7 +239,7 @@ const welcomeNewUser = (response: SignInResponse) => {
 /** Whether the user can no longer enter the account in which they last worked on this phone. */
 const hasLostLastAccount = () => {
   const { dataOwner, userId, accountSummary } = persistent
-  // Without a summary, the user has left the account themselves.
+  // The summary is deleted when the user leaves the account themselves.
   if (!accountSummary) return false
   // `dataOwner` contains the last user's id, then the account's id and the user's role, such as "7 4<_>admin".
   const isSameUser = dataOwner.startsWith(`${userId} `)
