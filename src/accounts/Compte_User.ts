@@ -319,7 +319,7 @@ const clearPreviousUser = () => {
 const storeVerificationSettings = () => {
   // "vide" says that the country required none. An empty value would say that no installation was finished.
   const settings = persistent.verificationSettings || 'vide'
-  // The next installation first compares the hash. Only if the hash has changed, it compares the settings one by one.
+  // The next installation first compares the hash, and only if that has changed, the settings one by one.
   persistent.lastVerificationSettings = settings
   persistent.lastVerificationHash = md5Hex(settings)
 }

@@ -111,7 +111,7 @@ const storeSignIn = (response: SignInResponse) => {
   storeCity(response)
   persistent.uploadServer = isWebAddress(response.upload.address) ? response.upload.address : ''
   persistent.canHaveStaff = response.ADDAdminUser
-  // `hasLeftAccount` only keeps one sign-in from entering the default account again.
+  // The servers now know if the user has left an account, so the next sign-in doesn't report it again.
   persistent.hasLeftAccount = 'OFF'
   const isPositionRequired = response.position === '1'
   if (isPositionRequired) {
@@ -165,9 +165,11 @@ const signInAgain = {
   en: 'Sign in again with your PIN.',
 }
 
-/** Returns a message that says why the user can't sign in. After seven seconds, the list of the phone's users opens. */
+/**
+ * Returns a message that says why the user can't sign in. Logs them out after seven seconds, which opens the list of this
+ * phone's users.
+ */
 const refuseSignIn = (code: string) => {
-  // Also forgets which user was selected.
   setTimeout(logOutUser, readingTimeMs)
   // The user has to enter their PIN on this phone again, for example because they have changed it on another phone.
   const mustSignInAgain = code === signInCodes.unknownDevice
@@ -178,7 +180,7 @@ const refuseSignIn = (code: string) => {
 
 /**
  * Returns the entry of the default account in the list of accounts. If there is only one account, or no default account,
- * returns the last entry.
+ * returns the last entry. Returns undefined if the list contains no such entry.
  */
 const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   const hasDefault = accounts.length > 1 && defaultLink.account !== 'vide'
@@ -198,7 +200,7 @@ const openAccountOrExplain = (account: AccountRow) => {
   const isSuspended = account.access !== 'ON'
   const isActivated = account.ActiveCompte === activation.active
   if (isActivated && !isSuspended) return openCurrentAccountHome()
-  // The list of accounts opens again after seven seconds. Until then, the message asks the user to wait.
+  // Leaves the account after seven seconds, and opens the list of accounts. Until then, the message asks the user to wait.
   setTimeout(leaveAccount, readingTimeMs)
   const heading = Lang_txt_G[txtG.pleaseWait]
   return cannotEnterAccountMessage(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
@@ -236,7 +238,7 @@ const welcomeNewUser = (response: SignInResponse) => {
   return undefined
 }
 
-/** Whether the user can no longer enter the account in which they last worked on this phone. */
+/** Whether the account in which the user last worked on this phone is no longer one of their accounts. */
 const hasLostLastAccount = () => {
   const { dataOwner, userId, accountSummary } = persistent
   // The summary is deleted when the user leaves the account themselves.

@@ -83,7 +83,7 @@ const enterSelectedAccount = async () => {
     setTimeout(logOutUser, readingTimeMs)
     return cannotEnterAccountMessage(selected.account, messageForCode(code), { heading: Lang_txt_G[txtG.error] })
   }
-  // The response contains no token. The session in which the user has selected the account goes on.
+  // The response contains no session token. The session in which the user has selected the account goes on.
   session.sessionToken = token
   storeCurrentAccount(selected)
   // The account is entered, so this screen doesn't enter it again when it opens the next time.

@@ -87,7 +87,7 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
     const isNobodySignedIn = !persistent.userId
     if (isNobodySignedIn) onTap()
   }
-  // Waits while the card looks pressed. A tap on another card cancels the first one.
+  // Waits while the card looks pressed. If the user taps another card in the meantime, only the last tap counts.
   const selectUserSoon = () => runAfterTapFeedback(selectUser)
   return card(
     row({

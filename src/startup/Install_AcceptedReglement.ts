@@ -33,8 +33,8 @@ const repeatVerifications = () => {
 const hasSameVerifications = (settings: string) => md5Hex(settings) === persistent.lastVerificationHash
 
 /**
- * Decides which verifications the user has to do. If an earlier installation has already stored the country's settings for
- * them, the user only repeats the verifications if these settings have changed.
+ * Decides which verifications the user has to do. A user who has already done them in an earlier installation only repeats
+ * them if the country's settings have changed since.
  */
 const planVerifications = (settings: string) => {
   const hasEarlierSettings = persistent.verificationSettings !== ''

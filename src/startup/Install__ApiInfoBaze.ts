@@ -244,7 +244,7 @@ const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) =
   if (isGuestOffered) step = 'welcome'
 }
 
-/** The district of users who were never asked for one. */
+/** Stored as the district if there is nothing to select on this screen. */
 const allDistricts = 'TousRegion'
 
 /** Stores what applies if the user selects nothing, and opens the next screen. */
@@ -287,7 +287,7 @@ const beginInstallation = (data: InstallData) => {
   })
 }
 
-/** Opens the screen that determines the phone's position. This screen then opens again. */
+/** Opens the screen that determines the phone's position. The first screen of the installation then opens again. */
 const determinePosition = () => {
   persistent.screenAfterPosition = 'Install__ApiInfoBaze'
   return openAndStoreInstallScreen('Install_GPS')

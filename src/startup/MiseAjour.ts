@@ -29,7 +29,7 @@ const deleteDataOnNextStart = () => {
   persistent.wipeOnStart = 'y'
   // The app now counts as not installed, so its next start doesn't ask the servers whether it can use the old data.
   persistent.installState = ''
-  // Usually, this value is deleted when the app closes.
+  // The next start has to check the installation again. Closing the app also deletes this value.
   session.isInstallationChecked = ''
 }
 
@@ -49,6 +49,7 @@ const openStoreAndExit = async () => {
   redrawScreen()
   if (hasAppStoreFailed) return
   leaveUpdateScreen()
+  // Wait again, so that the user sees the app store open.
   setTimeout(exitApp, 1300)
 }
 

@@ -53,8 +53,8 @@ const openReadyApp = () => {
   openLastScreenOrSignIn()
 }
 
-/** Opens the screen where the user can replace missing or outdated data. */
-const replaceMissingData = (state: StartState) => {
+/** Opens the screen where the user enters missing or outdated data again, for example by signing in. */
+const openScreenForMissingData = (state: StartState) => {
   switch (state) {
     case startState.installationUnfinished:
       return restartInstallation()
@@ -76,7 +76,7 @@ const openNextScreen = () => {
   if (state === startState.ready) return openReadyApp()
   // The user may have left an unfinished installation. Continue with its current step.
   const hasResumedInstallation = openScreenIfExists(persistent.installScreen)
-  if (!hasResumedInstallation) replaceMissingData(state)
+  if (!hasResumedInstallation) openScreenForMissingData(state)
 }
 
 export default defineScreen({

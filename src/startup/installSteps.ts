@@ -30,7 +30,7 @@ const startNextVerification = (): ScreenName | undefined => {
     const isRemaining = number >= firstNumber
     const isRequired = settings[setting]
     if (!isRemaining || !isRequired) continue
-    // The installation continues after this verification, even if the user needn't do it.
+    // When this verification is done or skipped, the installation continues with the one after it.
     persistent.nextVerification = String(number + 1)
     if (isUnnecessary(screen)) continue
     persistent.installScreen = screen
