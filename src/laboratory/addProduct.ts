@@ -47,7 +47,7 @@ const fetchIdInCatalogue = async (product: OfferedProduct) => {
 /** Returns the values for adding a product to the laboratory's catalogue for the selected kind of practice. */
 const valuesForAdding = ({ id, name }: OfferedProduct) => ({
   product: { ...initialValues, class: selectedClass.id, name, offered: id },
-  client: selectedPracticeKind(),
+  practiceKind: selectedPracticeKind(),
 })
 
 /**
@@ -111,7 +111,7 @@ export default defineScreen({
   ],
   load: async () => {
     const { id, name } = selectedClass
-    const getValues = () => ({ client: selectedPracticeKind(), class: id, name })
+    const getValues = () => ({ practiceKind: selectedPracticeKind(), class: id, name })
     const { products } = await sendRequest(lab_list_ClassProduits_aficheproduits_add, getValues)
     offeredProducts = products
   },

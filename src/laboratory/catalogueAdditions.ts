@@ -60,7 +60,7 @@ const addClassToCatalogue = async (name: string): Promise<void> => {
     return {
       name,
       // The kind of clients that the catalogue is for, such as orthodontists.
-      client: selectedPracticeKind(),
+      practiceKind: selectedPracticeKind(),
       // The number of classes in the catalogue after adding this one.
       count: String(classes.length + 1),
     }

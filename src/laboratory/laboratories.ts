@@ -92,7 +92,7 @@ const beginsWithCityList = () =>
 const requestedId = () => selectedLaboratory()?.id ?? (beginsWithCityList() ? allLaboratoriesId : defaultLaboratoryId)
 
 /** Returns the selected laboratory, or else the default one, which the response names. */
-const displayedLaboratory = () => selectedLaboratory() ?? response?.first
+const displayedLaboratory = () => selectedLaboratory() ?? response?.defaultLaboratory
 
 /**
  * Returns the function that closes the selected laboratory and shows the list of the city again. Returns undefined if no
@@ -197,8 +197,8 @@ const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laborator
 }
 
 /** Renders the laboratories of the city: first those with products, then those without. */
-const laboratoryList = ({ laboratories, bare: emptyLaboratories }: Catalogue) => {
-  const all = [...laboratories, ...emptyLaboratories]
+const laboratoryList = ({ laboratories, laboratoriesWithoutProducts }: Catalogue) => {
+  const all = [...laboratories, ...laboratoriesWithoutProducts]
   if (all.length === 0) return noLaboratories()
   return lazyCardList(all, (laboratory, index) => {
     const hasProducts = index < laboratories.length

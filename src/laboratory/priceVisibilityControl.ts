@@ -19,7 +19,7 @@ let selectedVisibility: string | undefined
 /** Saves how dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome. */
 const savePriceVisibility = async (displayedVisibility: string) => {
   const getValues = () => ({
-    client: selectedPracticeKind(),
+    practiceKind: selectedPracticeKind(),
     // Read again before each attempt, so that a retry sends what the user has selected by then.
     mode: selectedVisibility ?? displayedVisibility,
   })

@@ -31,7 +31,7 @@ export const readStoredLaboratories = (): Laboratory[] => laboratoryListCodec.re
  * another city.
  */
 export const storeCityLaboratoriesOffline = (
-  { laboratories, first: defaultLaboratory }: Pick<Catalogue, 'laboratories' | 'first'>,
+  { laboratories, defaultLaboratory }: Pick<Catalogue, 'laboratories' | 'defaultLaboratory'>,
   displayedLaboratory?: Laboratory,
 ): void => {
   const isInOtherCity = displayedLaboratory !== undefined && !laboratories.includes(displayedLaboratory)
@@ -73,7 +73,7 @@ export const storeCatalogueOffline = (laboratoryId: string, catalogue: Catalogue
 }
 
 /** Whether the practice can follow the steps in which a laboratory produces its orders. */
-const canFollowProduction = ({ first: defaultLaboratory, client: isClient }: Catalogue) => {
+const canFollowProduction = ({ defaultLaboratory, isClient }: Catalogue) => {
   const { GuideSuivreetapesproduction: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
   // Only the plan of the city's default laboratory counts, also for orders at another laboratory.
   const hasPlan = defaultLaboratory?.plan === 'y'

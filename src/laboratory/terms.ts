@@ -350,7 +350,7 @@ const defineTermsScreen = (terms: PrivilegesOrOffers, tab: Tab): ScreenDefinitio
       if (!isAllowed()) return
       const verb = tab === 'List' ? terms.verbs.List : terms.verbs.ListAdd
       // `client` is the kind of practice that the dentists work in.
-      const response = await sendRequest(verb, () => ({ client: selectedPracticeKind() }))
+      const response = await sendRequest(verb, () => ({ practiceKind: selectedPracticeKind() }))
       dentists = response.dentists
     },
     view: () => html`

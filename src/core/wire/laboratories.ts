@@ -64,11 +64,10 @@ export const IDLABO_list_ClassProduits = reads(
     classes: catalogueClassesCodec,
     products: catalogueProductsCodec,
     laboratories: laboratoryListCodec,
-    first: optional(cityLaboratoryCodec),
-    /** The laboratories that have no products. */
-    bare: laboratoryListCodec,
+    defaultLaboratory: optional(cityLaboratoryCodec),
+    laboratoriesWithoutProducts: laboratoryListCodec,
     /** Whether the practice is a client of the laboratory. */
-    client: yesNo,
+    isClient: yesNo,
     subscribed: yesNo,
     parcels: text,
     /** How prices are displayed: "0" not at all, "1" always, "2" on request. */

@@ -99,17 +99,17 @@ const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
  */
 const findBookingDetails = (
   { Ly_list: confirmedBookings, Lw_list: waitingBookings }: DayAgenda,
-  { at: index, confirmed }: NonNullable<Slot['booking']>,
-) => (confirmed ? confirmedBookings : waitingBookings)[index]
+  { index, isConfirmed }: NonNullable<Slot['booking']>,
+) => (isConfirmed ? confirmedBookings : waitingBookings)[index]
 
 /** Renders a free slot, or a booked slot with the patient's name and phone number. */
 const slotRow = (agenda: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
   const { name, phone, reason = '' } = findBookingDetails(agenda, booking) ?? {}
-  const { confirmed } = booking
-  const state = Lang_txt[confirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
+  const { isConfirmed } = booking
+  const state = Lang_txt[isConfirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
   return html`
-    <li class="day_slot ${confirmed ? 'confirmed' : 'waiting'}">
+    <li class="day_slot ${isConfirmed ? 'confirmed' : 'waiting'}">
       <div class="slot_time"><strong>${time}</strong> <small>${withLtrNumbers(reason)}</small></div>
       <div class="slot_patient"><strong>${name}</strong> <em>${phone}</em> <span>${state}</span></div>
     </li>`

@@ -140,7 +140,7 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
   linkState = 'sending'
   redrawScreen()
   const details = serviceAccountId === newAccountId ? detailsOfNewAccount() : detailsOfExistingAccount
-  const getValues = () => ({ account: practiceId, chosen: serviceAccountId, ...details })
+  const getValues = () => ({ practiceId, serviceAccountId, ...details })
   const { code } = await sendRequest(RENDEZVOUS_selectcompte, getValues, {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
     // If the request fails, for example without a network, the shell opens this screen again.

@@ -31,7 +31,7 @@ import {
   type Tone,
 } from '../../core/ui'
 import {
-  type Half as HoursOrClosed,
+  type HalfDayHours as HoursOrClosed,
   LIST_information,
   type OpeningHours,
   type PracticeProfile,
