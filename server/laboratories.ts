@@ -138,7 +138,7 @@ registerHandler(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, ci
   const { world, requester } = context
   const { plans } = world.menus
   const ownPlan = plans[requester.account.id]
-  const subscription = { subscribed: ownPlan !== undefined, parcels: ownPlan?.parcels ?? '0' }
+  const subscription = { hasPlan: ownPlan !== undefined, parcels: ownPlan?.parcels ?? '0' }
   if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return subscription
 
   const canSeeAllCities = hasAnyRight(requester, laboratoryRights.seeAllCities)

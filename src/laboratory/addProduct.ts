@@ -55,16 +55,18 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
  * `product.addedId` to the product's id in the catalogue, because the product then opens in the editor.
  */
 const addProductToCatalogue = async (product: OfferedProduct) => {
+  /** Undefined if no colleague has added the product yet. */
+  let existingId: string | undefined
   const getValuesUnlessAdded = async () => {
-    product.addedId = await fetchIdInCatalogue(product)
+    existingId = await fetchIdInCatalogue(product)
     // Without values, `sendRequest` sends nothing, and the outcome is `done`.
-    return product.addedId ? undefined : valuesForAdding(product)
+    return existingId ? undefined : valuesForAdding(product)
   }
   const response = await sendRequest(lab_list_ClassProduits_aficheproduits_addOK, getValuesUnlessAdded, {
     // If there is no response, the user can see in the catalogue whether the product was added.
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
-  product.addedId ??= response.id
+  product.addedId = existingId ?? response.id
   return response.outcome
 }
 

@@ -110,7 +110,7 @@ RD@InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS contact<@>language<@>
 RD@InstallDivor_CodActivationCompte_mail contact<@>language<@>device on<@>code<@>sentCode<@>wait<@>action
 RD@InstallDivor_CodActivationCompte_mail_RenvoyerEmail ~ on<@>code<@>wait
 RD@InstallDivor_CodActivationCompte_QR device<@>language on<@>code<@>id<@>key<@>time
-RD3@Apps_DL__Dentiste=IDLABO_list_ClassProduits laboratory<@>city on<@>code<@>id<_>name<_>photo<@>id<_>class<_>name<_>description<_>photo<_>price<_>discount<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>id@name@plan@code@server<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>isClient<@>subscribed<@>parcels<@>mode<@>privilege<@>offer
+RD3@Apps_DL__Dentiste=IDLABO_list_ClassProduits laboratory<@>city on<@>code<@>id<_>name<_>photo<@>id<_>class<_>name<_>description<_>photo<_>price<_>discount<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>id@name@plan@code@server<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>isClient<@>hasPlan<@>parcels<@>mode<@>privilege<@>offer
 RD3@Apps_DL__Dentiste=IDLABO_list_gallery laboratory<@>offset<@>anchor on<@>code<@>id<_>address<_>time
 RD3@Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_list offset<@>anchor on<@>code<@>id<_>address<_>time
 RD3@Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_dell id on<@>code

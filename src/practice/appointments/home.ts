@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccount, currentAccountIdAndRole } from '../../core/account'
-import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
+import { goBack, onBackKeyDown3 as reopenScreenInShell } from '../../core/back'
 import { joinNonEmpty } from '../../core/formats/joinNonEmpty'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -63,8 +63,8 @@ const linkResultMs = 2000
 
 const isLinked = () => response?.code === appointmentAccountCodes.linked
 
-/** Shows the button with which the administrator creates an account. */
-const offerNewAccount = () => {
+/** Adds the button with which the administrator creates an account. It appears below the existing accounts. */
+const showNewAccountButton = () => {
   canCreateAccount = true
   redrawScreen()
 }
@@ -82,10 +82,10 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
   )
   redrawScreen()
   if (isLinked()) return
-  // Give the administrator time to find the practice among the existing accounts.
-  const hasCandidates = response.infodata.length > 0
-  if (hasCandidates) setTimeout(offerNewAccount, candidateReadingMs)
-  else offerNewAccount()
+  // The administrator should first look for the practice among the existing accounts, so the button for a new one comes later.
+  const { infodata: existingAccounts } = response
+  if (existingAccounts.length > 0) setTimeout(showNewAccountButton, candidateReadingMs)
+  else showNewAccountButton()
 }
 
 // ---- The section's screens ----
@@ -143,8 +143,8 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
   const getValues = () => ({ practiceId, serviceAccountId, ...details })
   const { code } = await sendRequest(RENDEZVOUS_selectcompte, getValues, {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
-    // If the request fails, for example without a network, the shell opens this screen again.
-    fallback: openShell,
+    // If the request fails, for example without a network, this screen opens again.
+    fallback: reopenScreenInShell,
   })
   linkState = code === linkAccountCodes.linked ? outcomes.done : outcomes.refused
   redrawScreen()
