@@ -62,8 +62,9 @@ const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 /** Whether the user may see the practice's plan for the parcel box, a service for exchanging parcels with laboratories. */
 const canSeeParcelBoxPlan = hasAnyRight(rights, subscriptionRights.enter)
 
-/** The last response. It contains the laboratories of the city. With `successCode`, it also contains the catalogue of one. */
+/** The last response. It contains the laboratories of the city, and sometimes the catalogue of one of them. */
 let response: LaboratoriesResponse | undefined
+
 const containsCatalogue = ({ code }: LaboratoriesResponse) => code === successCode
 
 /** The city and the contact details of the displayed laboratory, if known. */
@@ -157,7 +158,7 @@ const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void
   // If the user has selected another laboratory meanwhile, the screen is about to reload, and this response is outdated.
   if (laboratoryId !== requestedId()) return
   showResponse(newResponse)
-  // Above a catalogue, the user can select another laboratory. There may be thousands, so they are added to the select last.
+  // There can be thousands of laboratories, so the list for switching to another one is only filled after the first render.
   await addAllLaboratoriesToSelect()
 }
 

@@ -79,7 +79,7 @@ const toRequestValues = ({ prices, description }: ReturnType<typeof valuesToSave
   product: { id: product.id, description, ...prices },
 })
 
-/** Saves the prices and the description, and returns the outcome. Changes by colleagues are kept. */
+/** Saves the prices and the description, and returns the outcome. Values that only a colleague has changed are kept. */
 const saveProduct = async () => {
   const outcome = await productForm.save(toRequestValues, getValues =>
     sendRequest(lab_list_ClassProduits_aficheproduits_edit, getValues),

@@ -45,8 +45,8 @@ export const linkAccountCodes = {
 } as const
 
 /**
- * `serviceAccountId` is the id of an existing account at the appointment service, with "vide" in the fields after it, or "new"
- * with the data for a new account.
+ * `serviceAccountId` is the id of an existing account at the appointment service, with "vide" in the fields after it.
+ * For a new account, it is "new", followed by the account's data.
  */
 export const RENDEZVOUS_selectcompte = writesOnce(
   'RDcom',

@@ -179,7 +179,7 @@ const settingsButton = (code: string) => {
   return button(Lang_txt[txt.appointmentSettings], openAppointmentSettings)
 }
 
-/** Returns the morning and the afternoon of a day. In the response, `s_` stands for the morning, and `m_` for the afternoon. */
+/** Returns the morning of a day (`s_` in the response) and the afternoon (`m_`), each with its heading and its slots. */
 const dayPeriods = ({ s_period, s_list, m_period, m_list }: DayAgenda) => ({
   morning: { heading: s_period, slots: s_list },
   afternoon: { heading: m_period, slots: m_list },

@@ -82,7 +82,7 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
   )
   redrawScreen()
   if (isLinked()) return
-  // The administrator should first look for the practice among the existing accounts, so the button for a new one comes later.
+  // The administrator should first look for the practice among the existing accounts.
   const { infodata: existingAccounts } = response
   if (existingAccounts.length > 0) setTimeout(showNewAccountButton, candidateReadingMs)
   else showNewAccountButton()

@@ -221,6 +221,7 @@ const load = async () => {
   // `sharedForm` only saves what differs from the stored profile.
   sharedForm.setBaseline(toMergeableParts(storedProfile))
   currentProfile = toFormValues(storedProfile)
+  // With this copy, `showSection` finds out whether a section has unsaved changes.
   unchangedProfile = structuredClone(currentProfile)
 }
 
@@ -504,12 +505,12 @@ const closeSection = (): void => {
 const outcomeDisplayMs = 500
 
 /**
- * Converts the parts of a profile, which `toMergeableParts` has separated, to request values. The request of each section only
- * sends the values that belong to this section.
+ * Converts the parts of a profile, which `toMergeableParts` has separated, to request values. The request of each section
+ * only sends the values that belong to this section.
  */
 const toRequestValues = (profileParts: Record<string, unknown>) => ({
   ...profileParts,
-  // The parts contain the hours of each half-day. `defaultWeek` only shows how to arrange them, and its own hours aren't used.
+  // Joins the half-days to a week with the same structure as `defaultWeek`, whose own hours aren't used.
   hours: buildWeekFromHalfDays(defaultWeek, profileParts),
   account: appointmentServiceAccountId(),
 })
@@ -537,8 +538,8 @@ const unsavedChangesNotice = () => {
 }
 
 /**
- * Returns the form of the open section, with buttons that save the section or close it. The hidden input contains the name of
- * the section, so that the same section opens again after a reload.
+ * Returns the form of the open section, with buttons that save the section or close it. The hidden input contains the
+ * section's name, so that the same section opens again after a reload.
  */
 const sectionForm = (profile: PracticeProfile, name: SectionName) => {
   const reload = () => reloadScreen(outcomeDisplayMs)

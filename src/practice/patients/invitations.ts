@@ -91,8 +91,8 @@ const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
 }
 
 /**
- * Returns the outcome of inviting a patient or deleting an invitation. The outcome is an error if the phone number was already
- * invited, or the invitation already deleted.
+ * Returns the outcome of inviting a patient or deleting an invitation. The outcome is an error if the phone number was
+ * already invited, or the invitation already deleted.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
   // In both cases, the servers send another code.
@@ -205,8 +205,8 @@ const codeControl = () =>
 const patientCardName = () => Lang_txt_G[txtG.patientArea].split('\n')[0]
 
 /**
- * Returns the form for inviting a patient by phone number and code, with instructions for the patient. The button appears when
- * the number and the code are complete.
+ * Returns the form for inviting a patient by phone number and code, with instructions for the patient. The button appears
+ * when the number and the code are complete.
  */
 const invitationForm = () => {
   const isComplete = isCompleteNumber(typedPhone) && typedCode.length === codeLength
