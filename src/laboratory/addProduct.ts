@@ -55,7 +55,7 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
  * `product.addedId` to the product's id in the catalogue, because the product then opens in the editor.
  */
 const addProductToCatalogue = async (product: OfferedProduct) => {
-  /** Undefined if no colleague has added the product yet. */
+  /** The product's id in the catalogue if it was added before, for example by a colleague. */
   let existingId: string | undefined
   const getValuesUnlessAdded = async () => {
     existingId = await fetchIdInCatalogue(product)

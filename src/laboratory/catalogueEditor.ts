@@ -61,7 +61,10 @@ const canSeeParcelBoxPlan = (catalogue?: OwnCatalogue) =>
  */
 const storeDefaultPracticeKind = () => selectPracticeKind(selectedPracticeKind())
 
-/** Stores the laboratory's parcel-box plan. Without this plan, other screens hide the navigation bar of the parcel box. */
+/**
+ * Stores the laboratory's parcel-box plan if the user may see it. Otherwise, other screens hide the navigation bar of the
+ * parcel box.
+ */
 const storeParcelBoxPlan = (catalogue: OwnCatalogue) => {
   session.laboratoryPlan = canSeeParcelBoxPlan(catalogue) ? catalogue.planOptions : noPlan
 }

@@ -62,7 +62,7 @@ const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 /** Whether the user may see the practice's plan for the parcel box, a service for exchanging parcels with laboratories. */
 const canSeeParcelBoxPlan = hasAnyRight(rights, subscriptionRights.enter)
 
-/** The last response. It contains the laboratories of the city, and sometimes the catalogue of one of them. */
+/** The last response. It contains the laboratories of the city, and sometimes also the catalogue of one laboratory. */
 let response: LaboratoriesResponse | undefined
 
 const containsCatalogue = ({ code }: LaboratoriesResponse) => code === successCode
@@ -132,7 +132,7 @@ const storeCatalogueForOtherScreens = (catalogue: LaboratoriesResponse, details:
   if (details) storeLaboratoryContactDetails(details, catalogue)
 }
 
-/** Shows the laboratories or the catalogue that the servers have sent, and stores them for other screens. */
+/** Shows the laboratories or the catalogue that the servers have sent. A catalogue is also stored for other screens. */
 const showResponse = (newResponse: LaboratoriesResponse) => {
   response = newResponse
   storeParcelBoxPlan(response)

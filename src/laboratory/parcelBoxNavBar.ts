@@ -1,4 +1,5 @@
-// The navigation bar of the parcel box, a service for which laboratories and practices need a plan.
+// The navigation bar of the parcel box, a service with which laboratories and practices exchange parcels. Only accounts with
+// a plan for this service have the bar.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { accountScreen, currentAccount, openScreenForAccountKind } from '../core/account'

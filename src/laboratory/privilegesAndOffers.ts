@@ -159,7 +159,7 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
 
 const controlIdOf = (dentistId: string) => `inputhidden_EDITE_${dentistId}`
 
-/** The control whose value can't be saved, until the user corrects the value. */
+/** The control whose value can't be saved. Cleared as soon as the user types in it. */
 let invalidControl: { id: string; error: InputError } | undefined
 
 /** Returns the reason why a control's value can't be saved, or undefined if there is no error. */
@@ -333,6 +333,7 @@ const listAndAddTabs = (privilegesOrOffers: PrivilegesOrOffers, activeTab: Tab) 
  */
 const dentistList = (privilegesOrOffers: PrivilegesOrOffers, tab: Tab, dentists: Dentist[]) => {
   const isAddTab = tab === 'Add'
+  // These texts call the dentists the laboratory's clients.
   const emptyText = isAddTab ? txt.noClients : txt.noClientsInList
   if (dentists.length === 0) return emptyState(Lang_txt[emptyText])
   const renderDentist = isAddTab ? cardWithAddButton : cardWithPrivilegeOrOffer
@@ -371,7 +372,7 @@ const defineDentistScreen = (privilegesOrOffers: PrivilegesOrOffers, tab: Tab): 
       ${pageHeader(html`${Lang_txt[txt.productList]} - ${privilegesOrOffers.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
       ${listAndAddTabs(privilegesOrOffers, tab)}
       ${content()}`,
-    // If the user tries to save an invalid discount, its field shows an error until they correct the discount.
+    // If the user tries to save an invalid discount, its field shows an error until they type in it again.
     onFirstRender: () => document.addEventListener('input', clearErrorOnInput),
   })
 }

@@ -43,8 +43,8 @@ export const storeCityLaboratoriesOffline = (
 }
 
 /**
- * Returns the product with the price that the dentist sees, for the no-connection screen. This screen subtracts the product's
- * discount from its price, but knows no other discounts for the dentist.
+ * Returns the product with the price that the dentist sees, for the no-connection screen. This screen only subtracts the
+ * product's discount. It knows neither the dentist's special offer nor whether the laboratory hides its prices.
  */
 const withDisplayedPrice = (product: CatalogueProduct, catalogue: LaboratoriesResponse): CatalogueProduct => {
   const price = displayedPrice(product, catalogue, { canSeePrices })

@@ -14,7 +14,7 @@ interface VisibilitySwitch {
   /** The request that toggles the item's visibility. */
   verb: typeof lab_list_ClassProduits_aficheproduits_yn
   /**
-   * Returns whether dentists see the item now, because a colleague may have changed that since the screen was loaded. Returns
+   * Requests whether dentists see the item now. A colleague may have changed that since the screen was loaded. Returns
    * undefined if the item no longer exists.
    */
   fetchCurrentVisibility: () => Promise<boolean | undefined>

@@ -79,7 +79,7 @@ export const IDLABO_list_ClassProduits = reads(
     offer: textOrVide,
   },
 )
-/** The laboratories of a city. With `successCode`, also the catalogue of one of them. */
+/** The laboratories of a city. With `successCode`, also the catalogue of one laboratory, which may be in another city. */
 export type LaboratoriesResponse = ResponseOf<typeof IDLABO_list_ClassProduits>
 
 /** The contact details of a laboratory. */

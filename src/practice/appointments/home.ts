@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccount, currentAccountIdAndRole } from '../../core/account'
-import { goBack, onBackKeyDown3 as reopenScreenInShell } from '../../core/back'
+import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
 import { joinNonEmpty } from '../../core/formats/joinNonEmpty'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -63,7 +63,7 @@ const linkResultMs = 2000
 
 const isLinked = () => response?.code === appointmentAccountCodes.linked
 
-/** Adds the button with which the administrator creates an account. It appears below the existing accounts. */
+/** Shows the button with which the administrator creates an account, below the existing accounts if there are any. */
 const showNewAccountButton = () => {
   canCreateAccount = true
   redrawScreen()
@@ -143,8 +143,8 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
   const getValues = () => ({ practiceId, serviceAccountId, ...details })
   const { code } = await sendRequest(RENDEZVOUS_selectcompte, getValues, {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
-    // If the request fails, for example without a network, this screen opens again.
-    fallback: reopenScreenInShell,
+    // If the request fails, for example without a network, the shell opens this screen again.
+    fallback: openShell,
   })
   linkState = code === linkAccountCodes.linked ? outcomes.done : outcomes.refused
   redrawScreen()

@@ -120,12 +120,15 @@ const confirmationTimeMs = 3000
 let requestToDelete = ''
 let isDeleting = false
 
-/** Hides the button that confirms a deletion after three seconds, unless the user has tapped it by then. */
+/**
+ * Waits for three seconds, and then hides the button that confirms a deletion, unless the user has tapped it. Users of a
+ * keyboard or a screen reader need more time, so for them, the button stays as long as it has the focus.
+ */
 const hideConfirmationLater = (requestId: string, confirmationButton: HTMLElement | null) => {
   setTimeout(() => {
     const isStillWaiting = requestToDelete === requestId && !isDeleting
     if (!isStillWaiting) return
-    // `:focus-visible` only applies to users of a keyboard or a screen reader. They need more time.
+    // The browser shows the focus only to these users.
     if (confirmationButton?.matches(':focus-visible')) {
       hideConfirmationLater(requestId, confirmationButton)
       return

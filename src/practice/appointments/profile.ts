@@ -473,8 +473,8 @@ if (openSection) setScreenParams('RENDEZVOUS', accountId)
 
 /** True from the moment when the user saves a section until the screen reloads. */
 let isSaving = false
-/** Whether the open section shows a notice that it still contains unsaved changes from before it was opened. */
-let showsUnsavedNotice = false
+/** Whether the open section already had unsaved changes when the user opened it. A notice then says so. */
+let hadUnsavedChangesWhenOpened = false
 
 /** Returns the values of one section of a profile as a text, in the format in which they are saved. */
 const sectionAsText = (name: SectionName, profile?: PracticeProfile) =>
@@ -489,7 +489,7 @@ const showSection = (name?: SectionName) => {
   openSection = name
   // Hide the general notice about unsaved input, because each section has a notice of its own.
   restoredState.inputNotice = undefined
-  showsUnsavedNotice = name !== undefined && hasUnsavedChanges(name)
+  hadUnsavedChangesWhenOpened = name !== undefined && hasUnsavedChanges(name)
   redrawScreen()
   window.scrollTo(0, 0)
 }
@@ -534,7 +534,7 @@ const saveSection = async (profile: PracticeProfile, name: SectionName) => {
 const unsavedChangesNotice = () => {
   // After a reload, `defineScreen` already shows a notice that unsaved input was restored.
   const hasOtherNotice = restoredState.inputNotice !== undefined
-  return showsUnsavedNotice && !isSaving && !hasOtherNotice ? notice(localized(labels).unsavedNotice) : nothing
+  return hadUnsavedChangesWhenOpened && !isSaving && !hasOtherNotice ? notice(localized(labels).unsavedNotice) : nothing
 }
 
 /**

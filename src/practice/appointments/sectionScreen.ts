@@ -2,7 +2,7 @@
 // because they may contain patients' data.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
-import { goBack, onBackKeyDown3 as reopenScreenInShell } from '../../core/back'
+import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../../core/menus'
@@ -59,8 +59,8 @@ export const sendToAppointmentService = async <ChangeVerb extends Verb>(
 ): Promise<WithOutcome<ResponseOf<ChangeVerb>>> => {
   const response = await sendRequest(verb, getValues, {
     codes: [changedCode, writeFailedCode],
-    // If there is no response, the user sees on the reopened screen whether the change was saved.
-    fallback: reopenScreenInShell,
+    // If there is no response, the shell opens this screen again, which shows whether the change was saved.
+    fallback: openShell,
   })
   return { ...response, outcome: response.code === changedCode ? outcomes.done : outcomes.refused }
 }
@@ -90,8 +90,8 @@ interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'>
 }
 
 /**
- * A guard that only lets a screen open from within the appointments' section, whose screens set these parameters. Otherwise,
- * the guard opens the section's start screen.
+ * A guard that only lets a screen open from within the appointments' section, where the screen parameters begin with
+ * "RENDEZVOUS". Otherwise, the guard opens the section's start screen.
  */
 const requireAppointmentsSection = requireScreenParams(['RENDEZVOUS'], () =>
   openScreen('HomeAplication_p5', { target: 'content', delayMs: redirectDelayMs }),

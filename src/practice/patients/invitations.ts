@@ -2,7 +2,7 @@
 // phone with the invited number.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
-import { goBack, onBackKeyDown3 as reopenScreenInShell } from '../../core/back'
+import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
 import { isCompleteNumber, phoneDigitCountHint, toNationalNumber } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -95,7 +95,7 @@ const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
  * already invited, or the invitation already deleted.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
-  // In both cases, the servers send another code.
+  // In both cases, the servers send another code than `successCode`.
   const wasAlreadyDone = code !== successCode
   // The user may have deleted the invitation themselves, by an attempt whose response was lost. Then `sendRequest` returns
   // `done` for the next attempt, which finds nothing to delete.
@@ -103,10 +103,10 @@ const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
   return wasAlreadyDone && !wasDoneByUser ? errorOutcome : outcome
 }
 
-/** Opens this screen again if the servers keep responding with an unexpected code or state. */
+/** If the servers keep responding with an unexpected code or state, the shell opens this screen again. */
 const reopenScreenAfterFailure = {
-  unexpectedCodeFallback: reopenScreenInShell,
-  unexpectedStateFallback: reopenScreenInShell,
+  unexpectedCodeFallback: openShell,
+  unexpectedStateFallback: openShell,
 } satisfies RequestOptions
 
 /** Invites the patient, and returns the outcome. */
@@ -124,8 +124,8 @@ const deleteInvitation = async (id: string) =>
     await sendRequest(DENTISTEPATIENT_dell, () => ({ id }), {
       codes: [successCode, itemGoneCode],
       ...reopenScreenAfterFailure,
-      // By default, a request discards the input on the screen once it's saved. Deleting saves no field, so keep what the
-      // user has typed for a new invitation.
+      // By default, a successful change also discards the unsaved input on the screen. Deleting saves no field, so keep what
+      // the user has typed for a new invitation.
       savedFields: [],
     }),
   )
