@@ -45,7 +45,7 @@ const storedCatalogue = (laboratoryId: string) => {
  * Undefined if there is neither.
  */
 const findSelectedLaboratory = () => {
-  const idAndName = session.selectedCatalogue || textOrVide.read(userStorage.offlineCityLaboratory)
+  const idAndName = session.selectedCatalogue || textOrVide.read(userStorage.offlineDefaultLaboratory)
   return idAndName ? selectedLaboratoryCodec.read(idAndName) : undefined
 }
 
