@@ -55,7 +55,7 @@ interface RegistrationOptions {
 export interface RegistrationForm {
   (): TemplateResult
   /** Prepares the form for being shown again. Clears the PIN, because somebody else may hold the phone by now. */
-  showAllFieldsWithoutPin: () => void
+  clearPinAndShowFields: () => void
 }
 
 /** Returns the view of the form in which a new user registers. */
@@ -264,12 +264,12 @@ export const registrationForm = ({
     ${hasAcceptedTerms() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
 
   /** Shows all fields again, and clears the PIN, because somebody else may hold the phone by now. */
-  const showAllFieldsWithoutPin = () => {
+  const clearPinAndShowFields = () => {
     isPersonalDataFolded = false
     isPinMismatched = false
     firstEntry = { pin: '' }
     values.pin = ''
   }
 
-  return Object.assign(view, { showAllFieldsWithoutPin })
+  return Object.assign(view, { clearPinAndShowFields })
 }

@@ -45,7 +45,7 @@ const storedCatalogue = (laboratoryId: string) => {
  * Undefined if there is neither.
  */
 const findSelectedLaboratory = () => {
-  const idAndName = session.selectedCatalogue || textOrVide.read(userStorage.offlineCityLaboratory)
+  const idAndName = session.selectedCatalogue || textOrVide.read(userStorage.offlineDefaultLaboratory)
   return idAndName ? selectedLaboratoryCodec.read(idAndName) : undefined
 }
 
@@ -54,14 +54,15 @@ const offlineCatalogue = () => {
   const laboratories = laboratoryListCodec.read(userStorage.offlineLaboratories)
   if (laboratories.length === 0)
     return html`<div>${emptyState(html`${Lang_txt_G[txtG.nothingToDisplay]}<br>${Lang_txt_G[txtG.noCategoryOrProduct]}`)}</div>`
-  const selected = findSelectedLaboratory()
-  const selectedId = selected?.id ?? ''
-  const details = laboratories.find(({ id }) => id === selectedId)
+  const selectedIdAndName = findSelectedLaboratory()
+  const selectedId = selectedIdAndName?.id ?? ''
+  // The manager and the city are only in the list of laboratories.
+  const selectedLaboratory = laboratories.find(({ id }) => id === selectedId)
   return html`
     <div>
-      ${laboratorySelect('list_laboratoire', laboratories, selected)}
+      ${laboratorySelect('list_laboratoire', laboratories, selectedIdAndName)}
       <div class="offline_laboratory">
-        ${details && row({ leading: 'user', title: details.manager, text: cityAndDistrict(details) })}
+        ${selectedLaboratory && row({ leading: 'user', title: selectedLaboratory.manager, text: cityAndDistrict(selectedLaboratory) })}
       </div>
       ${storedCatalogue(selectedId)}
     </div>`

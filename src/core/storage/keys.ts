@@ -165,7 +165,7 @@ export const persistentKeys = {
     lastNotificationId: 'lastNotice',
     openedCatalogues: 'openedCatalogues', // laboratories whose catalogues are stored, the last opened one at the end
     offlineLaboratories: 'BacUp_listOfline_DataRETURNlabo',
-    offlineCityLaboratory: 'BacUp_listOfline_DataRETURNlabodifo',
+    offlineDefaultLaboratory: 'BacUp_listOfline_DataRETURNlabodifo',
     laboratoryConfig: 'HOSTLAB_OP',
     storeConfig: 'STORS_OP',
     secondHandConfig: 'DERIRIRIVERIV_OP',
@@ -295,7 +295,7 @@ export type UserStorageKey =
   | 'sentOrder'
   | 'pendingPhoto'
   | 'offlineLaboratories'
-  | 'offlineCityLaboratory'
+  | 'offlineDefaultLaboratory'
   | OfflineCatalogueKey
 
 export type PersistentKey =

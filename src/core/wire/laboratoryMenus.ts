@@ -47,11 +47,11 @@ const menuProduct = separatedFields('<_>', {
 export type EditableClass = Decoded<typeof menuClass>
 export type EditableProduct = Decoded<typeof menuProduct>
 
-/** Fetches one of the laboratory's catalogues. `client` is the kind of practice for which it is. */
+/** Fetches the laboratory's catalogue for one kind of practice. */
 export const lab_list_ClassProduits = reads(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits',
-  { client: text },
+  { practiceKind: text },
   {
     classes: list('<__>', menuClass),
     products: list('<__>', menuProduct),
@@ -82,14 +82,14 @@ export const lab_list_ClassProduits_aficheclass_yn = writesOnce(
 export const lab_list_ClassProduits_aficheclass_add = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_add',
-  { name: text, client: text, count: text },
+  { name: text, practiceKind: text, count: text },
   { outcome: writeOutcome },
 )
 
 export const lab_list_ClassProduits_optionmenu_edit = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_edit',
-  { client: text, mode: text },
+  { practiceKind: text, mode: text },
   { outcome: writeOutcome },
 )
 
@@ -97,14 +97,17 @@ export const lab_list_ClassProduits_optionmenu_edit = writes(
 export const lab_list_ClassProduits_aficheproduits_add = reads(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_add',
-  { client: text, class: text, name: text },
+  { practiceKind: text, class: text, name: text },
   { products: list('<__>', separatedFields('<_>', 'id', 'name')) },
 )
 
 export const lab_list_ClassProduits_aficheproduits_addOK = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_addOK',
-  { product: separatedFields('<_>', 'class', 'name', 'price', 'discount', 'description', 'offered'), client: text },
+  {
+    product: separatedFields('<_>', 'class', 'name', 'price', 'discount', 'description', 'offered'),
+    practiceKind: text,
+  },
   { outcome: writeOutcome, id: text },
 )
 
@@ -137,7 +140,12 @@ const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
   const dentist = { id: text, name: text, kind: text, city: text, icon: textOrVide }
   return {
     /** Lists the dentists who have a privilege or a special offer, with its value. */
-    List: reads('RD3', `${name}_List`, { client: text }, { dentists: dentistList({ ...dentist, value: textOrVide }) }),
+    List: reads(
+      'RD3',
+      `${name}_List`,
+      { practiceKind: text },
+      { dentists: dentistList({ ...dentist, value: textOrVide }) },
+    ),
     /** Changes the value. */
     edit: writes('RD3', `${name}_edit`, { id: text, value: text }, { outcome: writeOutcome }),
     /** Deletes the privilege or special offer. */
@@ -146,7 +154,7 @@ const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
      * Lists the dentists to whom the laboratory can give a privilege or a special offer. The ids are those of the
      * dentists' accounts.
      */
-    ListAdd: reads('RD3', `${name}_ListAdd`, { client: text }, { dentists: dentistList(dentist) }),
+    ListAdd: reads('RD3', `${name}_ListAdd`, { practiceKind: text }, { dentists: dentistList(dentist) }),
     /** Adds a dentist. Uses `writesOnce`, because a second request would add the dentist again. */
     add: writesOnce('RD3', `${name}_add`, { account: text, kind: text }, { outcome: writeOutcome }),
   }
