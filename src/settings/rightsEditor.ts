@@ -100,7 +100,10 @@ const fetchEditableRights = async () => {
   return isDeleted || hasNoRights || isAdmin ? returnToStaffList() : response
 }
 
-/** Returns the rights that the member has now. The response also says whether the account has a parcel-box plan. */
+/**
+ * Returns the rights that the member has now. Also updates `hasPlan`, because the same response says whether the account
+ * has a parcel-box plan.
+ */
 const loadRights = async (layout: RightsLayout) => {
   const { permissions, plan } = await fetchEditableRights()
   hasPlan = plan
