@@ -29,7 +29,7 @@ const openRightsEditor = (editorKind: RightsEditorKind, member: EditedMember): v
   // This class makes the button look pressed.
   tappedButton?.classList.add('fifth_hover')
   storeEditedMember(member)
-  // If the user reloads the app, it opens this screen.
+  // Stored before the delay below, so that the editor also opens if the user reloads the app meanwhile.
   session.contentScreen = editorScreen
   openScreen(editorScreen, { target: 'content', delayMs: pressEffectMs })
 }

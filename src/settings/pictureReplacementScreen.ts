@@ -54,7 +54,8 @@ export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, sour
   return photoCaptureScreen({
     section: logSection.settings,
     source,
-    // If the previous screen hasn't stored parameters of this kind, with the owner's id, `settingsPage` opens.
+    // The previous screen has to store parameters of this kind, which contain the owner's id. Otherwise, `settingsPage`
+    // opens.
     screenParams: { kind: paramsKind, home: settingsPage },
     // If the servers don't respond, the user can check on the same page whether the picture was replaced.
     screenToCheck: settingsPage,

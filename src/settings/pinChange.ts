@@ -33,8 +33,8 @@ const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].
 // ---- Saving ----
 
 /**
- * How many requests the app has sent to change the PIN, since it last knew the result. Begins with 1 if the user's last
- * change wasn't completed, which `pinChangeUser` shows.
+ * How many requests the app has sent to change the PIN since it last knew the result. Begins with 1 if the result of the
+ * user's last change is still unknown, which `pinChangeUser` shows.
  */
 let sentRequestCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
 
@@ -67,8 +67,8 @@ const sendPins = (currentPin: string, newPin: string) => {
 /** Changes the PIN, and returns the servers' response code. */
 const changePin = async (currentPin: string, newPin: string) => {
   let code = await sendPins(currentPin, newPin)
-  // If the request was sent more than once, the first one may have changed the PIN, although its response was lost. The
-  // servers then refuse `currentPin`, but accept `newPin` as the current PIN.
+  // If this wasn't the first request, an earlier one may have changed the PIN, although its response was lost. `newPin`
+  // is then already the current PIN. A second request checks this.
   const mayBeChanged = code === wrongCurrentPinCode && sentRequestCount > 1
   if (mayBeChanged) code = await sendPins(newPin, newPin)
   resetRequestCount()

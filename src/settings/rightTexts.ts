@@ -157,6 +157,8 @@ export const accessRightLabelAndInfo = (
   if (isPractice && right === subscriptionRights.seeSubscribers) {
     return { label: Lang_txt[txt.subscribedLaboratories], info: localized(subscribedLaboratoriesInfo) }
   }
-  const { label = sectionName(right), info = localized(additionalInfos)[right] } = textsByRight()[right] ?? {}
-  return label === undefined ? undefined : { label, info }
+  const texts = textsByRight()[right]
+  const label = texts?.label ?? sectionName(right)
+  if (label === undefined) return undefined
+  return { label, info: texts?.info ?? localized(additionalInfos)[right] }
 }

@@ -6,7 +6,7 @@ import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
@@ -70,13 +70,17 @@ const dependsOn = (layout: RightsLayout, right: string, requiredRight: string): 
 }
 
 /**
- * If the member may not see the catalogue or enter the subscription, removes the rights that depend on this. Otherwise,
- * they would come back when an administrator switches the catalogue or the subscription on again.
+ * Returns the rights without those that have no effect because the member may not see the catalogue or enter the
+ * subscription. Otherwise, these rights would come back when an administrator switches the catalogue or the subscription
+ * on again.
  */
-const removeOrphanedRights = (layout: RightsLayout, rights: Set<string>) => {
+const withoutOrphanedRights = (layout: RightsLayout, rights: Set<string>) => {
   const missingRights = [laboratoryRights.seeCatalogue, subscriptionRights.enter].filter(right => !rights.has(right))
   return [...rights].filter(right => !missingRights.some(missingRight => dependsOn(layout, right, missingRight)))
 }
+
+/** How long the editor stays before the list of staff replaces it. */
+const closingDelayMs = 400
 
 const openStaffList = () => openScreen(staffScreen, { target: 'content' })
 
@@ -84,7 +88,7 @@ const openStaffList = () => openScreen(staffScreen, { target: 'content' })
 const returnToStaffList = () => {
   session.screenParams = ''
   // Don't use the option `delayMs` of `openScreen`: a tap on a tab would cancel it, and the editor would stay open.
-  setTimeout(openStaffList, pressEffectMs)
+  setTimeout(openStaffList, closingDelayMs)
   return waitUntilScreenCloses()
 }
 
@@ -107,7 +111,7 @@ const fetchEditableRights = async () => {
 const loadRights = async (layout: RightsLayout) => {
   const { permissions, plan } = await fetchEditableRights()
   hasPlan = plan
-  return removeOrphanedRights(layout, readHeldRights(layout, permissions))
+  return withoutOrphanedRights(layout, readHeldRights(layout, permissions))
 }
 
 // ---- Changing a right ----
@@ -302,7 +306,7 @@ const tabs = () =>
         id: 'id_vazuzozoduv',
         label: Lang_txt[txt.store],
         invisible: !heldRights.has(storeRights.enter),
-        // Without a store, the tab can't appear, so the option `hidden` removes its place, too.
+        // If the account has no store, the tab can never appear, so the option `hidden` removes its place, too.
         hidden: persistent.hasStore !== 'y',
       }),
     ],

@@ -95,7 +95,7 @@ interface ChangeOptions {
   onRefused?: () => void
 }
 
-/** Shows for a moment on the save button that the servers couldn't save the change. */
+/** Shows on the save button that the servers couldn't save the change. Resolves when the user has seen this. */
 const showRefusalBriefly = async (stateId: string) => {
   showStateIconById(stateId, 'off2')
   await new Promise(resolve => setTimeout(resolve, 200))
@@ -113,9 +113,10 @@ export const sendChange = async <V extends Fields>(
   const { code } = await sendRequest(verb, getValues, {
     codes,
     onAttempt: () => showStateIconById(stateId, 'ajax'),
-    // The servers send `writeFailedCode` if they can't save the change. This runs after each such response.
+    // The servers send `writeFailedCode` if they can't save the change. This runs after each such response, and the next
+    // attempt waits until it has ended.
     onUnexpectedCode: () => showRefusalBriefly(stateId),
-    // Runs if the last attempt also ends with `writeFailedCode`.
+    // Runs if the last attempt ends with `writeFailedCode`.
     unexpectedCodeFallback: onRefused,
     // After any other code that isn't in `codes`, the user is signed out of the account at once.
     unexpectedCodeAction: 'leaveAccount',
@@ -155,7 +156,8 @@ const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
 
 /**
  * Returns the button that saves a form by calling `save`. When `save` resolves, the button shows a check mark, so `save`
- * must not resolve unless the form was saved. Afterwards, the button is labelled "Edit", but still saves the form.
+ * must not resolve unless the form was saved. Half a second later, the label becomes "Edit", but the button still saves
+ * the form.
  */
 export const settingsSaveButton = (
   save: () => Promise<unknown>,

@@ -65,7 +65,8 @@ const instructionsOrResult = ({ result }: Invitation) =>
 /** Displays the QR code with instructions. At the end, the result is displayed on top of the code. */
 const invitationCard = (invitation: Invitation) => {
   const isLoading = !invitation.qrCodeUrl && !invitation.result
-  // Makes screen readers read the instructions as soon as the code is displayed, and later the result.
+  // While the code is loading, screen readers only read `loadingMessage`. Afterwards, `liveText` makes them read the
+  // instructions, and later the result.
   const screenReaderAnnouncement = isLoading ? nothing : liveText()
   return card(
     html`
