@@ -7,6 +7,6 @@ import { session } from '../core/storage/stores'
  */
 export const forgetShellScreens: Guard = () => {
   session.contentScreen = ''
-  session.returnScreen = ''
+  session.backToScreen = ''
   return true
 }

@@ -59,6 +59,7 @@ const itemPageOf = (name: ScreenName) => {
  * has none.
  */
 const parentOf = (name: ScreenName): ScreenName => {
+  // Most screens have a name that begins with their parent's name. The others are looked up first.
   const parent = itemPageOf(name) ?? otherParents[name] ?? parentByName(name)
   // `HomeAplication` is the shell around all these screens, so nobody can go back to it.
   return parent && parent !== 'HomeAplication' ? parent : startScreen()
@@ -71,70 +72,71 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
   return parent !== startScreen() && isBelow(parent, ancestor)
 }
 
-// ---- Returning to another screen than the parent ----
+// ---- Going back to another screen than the parent ----
+//
+// Some screens can be opened from anywhere, such as the settings. Going back from `session.backFromScreen` leads to
+// `session.backToScreen`, which has opened it.
 
 /**
- * Opens a screen from which the user comes back to the current one, even if another screen is its parent. The current
- * screen then shows the same item as before.
+ * Opens a screen. Going back from there leads to the current screen again, even if another screen is the parent. The
+ * current screen then shows the same item as before.
  */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
-  if (currentName && needsReturnScreen(name, currentName)) {
-    session.returnScreen = currentName
-    session.screenThatReturns = name
-    session.returnParams = session.screenParams
+  if (currentName && shouldGoBackToOpener(name, currentName)) {
+    session.backToScreen = currentName
+    session.backFromScreen = name
+    session.backToParams = session.screenParams
   }
   openScreen(name, options)
 }
 
-/**
- * Whether the app has to remember that the screen `opener` has opened the screen `name`. Otherwise, going back leads to
- * the parent of `name`.
- */
-const needsReturnScreen = (name: ScreenName, opener: ScreenName) => {
-  // Going back leads to the opener anyway.
-  if (opener === parentOf(name)) return false
-  // Going back only leads up the hierarchy, so never to the same screen or to one below it.
-  return opener !== name && !isBelow(opener, name)
+/** Whether going back from a screen leads to `opener`, which has opened it, instead of to the screen's parent. */
+const shouldGoBackToOpener = (name: ScreenName, opener: ScreenName) => {
+  const isParent = opener === parentOf(name)
+  if (isParent) return false
+  // Going back never leads down the hierarchy, for example from the settings to one of their pages.
+  const isSameOrBelow = opener === name || isBelow(opener, name)
+  return !isSameOrBelow
 }
 
-const clearReturnScreen = () => {
-  session.returnScreen = ''
-  session.screenThatReturns = ''
+const clearBackToScreen = () => {
+  session.backToScreen = ''
+  session.backFromScreen = ''
 }
 
 /**
- * Returns the screen to which the user goes back, if the current screen was opened by `openScreenThatReturnsHere`, or
- * else undefined. Also deletes it from the store, so that going back leads there only once.
+ * Returns the stored screen to which going back leads from the current one. Returns undefined if going back leads to
+ * the parent. The stored screen is only used once, so this also clears it.
  */
-const takeReturnScreen = (currentName: ScreenName) => {
-  const returnScreen = toScreenName(session.returnScreen)
-  if (!returnScreen) return undefined
-  // A screen can't return to itself.
-  if (returnScreen === currentName) {
-    clearReturnScreen()
+const takeBackToScreen = (currentName: ScreenName) => {
+  const backToScreen = toScreenName(session.backToScreen)
+  if (!backToScreen) return undefined
+  if (backToScreen === currentName) {
+    // Going back can't lead to the current screen itself.
+    clearBackToScreen()
     return undefined
   }
-  // Can be empty, because older versions of the app only stored the return screen.
-  const { screenThatReturns } = session
-  // The user has gone on to a screen below `screenThatReturns`. Going back leads up to that screen first.
-  if (screenThatReturns && screenThatReturns !== currentName) return undefined
-  clearReturnScreen()
-  // With its own parameters, the return screen shows the same item as before.
-  if (screenThatReturns) session.screenParams = session.returnParams
-  return returnScreen
+  // Older versions of the app didn't store `backFromScreen`. Then `backToScreen` applies to any screen.
+  const { backFromScreen } = session
+  const isBelowBackFromScreen = backFromScreen !== '' && backFromScreen !== currentName
+  // Going back first leads up to `backFromScreen`. `backToScreen` stays stored until the user goes back from there.
+  if (isBelowBackFromScreen) return undefined
+  clearBackToScreen()
+  if (backFromScreen) session.screenParams = session.backToParams
+  return backToScreen
 }
 
 /**
- * Called when the screen `name` opens. Forgets the return screen if the user has left the screen that was opened by
- * `openScreenThatReturnsHere`. Opening a screen below it doesn't count as leaving.
+ * Called when the screen `name` opens. Clears the stored screen to which going back leads, unless the user is still on
+ * `backFromScreen` or on a screen below it.
  */
-const clearOutdatedReturnScreen = (name: ScreenName) => {
-  const screenThatReturns = toScreenName(session.screenThatReturns)
-  const hasLeftThatScreen = screenThatReturns && screenThatReturns !== name && !isBelow(name, screenThatReturns)
+const clearOutdatedBackToScreen = (name: ScreenName) => {
+  const backFromScreen = toScreenName(session.backFromScreen)
+  const hasLeftBackFromScreen = backFromScreen && backFromScreen !== name && !isBelow(name, backFromScreen)
   // On the start screen, going back does nothing.
   const isStartScreen = name === startScreen()
-  if (hasLeftThatScreen || isStartScreen) clearReturnScreen()
+  if (hasLeftBackFromScreen || isStartScreen) clearBackToScreen()
 }
 
 // ---- Going back ----
@@ -162,7 +164,7 @@ export const leaveScreen = (): void => {
   // The shell then restores the scroll position.
   mainWindow().isReturning = true
   // Some screens say themselves what their parent is. For the others, it follows from their name.
-  const nextScreen = takeReturnScreen(name) ?? parentScreen?.() ?? parentOf(name)
+  const nextScreen = takeBackToScreen(name) ?? parentScreen?.() ?? parentOf(name)
   openScreen(nextScreen, { target: 'content' })
 }
 
@@ -173,17 +175,17 @@ export const goBack = (): void => {
 }
 
 /**
- * Stores how the user goes back from the current screen, which has just started. In the shell's content frame, also
- * lets the shell pass the phone's back key on to this screen.
+ * Called when a screen starts. Sets what going back does on this screen. In the shell's content frame, the shell also
+ * calls `goBack` when the user presses the phone's back key.
  */
 export const initBackNavigation = (name: ScreenName, screen: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = screen
   currentScreen = { name, getCloseAction, parentScreen }
   const isInContentFrame = screen.window === 'framed'
   if (!isInContentFrame) return
-  // The shell calls this function when the phone's back key is pressed: see `onBackKeyDown`.
+  // The shell calls `goBack` by this name.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
-  clearOutdatedReturnScreen(name)
+  clearOutdatedBackToScreen(name)
 }
 
 // ---- The phone's back key on screens that fill the window ----

@@ -24,10 +24,10 @@ const cardPosition = (card: Element) => {
 }
 
 /** The screens on the way to the current one. Returning to a screen removes those that the user visited after it. */
-const visits: Visit[] = JSON.parse(session.visitedScreens || '[]')
+const visits: Visit[] = JSON.parse(session.scrollPositions || '[]')
 window.addEventListener('pagehide', () => {
   // The shell may open again, for example after a lost connection. If the user has left the account, nothing is stored.
-  session.visitedScreens = persistent.accountAccess && JSON.stringify(visits)
+  session.scrollPositions = persistent.accountAccess && JSON.stringify(visits)
 })
 
 /**
