@@ -90,7 +90,7 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
   const destination = targetWindow(target)
   // The content frame only exists in the shell.
   if (!destination) return openShellWithScreen(name)
-  // If another screen has begun to open in the meantime, the user wants to come back, so this isn't a repeated tap.
+  // Opening a screen that is already being replaced isn't a repeated tap.
   const isRepeatedTap = target === 'content' && !isScreenLeaving && isAlreadyLoading(destination, name)
   if (isRepeatedTap) return
   const replacesCurrentScreen = destination === window || destination === window.parent
@@ -169,12 +169,11 @@ export const runAfterTapFeedback = (action: () => void): void => {
 const reloadNow = () => {
   const timeUntilTappedScreen = tappedScreenOpensAt - performance.now()
   if (timeUntilTappedScreen > 0) {
-    // The user has tapped something that opens another screen soon. A reload would cancel that, so decide later: the user
-    // can still cancel it by another tap.
+    // A reload would cancel the screen that the user has tapped. So check again when that screen should open.
     setTimeout(reloadNow, timeUntilTappedScreen)
     return
   }
-  // The tapped screen has begun to open.
+  // Another screen, such as the tapped one, has already begun to load.
   if (isAnotherScreenOpening()) return
   isScreenLeaving = true
   window.location.reload()

@@ -30,8 +30,7 @@ export const pictureUrlsCodec = (separator: string, pictureCount: number): Codec
     return Array.from({ length: pictureCount }, (_, index) => (parts[index] === 'vide' ? '' : (parts[index] ?? '')))
   },
   write: addresses =>
-    // Valid addresses contain no separators, so `read` needn't restore them. In an invalid address, a separator would
-    // shift the other pictures.
+    // Valid addresses contain no separators. In an invalid address, a separator would shift the other pictures.
     Array.from({ length: pictureCount }, (_, index) => escapeSeparators(addresses[index] ?? '')).join(separator),
 })
 
@@ -51,8 +50,8 @@ const photoList = optional(pictureUrlsCodec('<_>', maxPhotos))
 const outcome = { outcome: writeOutcome }
 
 /**
- * Returns the requests that add photos to an item, publish it or delete it. The properties have the names that the
- * servers use, after `namePrefix`. `RD3` stands for requests that are sent with the user's session.
+ * Returns the requests that add photos to an item, publish it or delete it. Their names come from the servers, and begin
+ * with `namePrefix`. After its name, each request lists the fields that the app sends, and then those of the response.
  */
 export const defineItemRequests = (namePrefix: string) => ({
   /** Fetches the addresses of the item's photos. */
