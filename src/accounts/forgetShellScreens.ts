@@ -7,6 +7,6 @@ import { session } from '../core/storage/stores'
  */
 export const forgetShellScreens: Guard = () => {
   session.contentScreen = ''
-  session.backToScreen = ''
+  session.screenBeforeShortcut = ''
   return true
 }

@@ -72,10 +72,10 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
   return parent !== startScreen() && isBelow(parent, ancestor)
 }
 
-// ---- Going back to another screen than the parent ----
+// ---- Shortcuts ----
 //
-// Some screens can be opened from anywhere, such as the settings. Going back from `session.backFromScreen` leads to
-// `session.backToScreen`, which has opened it.
+// A shortcut opens a screen from any other, such as the settings or the cart. Going back from there leads to the screen
+// before the shortcut, and not to the parent.
 
 /**
  * Opens a screen. Going back from there leads to the current screen again, even if another screen is the parent. The
@@ -83,60 +83,60 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
  */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
-  if (currentName && shouldGoBackToOpener(name, currentName)) {
-    session.backToScreen = currentName
-    session.backFromScreen = name
-    session.backToParams = session.screenParams
+  if (currentName && isShortcut(currentName, name)) {
+    session.screenBeforeShortcut = currentName
+    session.shortcutScreen = name
+    session.paramsBeforeShortcut = session.screenParams
   }
   openScreen(name, options)
 }
 
-/** Whether going back from a screen leads to `opener`, which has opened it, instead of to the screen's parent. */
-const shouldGoBackToOpener = (name: ScreenName, opener: ScreenName) => {
-  const isParent = opener === parentOf(name)
+/** Whether going back from the screen `to` has to lead to the screen `from`, instead of to the parent of `to`. */
+const isShortcut = (from: ScreenName, to: ScreenName) => {
+  const isParent = from === parentOf(to)
   if (isParent) return false
   // Going back never leads down the hierarchy, for example from the settings to one of their pages.
-  const isSameOrBelow = opener === name || isBelow(opener, name)
+  const isSameOrBelow = from === to || isBelow(from, to)
   return !isSameOrBelow
 }
 
-const clearBackToScreen = () => {
-  session.backToScreen = ''
-  session.backFromScreen = ''
+const forgetShortcut = () => {
+  session.screenBeforeShortcut = ''
+  session.shortcutScreen = ''
 }
 
 /**
- * Returns the stored screen to which going back leads from the current one. Returns undefined if going back leads to
- * the parent. The stored screen is only used once, so this also clears it.
+ * Called when the user goes back. If a shortcut has opened the current screen, forgets the shortcut and returns the
+ * screen before it. Otherwise, returns undefined.
  */
-const takeBackToScreen = (currentName: ScreenName) => {
-  const backToScreen = toScreenName(session.backToScreen)
-  if (!backToScreen) return undefined
-  if (backToScreen === currentName) {
-    // Going back can't lead to the current screen itself.
-    clearBackToScreen()
+const takeScreenBeforeShortcut = (currentName: ScreenName) => {
+  const screenBeforeShortcut = toScreenName(session.screenBeforeShortcut)
+  if (!screenBeforeShortcut) return undefined
+  if (screenBeforeShortcut === currentName) {
+    // The user is already there.
+    forgetShortcut()
     return undefined
   }
-  // Older versions of the app didn't store `backFromScreen`. Then `backToScreen` applies to any screen.
-  const { backFromScreen } = session
-  const isBelowBackFromScreen = backFromScreen !== '' && backFromScreen !== currentName
-  // Going back first leads up to `backFromScreen`. `backToScreen` stays stored until the user goes back from there.
-  if (isBelowBackFromScreen) return undefined
-  clearBackToScreen()
-  if (backFromScreen) session.screenParams = session.backToParams
-  return backToScreen
+  const { shortcutScreen } = session
+  // The user has gone on to a screen below `shortcutScreen`. Going back leads up to `shortcutScreen` first, so the
+  // shortcut is still needed.
+  if (shortcutScreen && shortcutScreen !== currentName) return undefined
+  forgetShortcut()
+  // Older versions of the app stored neither `shortcutScreen` nor the parameters.
+  if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
+  return screenBeforeShortcut
 }
 
 /**
- * Called when the screen `name` opens. Clears the stored screen to which going back leads, unless the user is still on
- * `backFromScreen` or on a screen below it.
+ * Called when the screen `name` opens. Forgets the last shortcut, unless the user is still on the screen that it has
+ * opened, or on a screen below that one.
  */
-const clearOutdatedBackToScreen = (name: ScreenName) => {
-  const backFromScreen = toScreenName(session.backFromScreen)
-  const hasLeftBackFromScreen = backFromScreen && backFromScreen !== name && !isBelow(name, backFromScreen)
+const forgetOutdatedShortcut = (name: ScreenName) => {
+  const shortcutScreen = toScreenName(session.shortcutScreen)
+  const hasLeftShortcutScreen = shortcutScreen && shortcutScreen !== name && !isBelow(name, shortcutScreen)
   // On the start screen, going back does nothing.
   const isStartScreen = name === startScreen()
-  if (hasLeftBackFromScreen || isStartScreen) clearBackToScreen()
+  if (hasLeftShortcutScreen || isStartScreen) forgetShortcut()
 }
 
 // ---- Going back ----
@@ -155,8 +155,8 @@ export const closeTopmostDialogOrPanel = (): boolean => {
 }
 
 /**
- * Leaves the current screen, even if a dialog or panel is open. Opens the screen that has opened the current one by
- * `openScreenThatReturnsHere`, or else the parent screen. Does nothing on the start screen.
+ * Leaves the current screen, even if a dialog or panel is open. Opens the parent screen, or the screen before a shortcut
+ * if a shortcut has opened the current one. Does nothing on the start screen.
  */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
@@ -164,7 +164,7 @@ export const leaveScreen = (): void => {
   // The shell then restores the scroll position.
   mainWindow().isReturning = true
   // Some screens say themselves what their parent is. For the others, it follows from their name.
-  const nextScreen = takeBackToScreen(name) ?? parentScreen?.() ?? parentOf(name)
+  const nextScreen = takeScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
   openScreen(nextScreen, { target: 'content' })
 }
 
@@ -185,7 +185,7 @@ export const initBackNavigation = (name: ScreenName, screen: BackOptions & { win
   if (!isInContentFrame) return
   // The shell calls `goBack` by this name.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
-  clearOutdatedBackToScreen(name)
+  forgetOutdatedShortcut(name)
 }
 
 // ---- The phone's back key on screens that fill the window ----

@@ -90,7 +90,7 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
   const destination = targetWindow(target)
   // The content frame only exists in the shell.
   if (!destination) return openShellWithScreen(name)
-  // Opening a screen that is already being replaced isn't a repeated tap.
+  // If another screen is already replacing this one, opening it again isn't a repeated tap.
   const isRepeatedTap = target === 'content' && !isScreenLeaving && isAlreadyLoading(destination, name)
   if (isRepeatedTap) return
   const replacesCurrentScreen = destination === window || destination === window.parent

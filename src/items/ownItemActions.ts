@@ -129,7 +129,7 @@ const unpublishButton = (target: Target) => {
   /** Opens this page again, which now shows the item as a draft, with buttons to edit it. */
   const reopenAsDraft = () => {
     // The list that the user came from no longer contains the item. Going back opens the drafts instead.
-    session.backToScreen = ''
+    session.screenBeforeShortcut = ''
     openItemScreen(publication, 'myarticle_afiche', { id })
   }
   return actionButton(target, {

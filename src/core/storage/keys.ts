@@ -206,9 +206,9 @@ export const sessionKeys = {
   shell: {
     dataOwner: 'keptFor', // the user and the account that this window has entered
     contentScreen: 'Lastpage_HomeAplication', // the screen in the shell
-    backToScreen: 'Historique_HomeAplication', // going back from `backFromScreen` leads here, not to its parent
-    backFromScreen: 'Historique_of',
-    backToParams: 'Historique_TempValue', // the `screenParams` with which `backToScreen` opens again
+    screenBeforeShortcut: 'Historique_HomeAplication', // going back from `shortcutScreen` leads here, not to its parent
+    shortcutScreen: 'Historique_of', // opened by a shortcut, such as the settings
+    paramsBeforeShortcut: 'Historique_TempValue', // the `screenParams` of `screenBeforeShortcut`
     scrollPositions: 'way', // of the screens that the user has visited
     screenInfix: 'PAGE_GENERALTYPE', // in the names of the account's own screens, like _fournisseur_
     selectedCatalogue: 'PAGE_AUTOLODING', // a practice's laboratory, or the kind of client whose menu a laboratory edits
