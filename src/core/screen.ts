@@ -303,7 +303,7 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
     if (showsMessages) await showStoredMessage()
     if (hasUnsavedInput) await restoreUnsavedInput(definition, unsavedInput)
   })
-  // There was no response to an earlier change. Say so at once, because the user may already be looking for the change.
+  // If there was no response to an earlier change, say so at once, because the user may already be looking for the change.
   const hasUnconfirmedChange = screenToCheck !== undefined
   if (showsMessages && hasUnconfirmedChange) void showUnconfirmedChange(name, screenToCheck, loaded)
   return loaded
