@@ -74,8 +74,8 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 
 // ---- Shortcuts ----
 //
-// A shortcut opens a screen from any other, such as the settings or the cart. Going back from there leads to the screen
-// before the shortcut, and not to the parent.
+// A shortcut opens a screen such as the settings or the cart from any other screen. Going back from there leads to the
+// screen before the shortcut, and not to the parent.
 
 /**
  * Opens a screen. Going back from there leads to the current screen again, even if another screen is the parent. The
@@ -107,7 +107,7 @@ const forgetShortcut = () => {
 
 /**
  * Called when the user goes back. If a shortcut has opened the current screen, forgets the shortcut and returns the
- * screen before it. Otherwise, returns undefined.
+ * screen from which it was opened. Otherwise, returns undefined.
  */
 const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   const screenBeforeShortcut = toScreenName(session.screenBeforeShortcut)
@@ -122,7 +122,8 @@ const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   // shortcut is still needed.
   if (shortcutScreen && shortcutScreen !== currentName) return undefined
   forgetShortcut()
-  // Older versions of the app stored neither `shortcutScreen` nor the parameters.
+  // With its own parameters, the screen shows the same item as before. Older versions of the app stored neither them nor
+  // `shortcutScreen`.
   if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
   return screenBeforeShortcut
 }

@@ -75,8 +75,8 @@ const checkButton = (screenToCheck: ScreenName) =>
  */
 export const unconfirmedChangeNotice = (screenToCheck: ScreenName | ''): TemplateResult =>
   notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
-    // A notice without a button appears only once. If the shell opens another screen before the user has read the notice,
-    // it finds the notice by this id, and the next screen shows a new one.
+    // A notice with a button appears on each screen until the user has checked the change. Others appear only once: if the
+    // shell opens another screen too early, it finds the notice by this id, and lets the next screen show it again.
     id: screenToCheck ? undefined : 'unanswered',
     // False if an earlier screen has already shown the notice, and the user can't check the change on this one.
     needsAttention: mustShowUnconfirmedChange(),

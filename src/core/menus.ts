@@ -81,8 +81,8 @@ const sectionTabBar = (active: MenuTab) => {
         id: 'idgoto_plus',
         textId: 'txt_3',
         label: Lang_txt[txt.more],
-        // The platform defines this third tab, but the app never shows it: it opens the start screen, to which users also
-        // come by going back.
+        // Never shown, because this tab opens the start screen, to which users also come by going back. The platform
+        // defines three tabs, so the elements of this one stay in the page.
         hidden: true,
         separatorId: 'top_menu_plus',
       }),

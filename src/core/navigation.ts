@@ -90,7 +90,7 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
   const destination = targetWindow(target)
   // The content frame only exists in the shell.
   if (!destination) return openShellWithScreen(name)
-  // If another screen is already replacing this one, opening it again isn't a repeated tap.
+  // If this screen is already being replaced, opening it again isn't a repeated tap: it cancels the replacement.
   const isRepeatedTap = target === 'content' && !isScreenLeaving && isAlreadyLoading(destination, name)
   if (isRepeatedTap) return
   const replacesCurrentScreen = destination === window || destination === window.parent
@@ -108,8 +108,8 @@ export const redirectDelayMs = 100
 let pendingAction: ReturnType<typeof setTimeout>
 
 /**
- * The time at which the screen opens that the user has tapped. Until then, `reloadScreen` waits, because a reload would
- * cancel the tap.
+ * The time at which the last tap opens its screen. Until then, `reloadScreen` waits, because a reload would cancel the
+ * tap.
  */
 let tappedScreenOpensAt = 0
 
@@ -126,7 +126,7 @@ export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenO
   const timer = setTimeout(openNow, delayMs, name, target)
   // In the shell's content frame, the user can still tap something else, which cancels this.
   if (target === 'content') pendingAction = timer
-  // Screens with the target `here` don't count as tapped, because some of them open by themselves.
+  // A screen with the target `here` doesn't count, because it may open without a tap.
   if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs
 }
 
@@ -169,7 +169,7 @@ export const runAfterTapFeedback = (action: () => void): void => {
 const reloadNow = () => {
   const timeUntilTappedScreen = tappedScreenOpensAt - performance.now()
   if (timeUntilTappedScreen > 0) {
-    // A reload would cancel the screen that the user has tapped. So check again when that screen should open.
+    // A reload would cancel the tap. So check again when the tapped screen should open.
     setTimeout(reloadNow, timeUntilTappedScreen)
     return
   }

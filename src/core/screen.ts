@@ -386,7 +386,7 @@ const leaveShell = (nextScreen: ScreenName) => {
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
   name => {
-    // The screen was open before, and is only reloaded.
+    // The screen was already open, and only loads again.
     if (wasOpenLast(name)) return true
     if (isAvailable()) return true
     leaveShell('Compte_UserLogin')
@@ -394,7 +394,10 @@ export const requireSectionAccess =
     return rendersMeanwhile
   }
 
-/** Returns a guard that opens the start of the app if the platform has closed this section. */
+/**
+ * Returns a guard that opens the start of the app if the platform has closed this section. Unlike `requireSectionAccess`,
+ * it also checks a screen that is only reloaded.
+ */
 export const requireSectionToBeOpen =
   (isOpen: () => boolean): Guard =>
   () => {

@@ -43,8 +43,8 @@ const hasOwnDialCode = (number: string) => {
   const { dialCode, digitCount = Number.POSITIVE_INFINITY } = countryNumbers()
   const digits = number.replace('+', '')
   if (dialCode === '' || !digits.startsWith(dialCode)) return false
-  // A national number begins with "0" instead of "+212". Wait for the next digit, because it could be this "0", and the
-  // number would then begin with "00".
+  // Keep "+212" until another digit follows. If "0" replaced "+212" at once, a "0" that the user types next would make
+  // it "00".
   if (number.startsWith('+')) return digits.length > dialCode.length
   // Without "+", a national number can begin with the same digits as the dial code. Only a number with too many digits
   // certainly contains the dial code.

@@ -9,7 +9,7 @@ export const readHeldRights = (layout: RightsLayout, stored: string): Set<string
   return new Set(layout.flat().flatMap(names => names.filter(isHeld)))
 }
 
-/** The subscription is a part of the laboratories' section. It has a right of its own to enter it. */
+/** The subscription is a part of the laboratories' section. To enter this part, staff need a right of its own. */
 const isPartOfSubscription = (mainRight: string) => mainRight.startsWith('spoplaboAbonn_Menu')
 
 /** Whether a right only matters on the screen with the details of an order. To see this screen, staff need another right. */

@@ -30,7 +30,8 @@ export const pictureUrlsCodec = (separator: string, pictureCount: number): Codec
     return Array.from({ length: pictureCount }, (_, index) => (parts[index] === 'vide' ? '' : (parts[index] ?? '')))
   },
   write: addresses =>
-    // Valid addresses contain no separators. In an invalid address, a separator would shift the other pictures.
+    // Valid addresses contain no separators, so `read` needn't restore them. In an invalid address, a separator would
+    // shift the other pictures.
     Array.from({ length: pictureCount }, (_, index) => escapeSeparators(addresses[index] ?? '')).join(separator),
 })
 

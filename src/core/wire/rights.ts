@@ -181,7 +181,8 @@ const readRightAndDetails = ([right = '', ...details]: readonly string[], [value
 
 /**
  * Returns an object with the user's role, as `SupervisorsPermissions_OP`, and the value of each right and detail in the
- * layout. Only staff members have a list of rights. For administrators, all values are off, so check the role first.
+ * layout. Only staff members ("supervisors") have a list of rights. For administrators, all values are off, so check the
+ * role first.
  */
 export const readPermissions = <L extends RightsLayout>(layout: L, stored: string) => {
   const role = readRole(stored)

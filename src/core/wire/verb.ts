@@ -223,15 +223,16 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
 >
 
 /**
- * Converts a response to an object with its code and its values. Most of the response was encrypted: `decryptedTexts`
- * contains the state, the code and the values in the order of `verb.responseFields`. A few responses have no code.
- * `plainTexts` contains the values that weren't encrypted, by name.
+ * Converts a response to an object with its code and its values. `decryptedTexts` is the part that was encrypted: the
+ * state, the code, and the values in the order of `verb.responseFields`. A few responses have no code. `plainTexts`
+ * contains the values that weren't encrypted, by name.
  */
 export const decodeResponse = <V extends Verb>(
   verb: V,
   decryptedTexts: string[],
   plainTexts: Record<string, unknown>,
 ) => {
+  // The first text is the state, which says whether the request was accepted. Callers check it themselves.
   const code = verb.hasCode ? (decryptedTexts[1] ?? '') : ''
   const valueTexts = decryptedTexts.slice(verb.hasCode ? 2 : 1)
   const response: Record<string, unknown> = { code }
