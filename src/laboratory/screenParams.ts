@@ -4,7 +4,7 @@ import { openScreen, redirectDelayMs } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
-import { type Codec, type Decoded, separatedFields, text, yesNo } from '../core/wire/codec'
+import { type Codec, type Decoded, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
 import { practiceKindLabels } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
@@ -21,7 +21,7 @@ export const selectPracticeKind = (kind: PracticeKind): void => {
 }
 
 /** The class to which the user adds products. */
-export const selectedClassCodec = separatedFields('<@>', 'id', 'name')
+export const selectedClassCodec = separatedTexts('<@>', 'id', 'name')
 export type SelectedClass = Decoded<typeof selectedClassCodec>
 
 const selectedProductCodec = separatedFields('<@>', {

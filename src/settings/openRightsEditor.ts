@@ -1,12 +1,12 @@
 // Opens the editor for the rights of a staff member, and defines the screen parameters that it reads.
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { session } from '../core/storage/stores'
-import { separatedFields } from '../core/wire/codec'
+import { separatedTexts } from '../core/wire/codec'
 import type { StaffMember } from '../core/wire/settings'
 
 export const rightsEditorParamsKind = 'SUPERVISORSPERMISSIONS'
 /** The name of the staff member, and in `link` the id of their access to the account. */
-export const rightsEditorParamsCodec = separatedFields('<@>', 'kind', 'name', 'link')
+export const rightsEditorParamsCodec = separatedTexts('<@>', 'kind', 'name', 'link')
 
 /** The kinds of accounts whose staff have rights. Each kind has its own editor. */
 const editorScreens = {

@@ -1,6 +1,17 @@
 // The verbs of the appointment service: a practice's appointments, comments by patients, and its public profile. The
 // servers send lists and texts unencrypted, in the member `infodata`.
-import { type Codec, type Decoded, list, optional, optionalText, rawText, separatedFields, text, yesNo } from './codec'
+import {
+  type Codec,
+  type Decoded,
+  list,
+  optional,
+  optionalText,
+  rawText,
+  separatedFields,
+  separatedTexts,
+  text,
+  yesNo,
+} from './codec'
 import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
 /** A text in a list whose separator is "@", so any "@" in the text is replaced. */
@@ -33,10 +44,10 @@ export const RENDEZVOUS = reads(
   'RENDEZVOUS',
   { ...accountAndLanguage, name: text },
   {
-    counts: separatedFields('<_>', 'appointmentlist', 'appointmentswaiting', 'comments', 'connecteddevices'),
+    counts: separatedTexts('<_>', 'appointmentlist', 'appointmentswaiting', 'comments', 'connecteddevices'),
     account: text,
   },
-  plain(list('<__>', separatedFields('<_>', 'id', 'name', 'city', 'district'))),
+  plain(list('<__>', separatedTexts('<_>', 'id', 'name', 'city', 'district'))),
 )
 
 export const linkAccountCodes = {
@@ -273,7 +284,7 @@ export const LIST_connecteddevices = reads(
   'LIST_connecteddevices',
   accountAndLanguage,
   {},
-  plain(list('<__>', separatedFields('<_>', 'id', 'date', 'user', 'ip'))),
+  plain(list('<__>', separatedTexts('<_>', 'id', 'date', 'user', 'ip'))),
 )
 
 /** The address doesn't include "https://". */

@@ -7,6 +7,7 @@ import {
   optionalText,
   pageOfLongList,
   separatedFields,
+  separatedTexts,
   text,
   textOrVide,
   writeOutcome,
@@ -34,9 +35,9 @@ export type Laboratory = Decoded<typeof laboratory>
 export const laboratoryListCodec = list('<__>', laboratory)
 
 /** The default laboratory of a city. `plan` is "y" if its plan is active. */
-export const defaultLaboratoryCodec = separatedFields('@', 'id', 'name', 'plan', 'code', 'server')
+export const defaultLaboratoryCodec = separatedTexts('@', 'id', 'name', 'plan', 'code', 'server')
 
-export const catalogueClassesCodec = list('<__>', separatedFields('<_>', 'id', 'name', 'photo'))
+export const catalogueClassesCodec = list('<__>', separatedTexts('<_>', 'id', 'name', 'photo'))
 const product = separatedFields('<_>', {
   id: text,
   class: text,
@@ -83,11 +84,11 @@ export const IDLABO_list_ClassProduits = reads(
 export type LaboratoriesResponse = ResponseOf<typeof IDLABO_list_ClassProduits>
 
 /** The contact details of a laboratory. */
-export const contactDetailsCodec = separatedFields('<_>', 'name', 'position', 'phone', 'manager', 'address', 'plan')
+export const contactDetailsCodec = separatedTexts('<_>', 'name', 'position', 'phone', 'manager', 'address', 'plan')
 
 // ---- Photos ----
 
-export const photo = separatedFields('<_>', 'id', 'address', 'time')
+export const photo = separatedTexts('<_>', 'id', 'address', 'time')
 export type Photo = Decoded<typeof photo>
 
 const paging = { offset: text, anchor: text }
@@ -121,7 +122,7 @@ export const IDLABO_list_LABO_gallery_add = writes(
 
 // ---- Working hours ----
 
-const range = separatedFields('-', 'from', 'to')
+const range = separatedTexts('-', 'from', 'to')
 const day = separatedFields('@', { morning: range, evening: range })
 export type DayHours = Decoded<typeof day>
 

@@ -7,6 +7,7 @@ import {
   optionalText,
   rawText,
   separatedFields,
+  separatedTexts,
   text,
   textOrVide,
   writeOutcome,
@@ -98,14 +99,14 @@ export const lab_list_ClassProduits_aficheproduits_add = reads(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_add',
   { practiceKind: text, class: text, name: text },
-  { products: list('<__>', separatedFields('<_>', 'id', 'name')) },
+  { products: list('<__>', separatedTexts('<_>', 'id', 'name')) },
 )
 
 export const lab_list_ClassProduits_aficheproduits_addOK = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_addOK',
   {
-    product: separatedFields('<_>', 'class', 'name', 'price', 'discount', 'description', 'offered'),
+    product: separatedTexts('<_>', 'class', 'name', 'price', 'discount', 'description', 'offered'),
     practiceKind: text,
   },
   { outcome: writeOutcome, id: text },
@@ -114,7 +115,7 @@ export const lab_list_ClassProduits_aficheproduits_addOK = writesOnce(
 export const lab_list_ClassProduits_aficheproduits_edit = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_edit',
-  { product: separatedFields('<_>', 'id', 'price', 'discount', 'description') },
+  { product: separatedTexts('<_>', 'id', 'price', 'discount', 'description') },
   { outcome: writeOutcome },
 )
 
@@ -132,29 +133,24 @@ const dentistList = <F extends Fields>(fields: F) => list('<__>', separatedField
 
 /**
  * Returns the requests for the privileges or the special offers that a laboratory gives to single dentists: to list,
- * change, delete and add them. The properties have the names that the servers use. `RD3` stands for requests that are
- * sent with the user's session.
+ * change, delete and add them. The properties have the names that the servers use.
  */
 const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`
-  const dentist = { id: text, name: text, kind: text, city: text, icon: textOrVide }
+  /** The kind of practice, such as orthodontists. The laboratory has a catalogue for each kind. */
+  const practiceKind = { practiceKind: text }
+  const dentist = { name: text, kind: text, city: text, icon: textOrVide }
   return {
-    /** Lists the dentists who have a privilege or a special offer, with its value. */
-    List: reads(
-      'RD3',
-      `${name}_List`,
-      { practiceKind: text },
-      { dentists: dentistList({ ...dentist, value: textOrVide }) },
-    ),
+    /** Lists the privileges or special offers, each with its id, its dentist and its value. */
+    List: reads('RD3', `${name}_List`, practiceKind, {
+      dentists: dentistList({ id: text, ...dentist, value: textOrVide }),
+    }),
     /** Changes the value. */
     edit: writes('RD3', `${name}_edit`, { id: text, value: text }, { outcome: writeOutcome }),
     /** Deletes the privilege or special offer. */
     dell: writes('RD3', `${name}_dell`, { id: text }, { outcome: writeOutcome }),
-    /**
-     * Lists the dentists to whom the laboratory can give a privilege or a special offer. The ids are those of the
-     * dentists' accounts.
-     */
-    ListAdd: reads('RD3', `${name}_ListAdd`, { practiceKind: text }, { dentists: dentistList(dentist) }),
+    /** Lists the dentists who can still get a privilege or a special offer. Each `id` is that of the dentist's account. */
+    ListAdd: reads('RD3', `${name}_ListAdd`, practiceKind, { dentists: dentistList({ id: text, ...dentist }) }),
     /** Adds a dentist. Uses `writesOnce`, because a second request would add the dentist again. */
     add: writesOnce('RD3', `${name}_add`, { account: text, kind: text }, { outcome: writeOutcome }),
   }
