@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto'
 import {
   appointmentAccountCodes,
   browserLoginCodes,
-  type Half,
+  type HalfDayHours,
   LIST_appointmentlist,
   LIST_appointmentswaiting,
   LIST_appointmentswaiting_active,
@@ -107,19 +107,19 @@ registerHandler(RENDEZVOUS, isStaff, ({ account: practiceId, name: practiceName 
 registerHandler(
   RENDEZVOUS_selectcompte,
   isPracticeAdmin,
-  ({ account: practiceId, chosen, ...values }, { world, requester }) => {
+  ({ practiceId, serviceAccountId, ...values }, { world, requester }) => {
     const { accounts } = world.appointments
     if (practiceId !== requester.account.id) return { code: linkAccountCodes.failed }
     // The app repeats the request if the response was lost.
     if (accounts.some(({ owner }) => owner === practiceId)) return { code: linkAccountCodes.linked }
 
-    if (chosen === 'new') {
+    if (serviceAccountId === 'new') {
       const { name, kind, city } = values
       const { district } = requester.account
       accounts.push(createAppointmentAccount({ id: newId(world), name, kind, city, district, owner: practiceId }))
       return { code: linkAccountCodes.linked }
     }
-    const account = linkableAccounts(world, requester.account.name).find(({ id }) => id === chosen)
+    const account = linkableAccounts(world, requester.account.name).find(({ id }) => id === serviceAccountId)
     if (!account) return { code: linkAccountCodes.failed }
     account.owner = practiceId
     return { code: linkAccountCodes.linked }
@@ -135,7 +135,7 @@ const minutesAfterMidnight = (time: string) => {
 }
 
 /** Returns the times at which appointments can begin during these opening hours. */
-const slotTimes = (hours: Half, slotMinutes: number) => {
+const slotTimes = (hours: HalfDayHours, slotMinutes: number) => {
   if (!hours) return []
   const start = minutesAfterMidnight(hours.from)
   const count = Math.floor((minutesAfterMidnight(hours.to) - start) / slotMinutes)
@@ -161,7 +161,7 @@ const createAgenda = (world: World, account: AppointmentAccount, day: string, we
   const waiting = bookings.filter(item => !item.confirmed)
 
   /** Creates the slots of half a day: all times at which appointments can begin, and those that are booked. */
-  const createSlots = (hours: Half, isInPeriod: (time: string) => boolean) => {
+  const createSlots = (hours: HalfDayHours, isInPeriod: (time: string) => boolean) => {
     // Bookings keep their time when the practice changes its hours or the length of appointments.
     const bookedTimes = bookings.map(({ time }) => time).filter(isInPeriod)
     const times = new Set([...slotTimes(hours, Number(account.minutes)), ...bookedTimes])
@@ -170,7 +170,7 @@ const createAgenda = (world: World, account: AppointmentAccount, day: string, we
       if (!booking) return { time }
       // The app finds the booking by its position in one of the two lists of the response.
       const list = booking.confirmed ? confirmed : waiting
-      return { time, booking: { at: list.indexOf(booking), confirmed: booking.confirmed } }
+      return { time, booking: { index: list.indexOf(booking), isConfirmed: booking.confirmed } }
     })
   }
 

@@ -123,7 +123,7 @@ const catalogueForPractice = (
     classes: classes.map(({ id, name }) => ({ id, name, photo: 'vide' })),
     products: products.map(product => ({ ...product, photo: 'vide', ...hiddenPrices })),
     // The practice counts as a client of the laboratory if both have a parcel-box plan.
-    client: plans[laboratoryId] !== undefined && plans[account.id] !== undefined,
+    isClient: plans[laboratoryId] !== undefined && plans[account.id] !== undefined,
     mode: cataloguePriceVisibility(world, laboratoryId, account.kind),
     privilege: valueFor(privileges),
     offer: valueFor(specialOffers),
@@ -138,7 +138,7 @@ registerHandler(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, ci
   const { world, requester } = context
   const { plans } = world.menus
   const ownPlan = plans[requester.account.id]
-  const subscription = { subscribed: ownPlan !== undefined, parcels: ownPlan?.parcels ?? '0' }
+  const subscription = { hasPlan: ownPlan !== undefined, parcels: ownPlan?.parcels ?? '0' }
   if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return subscription
 
   const canSeeAllCities = hasAnyRight(requester, laboratoryRights.seeAllCities)
@@ -146,16 +146,22 @@ registerHandler(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, ci
   const hasProducts = ({ id }: Account) => visibleCatalogue(world, id, requester.account.kind).products.length > 0
   const withProducts = cityLaboratories.filter(hasProducts)
   const withoutProducts = cityLaboratories.filter(account => !hasProducts(account))
-  const [first] = withProducts
+  const [defaultLaboratory] = withProducts
   const laboratories = {
     laboratories: withProducts.map(account => laboratorySummary(account, context)),
     // Laboratories that have no products for this kind of practice.
-    bare: withoutProducts.map(account => laboratorySummary(account, context)),
-    first: first && { id: first.id, name: first.name, plan: plans[first.id] ? 'y' : 'n', code: '', server: '' },
+    laboratoriesWithoutProducts: withoutProducts.map(account => laboratorySummary(account, context)),
+    defaultLaboratory: defaultLaboratory && {
+      id: defaultLaboratory.id,
+      name: defaultLaboratory.name,
+      plan: plans[defaultLaboratory.id] ? 'y' : 'n',
+      code: '',
+      server: '',
+    },
   }
   if (laboratory === allLaboratoriesId) return { code: cityLaboratoriesCode, ...subscription, ...laboratories }
 
-  const laboratoryId = laboratory === defaultLaboratoryId ? (first?.id ?? '') : laboratory
+  const laboratoryId = laboratory === defaultLaboratoryId ? (defaultLaboratory?.id ?? '') : laboratory
   const isVisible = canSeeAllCities || cityLaboratories.some(({ id }) => id === laboratoryId)
   return { ...subscription, ...laboratories, ...catalogueForPractice(context, { laboratoryId, isVisible }) }
 })

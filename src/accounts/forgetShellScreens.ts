@@ -7,7 +7,7 @@ import { session } from '../core/storage/stores'
  */
 export const forgetShellScreens: Guard = () => {
   session.contentScreen = ''
-  session.returnScreen = ''
+  session.screenBeforeShortcut = ''
   // This guard always lets the screen open.
   return true
 }

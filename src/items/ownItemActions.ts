@@ -139,7 +139,7 @@ const unpublishButton = (target: Target) => {
   const reopenAsDraft = () => {
     // The list that the user came from no longer contains the item. Without a return screen, going back opens the list
     // that contains the item now.
-    session.returnScreen = ''
+    session.screenBeforeShortcut = ''
     openItemScreen(publication, ownItemPage, { id })
   }
   return actionButton(target, {

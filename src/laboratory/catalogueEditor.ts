@@ -35,12 +35,12 @@ import {
   productClassPanel,
 } from './catalogueAdditions'
 import { fetchOwnCatalogue } from './ownCatalogue'
+import { parcelBoxNavBar } from './parcelBoxNavBar'
 import { priceVisibilityControl } from './priceVisibilityControl'
 import { productClassCard } from './productClassCard'
 import { selectedPracticeKind, selectionEffectMs, selectPracticeKind } from './screenParams'
-import { subscriptionNavBar } from './subscriptionNavBar'
 
-const { enter, seeCatalogue, editGallery, editWorkingHours, manageCatalogue, editProducts } = laboratoryRights
+const { seeCatalogue, editGallery, editWorkingHours, manageCatalogue, editProducts } = laboratoryRights
 const rights = currentUserRights()
 const canSeeCatalogue = hasAnyRight(rights, seeCatalogue)
 const canHideClasses = hasAnyRight(rights, manageCatalogue)
@@ -51,8 +51,8 @@ const canManageCatalogue = canHideClasses && !isGuest()
 /** Undefined while the catalogue is loading. */
 let loadedCatalogue: OwnCatalogue | undefined
 
-/** Whether the laboratory has subscribed to the parcel box, and the user may see the subscription. */
-const canSeeSubscription = (catalogue?: OwnCatalogue) =>
+/** Whether the laboratory has a plan for the parcel box, and the user may see this plan. */
+const canSeeParcelBoxPlan = (catalogue?: OwnCatalogue) =>
   catalogue?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
 
 /**
@@ -62,16 +62,22 @@ const canSeeSubscription = (catalogue?: OwnCatalogue) =>
 const storeDefaultPracticeKind = () => selectPracticeKind(selectedPracticeKind())
 
 /**
- * Loads the laboratory's catalogue. Also stores the laboratory's subscription to the parcel box, because other screens only
- * show the navigation bar of the parcel box to subscribers.
+ * Stores the laboratory's parcel-box plan if the user may see it. Otherwise, other screens hide the navigation bar of the
+ * parcel box.
  */
+const storeParcelBoxPlan = (catalogue: OwnCatalogue) => {
+  session.laboratoryPlan = canSeeParcelBoxPlan(catalogue) ? catalogue.planOptions : noPlan
+}
+
+/** Loads the laboratory's catalogue. The response also contains the laboratory's parcel-box plan. */
 const loadCatalogue = async (): Promise<void> => {
-  if (!hasAnyRight(rights, enter)) return
+  const canEnterSection = hasAnyRight(rights, laboratoryRights.enter)
+  if (!canEnterSection) return
   storeDefaultPracticeKind()
   setLoadingOverlayVisible(true)
   loadedCatalogue = await fetchOwnCatalogue()
   setLoadingOverlayVisible(false)
-  session.laboratoryPlan = canSeeSubscription(loadedCatalogue) ? loadedCatalogue.planOptions : noPlan
+  storeParcelBoxPlan(loadedCatalogue)
 }
 
 /** Called when the user selects another kind of practice. Reloads the screen with the catalogue for this kind. */
@@ -134,8 +140,8 @@ const pricesCard = ({ mode, privileges, offers }: OwnCatalogue) =>
   card([
     priceVisibilityControl({
       savedVisibility: mode,
-      hasSelect: !lacksAllRights(rights, manageCatalogue),
-      hasSaveButton: canManageCatalogue,
+      isReadOnly: lacksAllRights(rights, manageCatalogue),
+      canSave: canManageCatalogue,
     }),
     html`
       <div class="pair terms">
@@ -215,7 +221,7 @@ export default defineScreen({
   view: () => {
     const hasNothingToShow = lacksAllRights(rights, editGallery, editWorkingHours, seeCatalogue)
     return html`
-      ${subscriptionNavBar({ hasSubscription: canSeeSubscription(loadedCatalogue), parcelCount: loadedCatalogue?.parcels })}
+      ${parcelBoxNavBar({ hasPlan: canSeeParcelBoxPlan(loadedCatalogue), parcelCount: loadedCatalogue?.parcels })}
       ${hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing}
       ${loadedCatalogue && header()}
       ${loadedCatalogue && canSeeCatalogue ? catalogueView(loadedCatalogue) : nothing}

@@ -22,8 +22,9 @@ import { visibilitySwitch } from './visibilitySwitch'
  */
 const productRow = (product: EditableProduct, productClass: EditableClass, canEdit: boolean) => {
   const { name, price, discount } = product
+  // If the laboratory has set no price, `netPrice` returns 0.
   const priceWithoutDiscount = netPrice(price)
-  const priceWithDiscount = netPrice(price, discount)
+  const priceToPay = formatPrice(netPrice(price, discount))
   const discountBadge = isZeroOrMissing(discount)
     ? nothing
     : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
@@ -34,7 +35,7 @@ const productRow = (product: EditableProduct, productClass: EditableClass, canEd
     title: name,
     text: html`${Lang_txt[txt.price]} ${priceWithoutDiscount} ${discountBadge} ${product.shown ? nothing : productIsHiddenBadge()}`,
     trailing: html`
-      <strong class="net_price">${formatPrice(priceWithDiscount)}</strong>
+      <strong class="net_price">${priceToPay}</strong>
       ${canEdit ? icon('pencil', 20) : nothing}`,
     onTap: canEdit ? () => openProductEditor({ ...product, className: productClass.name }) : undefined,
   })
@@ -46,17 +47,18 @@ const fetchClassVisibility = async (classId: string) => {
   return classes.find(({ id }) => id === classId)?.shown
 }
 
-/** Renders the name of a product class, with a switch that shows the class to dentists or hides it. */
+/** Returns a switch that shows a product class to dentists, or hides it. `title` is the label of the switch. */
 const classSwitch = (productClass: EditableClass, index: number, title: unknown) =>
   visibilitySwitch({
-    id: `id_BTN1_crcl_btn_${index}`,
-    knobId: `id_BTN1_crcl_${index}`,
-    stateId: `STATE_Btn_yn_aficheclass_${index}`,
+    elementIds: {
+      button: `id_BTN1_crcl_btn_${index}`,
+      knob: `id_BTN1_crcl_${index}`,
+      stateIcon: `STATE_Btn_yn_aficheclass_${index}`,
+    },
     label: title,
     item: productClass,
     verb: lab_list_ClassProduits_aficheclass_yn,
-    // Called before the change is saved, because a colleague may just have made the same change.
-    fetchVisibility: () => fetchClassVisibility(productClass.id),
+    fetchCurrentVisibility: () => fetchClassVisibility(productClass.id),
     onChange: isVisible => {
       productClass.shown = isVisible
       redrawScreen()

@@ -4,7 +4,7 @@ import { openScreen, redirectDelayMs } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
-import { type Codec, type Decoded, separatedFields, text, yesNo } from '../core/wire/codec'
+import { type Codec, type Decoded, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
 import { practiceKindLabels } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
@@ -21,7 +21,7 @@ export const selectPracticeKind = (kind: PracticeKind): void => {
 }
 
 /** The class to which the user adds products. */
-export const selectedClassCodec = separatedFields('<@>', 'id', 'name')
+export const selectedClassCodec = separatedTexts('<@>', 'id', 'name')
 export type SelectedClass = Decoded<typeof selectedClassCodec>
 
 const selectedProductCodec = separatedFields('<@>', {
@@ -48,28 +48,33 @@ const openProductEditor = (product: SelectedProduct): void => {
   })
 }
 
+/** Called when the user has finished editing a product. If they reload the editor, the catalogue opens instead. */
+export const deselectProduct = (): void => {
+  session.screenParams = ''
+}
+
 interface SelectionOptions<Selection> {
   codec: Codec<Selection>
-  /** How many fields the selected class or product has in the screen parameters. */
+  /** The number of fields in the screen parameters. It tells a class from a product. */
   fieldCount: number
   onSelection: (selection: Selection) => void
 }
 
 /**
- * Returns a guard that reads the selected class or product from the screen parameters, and passes it to `onSelection`. If
- * nothing suitable is selected, the guard opens the catalogue instead.
+ * Returns a guard for a screen about a selected class or product. The guard reads the selection from the screen parameters,
+ * and passes it to `onSelection`. If nothing suitable is selected, it opens the catalogue instead.
  */
 const requireSelection =
   <Selection>({ codec, fieldCount, onSelection }: SelectionOptions<Selection>): Guard =>
   () => {
     const { screenParams } = session
-    // The parameters don't say what they contain, but a class has 2 fields, and a product has 7.
+    // The parameters of a class have another number of fields than those of a product.
     const isSelected = screenParams.split('<@>').length === fieldCount
     if (!isSelected) {
       openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
       return false
     }
-    // The screen then only restores unsaved input that belongs to the selected class or product.
+    // Unsaved input is stored for each item, so say which item this screen is about.
     setCurrentItemFromParams(screenParams)
     onSelection(codec.read(screenParams))
     return true

@@ -8,12 +8,12 @@ import { userStorage } from '../core/storage/userStorage'
 import { optional } from '../core/wire/codec'
 import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
-  type Catalogue,
   type CatalogueProduct,
   catalogueClassesCodec,
   catalogueProductsCodec,
-  cityLaboratoryCodec,
   contactDetailsCodec,
+  defaultLaboratoryCodec,
+  type LaboratoriesResponse,
   type Laboratory,
   laboratoryListCodec,
 } from '../core/wire/laboratories'
@@ -31,28 +31,28 @@ export const readStoredLaboratories = (): Laboratory[] => laboratoryListCodec.re
  * another city.
  */
 export const storeCityLaboratoriesOffline = (
-  { laboratories, first: defaultLaboratory }: Pick<Catalogue, 'laboratories' | 'first'>,
+  { laboratories, defaultLaboratory }: Pick<LaboratoriesResponse, 'laboratories' | 'defaultLaboratory'>,
   displayedLaboratory?: Laboratory,
 ): void => {
   const isInOtherCity = displayedLaboratory !== undefined && !laboratories.includes(displayedLaboratory)
   userStorage.offlineLaboratories = laboratoryListCodec.write(
     isInOtherCity ? [...laboratories, displayedLaboratory] : laboratories,
   )
-  // The no-connection screen begins with this laboratory if the user has selected none.
-  userStorage.offlineCityLaboratory = optional(cityLaboratoryCodec).write(defaultLaboratory)
+  // The no-connection screen shows this laboratory if the user has selected none.
+  userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
 }
 
 /**
- * Returns the product with the price that this dentist sees, for the no-connection screen. That screen only subtracts the
- * product's discount from its price. It doesn't know the dentist's special offers and privileges.
+ * Returns the product with the price that the dentist sees, for the no-connection screen. This screen only subtracts the
+ * product's discount. It knows neither the dentist's special offer nor whether the laboratory hides its prices.
  */
-const withDisplayedPrice = (product: CatalogueProduct, catalogue: Catalogue): CatalogueProduct => {
+const withDisplayedPrice = (product: CatalogueProduct, catalogue: LaboratoriesResponse): CatalogueProduct => {
   const price = displayedPrice(product, catalogue, { canSeePrices })
   // A text such as "onRequest" says why there is no price to display.
   const isHidden = typeof price === 'string'
   if (isHidden) return { ...product, price: '', discount: '' }
-  // The dentist gets the product's own discount, not a special offer, so nothing has to be changed.
-  const hasProductDiscount = Boolean(price.withoutDiscount)
+  // The no-connection screen subtracts the product's discount itself.
+  const hasProductDiscount = Boolean(price.beforeProductDiscount)
   if (hasProductDiscount) return product
   return { ...product, price: price.current, discount: '0' }
 }
@@ -64,7 +64,7 @@ const markAsLastOpened = (laboratoryId: string) => {
 }
 
 /** Stores the catalogue of a laboratory for the no-connection screen. */
-export const storeCatalogueOffline = (laboratoryId: string, catalogue: Catalogue): void => {
+export const storeCatalogueOffline = (laboratoryId: string, catalogue: LaboratoriesResponse): void => {
   // Whenever the phone's storage is full, the catalogue that was opened longest ago makes room for new values.
   markAsLastOpened(laboratoryId)
   const products = catalogue.products.map(product => withDisplayedPrice(product, catalogue))
@@ -73,7 +73,7 @@ export const storeCatalogueOffline = (laboratoryId: string, catalogue: Catalogue
 }
 
 /** Whether the practice can follow the steps in which a laboratory produces its orders. */
-const canFollowProduction = ({ first: defaultLaboratory, client: isClient }: Catalogue) => {
+const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesResponse) => {
   const { GuideSuivreetapesproduction: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
   // Only the plan of the city's default laboratory counts, also for orders at another laboratory.
   const hasPlan = defaultLaboratory?.plan === 'y'
@@ -82,7 +82,7 @@ const canFollowProduction = ({ first: defaultLaboratory, client: isClient }: Cat
 }
 
 /** Stores the contact details of a laboratory, and whether the practice can follow the production of its orders there. */
-export const storeLaboratoryContactDetails = (laboratory: Laboratory, catalogue: Catalogue): void => {
+export const storeLaboratoryContactDetails = (laboratory: Laboratory, catalogue: LaboratoriesResponse): void => {
   session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
     ...laboratory,
     address: cityAndDistrict(laboratory),

@@ -67,7 +67,7 @@ const changedSelects = new Set<SelectName>()
  */
 const valueIfChanged = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
 
-/** Returns a field for a name or the district. Guests can't edit it. */
+/** Returns a field for the first name (`perinom`), the last name (`name`) or the district. Guests can't edit it. */
 const textField = (
   profile: Profile,
   name: 'perinom' | 'name' | 'district',
@@ -84,10 +84,11 @@ const textField = (
     hidden,
   })
 
-/** Returns the list to select the user's sex from. It shows the saved sex until the user selects another one. */
+/** Returns the list from which the user selects their sex. */
 const sexField = (profile: Profile) =>
   sexSelect({
     id: 'input_sex',
+    // Displayed until the user selects another sex. Until then, `profile` contains the saved one.
     savedText: sexLabel(profile.sex),
     value: valueIfChanged('sex', profile.sex),
     onChange: sex => {
@@ -98,14 +99,11 @@ const sexField = (profile: Profile) =>
     disabled: isGuest(),
   })
 
-/**
- * Returns the three lists to select the day, month and year of the user's birth date from. Each shows the saved value
- * until the user selects another one.
- */
+/** Returns the three lists from which the user selects the day, month and year of their birth date. */
 const birthDateFields = (profile: Profile) =>
   birthDateSelects({
     selectIdPrefix: 'input_datenaissance',
-    // Only displayed in unchanged lists. For these, `profile` still contains the saved values.
+    // Each part is displayed until the user selects another one. Until then, `profile` contains the saved one.
     savedDate: profile.birth,
     selectedDate: {
       day: valueIfChanged('day', profile.birth.day),
@@ -130,12 +128,13 @@ const informationForm = (profile: Profile) => html`
   ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: profile.city, readonly: true, hidden: isGuest() })}
   ${textField(profile, 'district', { label: Lang_txt_G[txtG.district], hidden: isGuest() })}`
 
-/** Saves the personal information, and stores the new name, which other screens display. */
+/** Saves the personal information, and stores the user's name, which other screens display. */
 const saveProfile = async (profile: Profile) => {
   // The request has the day, month and year of the birth date as separate fields.
   const toRequestValues = ({ birth, ...user }: Profile) => ({ person: { ...user, ...birth } })
-  // Like `sendForm`, `form.save` only resolves if the profile was saved.
+  // Merges the user's changes into the values that the servers have now, sends the result, and then updates `profile`.
   await form.save(toRequestValues, getMergedValues => sendForm(Gistion_G1_PersonalInfo_edit, getMergedValues))
+  // If the profile can't be saved, `form.save` never resolves, so the old name stays.
   const { perinom: firstName, name: lastName } = profile
   persistent.userName = `${firstName} ${lastName}`
 }

@@ -71,8 +71,8 @@ const isActive = ({ state }: StaffMember) => state === 'ON'
 const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(Gistion_Supervisors_onoffUser, () => ({ member: { link, user, state } }), {
     codes: [staffAccessChangedCode, unknownUserCode],
-    // If the servers couldn't save the change, the request is repeated. After any other code, the app leaves the
-    // account, because the user may no longer have access to it.
+    // If the servers couldn't save the change, `sendRequest` sends it again. After any other code that isn't in `codes`,
+    // it signs the user out of the account, because they may no longer have access to it.
     unexpectedCodeAction: 'leaveAccount',
   })
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused

@@ -32,7 +32,7 @@ interface StoredVisit {
 }
 
 const readVisits = (): Visit[] =>
-  JSON.parse(session.visitedScreens || '[]').map(({ screen, choice, scrolled, opened }: StoredVisit) => ({
+  JSON.parse(session.scrollPositions || '[]').map(({ screen, choice, scrolled, opened }: StoredVisit) => ({
     screen,
     catalogue: choice,
     scrollY: scrolled,
@@ -55,7 +55,7 @@ const encodeVisits = (visits: Visit[]) =>
 const visits = readVisits()
 window.addEventListener('pagehide', () => {
   // The shell may open again, for example after a lost connection. If the user has left the account, nothing is stored.
-  session.visitedScreens = persistent.accountAccess && encodeVisits(visits)
+  session.scrollPositions = persistent.accountAccess && encodeVisits(visits)
 })
 
 /**

@@ -15,13 +15,13 @@ import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { emptyState, priceWithDiscount, row } from '../core/ui'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
-import { separatedFields, textOrVide } from '../core/wire/codec'
+import { separatedTexts, textOrVide } from '../core/wire/codec'
 import { catalogueClassesCodec, catalogueProductsCodec, laboratoryListCodec } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
 import { laboratoryRights } from '../core/wire/rights'
 import { statusPage } from './statusPage'
 
-const selectedLaboratoryCodec = separatedFields('@', 'id', 'name')
+const selectedLaboratoryCodec = separatedTexts('@', 'id', 'name')
 
 /**
  * Returns the laboratory's classes and products, as the phone last received them. Missing prices, and all prices if the user
@@ -45,7 +45,7 @@ const storedCatalogue = (laboratoryId: string) => {
  * Undefined if there is neither.
  */
 const findSelectedLaboratory = () => {
-  const idAndName = session.selectedCatalogue || textOrVide.read(userStorage.offlineCityLaboratory)
+  const idAndName = session.selectedCatalogue || textOrVide.read(userStorage.offlineDefaultLaboratory)
   return idAndName ? selectedLaboratoryCodec.read(idAndName) : undefined
 }
 

@@ -3,14 +3,14 @@
 import { isGuest } from '../core/account'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
-import { separatedFields, text, textOrVide } from '../core/wire/codec'
+import { separatedFields, separatedTexts, text, textOrVide } from '../core/wire/codec'
 import { type ProductSummary, productFields } from '../core/wire/store'
 import { afterTapEffect, storeScreens } from './screens'
 
 /** Identifies how the user has opened a product: from a screen of the store, a notification or an advertisement. */
 export const screenParamKinds = { store: 'STORS', notification: 'NOTIFICATION', advertisement: 'ADS' }
 
-export const selectedClassCodec = separatedFields('<@>', 'name', 'id')
+export const selectedClassCodec = separatedTexts('<@>', 'name', 'id')
 
 const selectedProductCodec = separatedFields('<@@>', {
   kind: text,

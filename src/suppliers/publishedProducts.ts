@@ -23,7 +23,7 @@ import {
   select,
 } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
-import { outcomes, separatedFields } from '../core/wire/codec'
+import { outcomes, separatedTexts } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import { accountItemsNav } from '../items/accountItemsNav'
@@ -39,7 +39,7 @@ let sections: ShopSection[] = []
 
 // ---- The selected section ----
 
-const selectedSection = separatedFields('<_>', 'id', 'name')
+const selectedSection = separatedTexts('<_>', 'id', 'name')
 /**
  * Returns the id of the section whose products are listed. If no section is selected, returns the id that stands for
  * all sections.

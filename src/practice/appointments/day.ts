@@ -99,17 +99,17 @@ const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
  */
 const findBookingDetails = (
   { Ly_list: confirmedBookings, Lw_list: waitingBookings }: DayAgenda,
-  { at: index, confirmed }: NonNullable<Slot['booking']>,
-) => (confirmed ? confirmedBookings : waitingBookings)[index]
+  { index, isConfirmed }: NonNullable<Slot['booking']>,
+) => (isConfirmed ? confirmedBookings : waitingBookings)[index]
 
 /** Renders a free slot, or a booked slot with the patient's name and phone number. */
 const slotRow = (agenda: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
   const { name, phone, reason = '' } = findBookingDetails(agenda, booking) ?? {}
-  const { confirmed } = booking
-  const state = Lang_txt[confirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
+  const { isConfirmed } = booking
+  const state = Lang_txt[isConfirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
   return html`
-    <li class="day_slot ${confirmed ? 'confirmed' : 'waiting'}">
+    <li class="day_slot ${isConfirmed ? 'confirmed' : 'waiting'}">
       <div class="slot_time"><strong>${time}</strong> <small>${withLtrNumbers(reason)}</small></div>
       <div class="slot_patient"><strong>${name}</strong> <em>${phone}</em> <span>${state}</span></div>
     </li>`
@@ -124,19 +124,24 @@ interface Period {
   /** Undefined if the practice is closed. */
   heading: string | undefined
   slots: Slot[]
-  /** How many of the slots have begun. */
-  pastSlotCount: number
+  /** The slots of the whole day that have begun. */
+  pastSlots: Slot[]
+  /** The first slot of the day that hasn't begun yet. */
+  nextSlot: Slot | undefined
 }
 
 /**
  * Renders the slots of the morning or the afternoon, with the current time above the next slot of the day. Most of the past
  * slots are only rendered when the user scrolls up, so that the list begins near the current time.
  */
-const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount }: Period, nextSlot: Slot | undefined) => {
+const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots, nextSlot }: Period) => {
   // The morning or afternoon has no heading if the practice is closed then.
   const isClosed = heading === undefined
   if (isClosed) return nothing
+  const pastSlotCount = slots.filter(slot => pastSlots.includes(slot)).length
   const renderSlot = (slot: Slot) => [slot === nextSlot ? currentTimeRow() : nothing, slotRow(agenda, slot)]
+  // Each minute, only the next slot has to be rendered again, because the current time is displayed above it.
+  const timeAboveSlot = (slot: Slot) => (slot === nextSlot ? formatTime() : undefined)
   return html`
       <section class="day_period">
         <h2>${heading}</h2>
@@ -145,8 +150,7 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount }: Per
             // The rows are rendered directly into the `<ul>`.
             flat: true,
             startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
-            // Only the next slot is rendered again when the time changes, because the current time is displayed above it.
-            dependsOn: slot => (slot === nextSlot ? formatTime() : undefined),
+            dependsOn: timeAboveSlot,
           })}
         </ul>
       </section>`
@@ -175,20 +179,23 @@ const settingsButton = (code: string) => {
   return button(Lang_txt[txt.appointmentSettings], openAppointmentSettings)
 }
 
+/** Returns the morning of a day (`s_` in the response) and the afternoon (`m_`), each with its heading and its slots. */
+const dayPeriods = ({ s_period, s_list, m_period, m_list }: DayAgenda) => ({
+  morning: { heading: s_period, slots: s_list },
+  afternoon: { heading: m_period, slots: m_list },
+})
+
 /** Renders the slots of the morning and the afternoon, with the current time between the past slots and the next one. */
 const slotList = (agenda: DayAgenda) => {
-  const { s_period: morningHeading, s_list: morningSlots, m_period: afternoonHeading, m_list: afternoonSlots } = agenda
-  const slots = [...morningSlots, ...afternoonSlots]
+  const { morning, afternoon } = dayPeriods(agenda)
+  const slots = [...morning.slots, ...afternoon.slots]
   const nextSlot = nextAppointmentSlot(slots)
   const pastSlots = nextSlot ? slots.slice(0, slots.indexOf(nextSlot)) : slots
-  const countPast = (slotsOfPeriod: Slot[]) => slotsOfPeriod.filter(slot => pastSlots.includes(slot)).length
-  const morning = { heading: morningHeading, slots: morningSlots, pastSlotCount: countPast(morningSlots) }
-  const afternoon = { heading: afternoonHeading, slots: afternoonSlots, pastSlotCount: countPast(afternoonSlots) }
   // If all slots have begun, the current time is below the last one.
   const isAfterLastSlot = !nextSlot && slots.length > 0
   return [
-    periodSection(agenda, morning, nextSlot),
-    periodSection(agenda, afternoon, nextSlot),
+    periodSection(agenda, { ...morning, pastSlots, nextSlot }),
+    periodSection(agenda, { ...afternoon, pastSlots, nextSlot }),
     isAfterLastSlot ? html`<section class="day_period"><ul>${currentTimeRow()}</ul></section>` : nothing,
   ]
 }

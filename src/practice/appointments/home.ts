@@ -63,8 +63,8 @@ const linkResultMs = 2000
 
 const isLinked = () => response?.code === appointmentAccountCodes.linked
 
-/** Shows the button with which the administrator creates an account. */
-const offerNewAccount = () => {
+/** Shows the button with which the administrator creates an account, below the existing accounts if there are any. */
+const showNewAccountButton = () => {
   canCreateAccount = true
   redrawScreen()
 }
@@ -82,10 +82,10 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
   )
   redrawScreen()
   if (isLinked()) return
-  // Give the administrator time to find the practice among the existing accounts.
-  const hasCandidates = response.infodata.length > 0
-  if (hasCandidates) setTimeout(offerNewAccount, candidateReadingMs)
-  else offerNewAccount()
+  // The administrator should first look for the practice among the existing accounts.
+  const { infodata: existingAccounts } = response
+  if (existingAccounts.length > 0) setTimeout(showNewAccountButton, candidateReadingMs)
+  else showNewAccountButton()
 }
 
 // ---- The section's screens ----
@@ -140,7 +140,7 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
   linkState = 'sending'
   redrawScreen()
   const details = serviceAccountId === newAccountId ? detailsOfNewAccount() : detailsOfExistingAccount
-  const getValues = () => ({ account: practiceId, chosen: serviceAccountId, ...details })
+  const getValues = () => ({ practiceId, serviceAccountId, ...details })
   const { code } = await sendRequest(RENDEZVOUS_selectcompte, getValues, {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
     // If the request fails, for example without a network, the shell opens this screen again.

@@ -79,7 +79,7 @@ const listScreen = <Row extends { id: string }>({
   /** Updates the rows when the app resumes. `onFailure` is called if there is no response. */
   const refreshRows = async (onFailure: () => void) => {
     const response = await fetchFromAppointmentService(verb, onFailure)
-    // New rows could replace the button before it shows whether the change was saved. The screen then reloads anyway.
+    // New rows could replace a button that is still saving a change. After the change, the screen reloads all rows.
     if (!isSavingChange()) showRows(response)
   }
 
@@ -120,6 +120,24 @@ const confirmationTimeMs = 3000
 let requestToDelete = ''
 let isDeleting = false
 
+/**
+ * Waits for three seconds, and then hides the button that confirms a deletion, unless the user has tapped it. Users of a
+ * keyboard or a screen reader need more time, so for them, the button stays as long as it has the focus.
+ */
+const hideConfirmationLater = (requestId: string, confirmationButton: HTMLElement | null) => {
+  setTimeout(() => {
+    const isStillWaiting = requestToDelete === requestId && !isDeleting
+    if (!isStillWaiting) return
+    // The browser shows the focus only to these users.
+    if (confirmationButton?.matches(':focus-visible')) {
+      hideConfirmationLater(requestId, confirmationButton)
+      return
+    }
+    requestToDelete = ''
+    redrawScreen()
+  }, confirmationTimeMs)
+}
+
 /** Asks the user to confirm the deletion of a request: shows a second button, which disappears after three seconds. */
 const askToConfirmDeletion = (requestId: string): void => {
   if (isDeleting) return
@@ -128,19 +146,7 @@ const askToConfirmDeletion = (requestId: string): void => {
   redrawScreen()
   const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
   confirmationButton?.focus()
-  const cancelDeletion = () => {
-    const isStillWaiting = requestToDelete === requestId && !isDeleting
-    if (!isStillWaiting) return
-    // Users of a keyboard or a screen reader need more time. The browser shows the focus only to them.
-    const needsMoreTime = confirmationButton?.matches(':focus-visible')
-    if (needsMoreTime) {
-      setTimeout(cancelDeletion, confirmationTimeMs)
-      return
-    }
-    requestToDelete = ''
-    redrawScreen()
-  }
-  setTimeout(cancelDeletion, confirmationTimeMs)
+  hideConfirmationLater(requestId, confirmationButton)
 }
 
 /** Deletes a requested appointment, and returns the outcome. */

@@ -31,7 +31,7 @@ import {
   tapHandlerWithPressEffect,
 } from '../../core/ui'
 import {
-  type Half as HoursOrClosed,
+  type HalfDayHours as HoursOrClosed,
   LIST_information,
   type OpeningHours,
   type PracticeProfile,
@@ -76,8 +76,8 @@ const labels = {
 
 /** The values in the form. */
 let currentProfile: PracticeProfile | undefined
-/** A copy of the form's values when they were loaded, to find out which sections have unsaved changes. */
-let loadedProfile: PracticeProfile | undefined
+/** A copy of the form's values before the user has changed anything. It shows which sections have unsaved changes. */
+let unchangedProfile: PracticeProfile | undefined
 
 /** How long the screen waits before it requests a missing profile again. */
 const profileRetryMs = 1000
@@ -103,6 +103,7 @@ const defaultHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from
 
 /** Returns the hours of all seven days. Days without stored hours get the default hours. */
 const fullWeek = (hours: OpeningHours) => Array.from({ length: 7 }, (_, day) => hours[day] ?? defaultHours)
+const defaultWeek = fullWeek([])
 
 /** The previous hours of half-days that are now marked as closed, by the ids of their elements. */
 const previousHours = new Map<string, HoursOrClosed>()
@@ -129,7 +130,8 @@ const timeIdSuffixes = { from: 'min', to: 'ila' }
 /** Returns a select for the time at which the practice opens (`from`) or closes (`to`) in the morning or the afternoon. */
 const timeSelect = (halfDay: HalfDay, hours: NonNullable<HoursOrClosed>, fromOrTo: 'from' | 'to') => {
   const selectedTime = hours[fromOrTo]
-  const times = withStoredValue([...selectableTimes[halfDay.period][fromOrTo]], selectedTime)
+  // The practice may have stored another time than those that the form offers.
+  const times = addIfMissing(selectableTimes[halfDay.period][fromOrTo], selectedTime)
   return select({
     id: `${halfDayId(halfDay)}_${timeIdSuffixes[fromOrTo]}`,
     label: localized(labels)[fromOrTo],
@@ -177,13 +179,13 @@ const halfDayView = (halfDay: HalfDay) => {
 // ---- Saving ----
 
 /**
- * Splits the profile into parts, so that changes by two users can be merged: each half-day, each treatment, each
- * diploma and each text is a part.
+ * Splits the profile into parts, so that changes by two users can be merged: each half-day, each treatment, each diploma and
+ * each text is a part.
  */
 const toMergeableParts = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
   ...texts,
-  // If the stored profile has no hours, the form displays the default hours. `hasHours` then differs between the two, which
-  // makes `sharedForm` save the default hours even if the user hasn't changed them.
+  // If no hours are stored yet, the form shows default hours, which the practice can save unchanged. But `sharedForm` saves
+  // nothing if the form equals the stored profile. `hasHours` makes them different: it is false only in the stored profile.
   hasHours: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
@@ -205,20 +207,22 @@ const padWithEmptyItems = (items: string[], length: number): string[] => [
 const treatmentFieldCount = 26
 const diplomaFieldCount = 5
 
+/** Returns the stored profile with a value for each field of the form. */
+const toFormValues = (storedProfile: PracticeProfile): PracticeProfile => ({
+  ...storedProfile,
+  hours: fullWeek(storedProfile.hours),
+  care: padWithEmptyItems(storedProfile.care, treatmentFieldCount),
+  diplomas: padWithEmptyItems(storedProfile.diplomas, diplomaFieldCount),
+})
+
 /** Fetches the profile and fills the form with it. */
 const load = async () => {
   const storedProfile = await fetchProfile()
-  // When the user saves a section, the form is compared with these values, to find out what the user has changed.
+  // `sharedForm` only saves what differs from the stored profile.
   sharedForm.setBaseline(toMergeableParts(storedProfile))
-  currentProfile = {
-    ...storedProfile,
-    hours: fullWeek(storedProfile.hours),
-    care: padWithEmptyItems(storedProfile.care, treatmentFieldCount),
-    diplomas: padWithEmptyItems(storedProfile.diplomas, diplomaFieldCount),
-  }
-  // When the user opens a section, the form is compared with this copy. If they differ, a notice says that the section has
-  // unsaved changes.
-  loadedProfile = structuredClone(currentProfile)
+  currentProfile = toFormValues(storedProfile)
+  // With this copy, `showSection` finds out whether a section has unsaved changes.
+  unchangedProfile = structuredClone(currentProfile)
 }
 
 // ---- Fields ----
@@ -227,7 +231,7 @@ type TextName = {
   [Name in keyof PracticeProfile]: PracticeProfile[Name] extends string ? Name : never
 }[keyof PracticeProfile]
 
-interface TextField extends Partial<Parameters<typeof field>[0]> {
+interface TextField extends Pick<Parameters<typeof field>[0], 'inputmode' | 'maxlength' | 'multiline' | 'error'> {
   name: TextName
   idSuffix: string
   label: string
@@ -248,16 +252,18 @@ const normalizerFor = (inputmode: TextField['inputmode']) => {
  * Returns a field for a text of the profile, such as the address. What the user types is corrected, for example by removing
  * the dial code from phone numbers.
  */
-const textField = (profile: PracticeProfile, { name, idSuffix, label, maxlength = 50, ...options }: TextField) => {
-  const { inputmode } = options
+const textField = (profile: PracticeProfile, options: TextField) => {
+  const { name, idSuffix, label, inputmode, multiline, error, maxlength = 50 } = options
   const normalize = normalizerFor(inputmode)
   return field({
     id: `val_imput_${idSuffix}`,
     label,
     value: profile[name],
+    inputmode,
+    multiline,
     maxlength,
     hint: inputmode === 'tel' && tooShortHint(profile[name]),
-    ...options,
+    error,
     onInput: typed => {
       profile[name] = normalize(typed).slice(0, maxlength)
       redrawScreen()
@@ -272,7 +278,7 @@ interface ItemFields {
   maxlength: number
 }
 
-/** Returns the fields for the treatments (`care`) or the diplomas of the practice: a short field for each of them. */
+/** Returns the fields for the practice's treatments (`name` is "care") or its diplomas: a short field for each of them. */
 const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${name}">
     ${profile[name].map((value, index) =>
@@ -282,7 +288,7 @@ const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength
         value,
         maxlength,
         onInput: typed => {
-          // The servers store all items as one text, with "@" between them, so an item can't contain this character.
+          // As in the other fields, quotes are replaced. "@" is replaced too, because it separates the stored items.
           profile[name][index] = replaceQuotesAndAt(typed).slice(0, maxlength)
           redrawScreen()
         },
@@ -290,16 +296,16 @@ const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength
     )}
   </div>`
 
-/** Adds the stored value to the options if it isn't among them, so that the form can display it. */
-const withStoredValue = (options: string[], storedValue: string) =>
-  options.includes(storedValue) ? options : [storedValue, ...options]
+/** Adds a value to the options if it isn't among them, because a select can only display its options. */
+const addIfMissing = (options: readonly string[], value: string) =>
+  options.includes(value) ? options : [value, ...options]
 
 /** Returns the years since 1980. A profile without a year has an empty option. */
 const yearOptions = (storedYear: string) => {
   const firstYear = 1980
   const currentYear = new Date().getFullYear()
   const years = Array.from({ length: currentYear - firstYear + 1 }, (_, index) => String(firstYear + index))
-  return withStoredValue(years, storedYear).map(value => ({ value, label: value || '—' }))
+  return addIfMissing(years, storedYear).map(value => ({ value, label: value || '—' }))
 }
 
 /** The standard codes of languages for which the platform has codes of its own. */
@@ -465,8 +471,9 @@ let openSection = Object.hasOwn(sections, requestedSection) ? (requestedSection 
 // Open the section only once, not again when the screen reloads.
 if (openSection) setScreenParams('RENDEZVOUS', accountId)
 
+/** True from the moment when the user saves a section until the screen reloads. */
 let isSaving = false
-/** Whether the open section already had unsaved changes when the user opened it. The form then shows a notice. */
+/** Whether the open section already had unsaved changes when the user opened it. A notice then says so. */
 let hadUnsavedChangesWhenOpened = false
 
 /** Returns the values of one section of a profile as a text, in the format in which they are saved. */
@@ -475,7 +482,7 @@ const sectionAsText = (name: SectionName, profile?: PracticeProfile) =>
 
 /** Whether the user has changed a section since the profile was loaded. */
 const hasUnsavedChanges = (name: SectionName) =>
-  sectionAsText(name, currentProfile) !== sectionAsText(name, loadedProfile)
+  sectionAsText(name, currentProfile) !== sectionAsText(name, unchangedProfile)
 
 /** Opens a section, or shows the list of sections. A closed section keeps its unsaved changes. */
 const showSection = (name?: SectionName) => {
@@ -498,13 +505,13 @@ const closeSection = (): void => {
 const outcomeDisplayMs = 500
 
 /**
- * Converts the parts of a merged profile to request values for any section. The request of each section then only sends the
- * values that belong to this section.
+ * Converts the parts of a profile, which `toMergeableParts` has separated, to request values. The request of each section
+ * only sends the values that belong to this section.
  */
-const toRequestValues = (profile: PracticeProfile, mergedParts: Record<string, unknown>) => ({
-  ...mergedParts,
-  // The hours were merged half-day by half-day, but are sent as a week.
-  hours: buildWeekFromHalfDays(profile.hours, mergedParts),
+const toRequestValues = (profileParts: Record<string, unknown>) => ({
+  ...profileParts,
+  // Joins the half-days to a week with the same structure as `defaultWeek`, whose own hours aren't used.
+  hours: buildWeekFromHalfDays(defaultWeek, profileParts),
   account: appointmentServiceAccountId(),
 })
 
@@ -513,27 +520,32 @@ const toRequestValues = (profile: PracticeProfile, mergedParts: Record<string, u
  * invalid, displays an error and returns undefined.
  */
 const saveSection = async (profile: PracticeProfile, name: SectionName) => {
-  showsMailError = name === 'Contactinformation' && !isMailValid(profile)
-  // If the address is valid, this stays true until the screen reloads after saving.
-  isSaving = !showsMailError
+  const isMailInvalid = name === 'Contactinformation' && !isMailValid(profile)
+  showsMailError = isMailInvalid
+  isSaving = !isMailInvalid
   redrawScreen()
-  if (showsMailError) return undefined
-  return sharedForm.save(
-    mergedParts => toRequestValues(profile, mergedParts),
-    getValues => sendToAppointmentService(profileVerbs[name] as Verb<Fields>, getValues),
+  if (isMailInvalid) return undefined
+  return sharedForm.save(toRequestValues, getValues =>
+    sendToAppointmentService(profileVerbs[name] as Verb<Fields>, getValues),
   )
 }
 
-/** Returns the form of the open section, with buttons that save the section or close it. */
+/** Returns the notice that the open section still contains unsaved changes, or nothing if it isn't needed. */
+const unsavedChangesNotice = () => {
+  // After a reload, `defineScreen` already shows a notice that unsaved input was restored.
+  const hasOtherNotice = restoredState.inputNotice !== undefined
+  return hadUnsavedChangesWhenOpened && !isSaving && !hasOtherNotice ? notice(localized(labels).unsavedNotice) : nothing
+}
+
+/**
+ * Returns the form of the open section, with buttons that save the section or close it. The hidden input contains the
+ * section's name, so that the same section opens again after a reload.
+ */
 const sectionForm = (profile: PracticeProfile, name: SectionName) => {
   const reload = () => reloadScreen(outcomeDisplayMs)
-  // After a reload, a general notice says that unsaved input was restored. A second notice isn't needed then.
-  const hasGeneralNotice = restoredState.inputNotice !== undefined
-  const showsUnsavedNotice = hadUnsavedChangesWhenOpened && !isSaving && !hasGeneralNotice
-  // The hidden input says which section to open again after a reload.
   return html`
     <input type="hidden" id=${openSectionFieldId} value=${name}>
-    ${showsUnsavedNotice ? notice(localized(labels).unsavedNotice) : nothing}
+    ${unsavedChangesNotice()}
     <div id="Page${name}">${sections[name].form(profile)}</div>
     ${pageFooter(
       html`<div class="pair" id="btnclick_${name}">

@@ -64,15 +64,16 @@ const doNothing = () => {}
 
 /**
  * Renders the practice's logo, name and address. Without stored contact details of the practice, the name and the address
- * stay empty. The buttons for calling the practice aren't available yet.
+ * stay empty. The buttons for calling the practice are disabled, because the app doesn't offer this yet.
  */
 const practiceHeader = () => {
   const hasContactDetails = contactDetails !== ''
+  const logo = textOrVide.read(persistent.practiceLogo) || defaultAvatar
   return card(
     row({
       leading: html`
         <span id="imgavatar_info_Patientdentiste">
-          ${avatar('', textOrVide.read(persistent.practiceLogo) || defaultAvatar)}
+          ${avatar(name, logo)}
         </span>`,
       title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${hasContactDetails ? html`<bdi>Dr.</bdi>&nbsp;${name}` : ''}</span>`,
       text: html`<span id="adress_info_Patientdentiste">${hasContactDetails ? textOrVide.read(address) : ''}</span>`,
