@@ -249,9 +249,12 @@ registerHandler(NOTIFICATION, allowAnyMember, (_, { world, requester, language }
 
   // Phones only send this request when they lack a notification. If there is no new one since the last request, the phone never
   // got the last response, so the platform sends the same notifications again.
-  const hasNew = notificationsAfter(session.heard).length > 0
-  if (hasNew) Object.assign(session, { heardBefore: session.heard, heard: world.lastId })
-  const notifications = notificationsAfter(session.heardBefore ?? session.heard).map(notification => ({
+  const hasNew = notificationsAfter(session.lastReceivedId).length > 0
+  if (hasNew) {
+    session.previousReceivedId = session.lastReceivedId
+    session.lastReceivedId = world.lastId
+  }
+  const notifications = notificationsAfter(session.previousReceivedId ?? session.lastReceivedId).map(notification => ({
     ...notification,
     text: typeof notification.text === 'string' ? notification.text : translate(notification.text, language),
   }))

@@ -1,7 +1,7 @@
 // The world: all data of the local platform, such as its sample users. It is plain data, so that it can be saved to a file.
 // Each area declares its own part, next to the verbs that use it.
 import { md5Hex } from '../src/core/wire/envelope'
-import { sampleSignInRules } from './accounts'
+import { sampleSignInData } from './accounts'
 import { sampleAds } from './ads'
 import { sampleAppointments } from './appointmentSamples'
 import { sampleDeviceUsers } from './deviceUsers'
@@ -32,7 +32,7 @@ const createWorld = () => ({
   ...samplePeople(),
   startup: sampleInstallationSettings(),
   deviceUsers: sampleDeviceUsers(),
-  signIn: sampleSignInRules(),
+  signIn: sampleSignInData(),
   shell: sampleHomeScreenData(),
   menus: sampleLaboratoryCatalogues(),
   suppliers: sampleSuppliers(),
