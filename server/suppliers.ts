@@ -224,7 +224,7 @@ const morePhotos = '4'
 // Handles the photos, the review and the deletion of products.
 registerItemHandlers(productVerbs, {
   canPublish: isSupplier,
-  itemsOf: productsOf,
+  getItems: productsOf,
   deleteItem: ({ suppliers }, deleted) => {
     suppliers.products = suppliers.products.filter(product => product !== deleted)
   },

@@ -240,7 +240,7 @@ registerHandler(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { worl
 // Handles the photos, the review and the deletion of announcements.
 registerItemHandlers(announcementVerbs, {
   canPublish: isUnion,
-  itemsOf: ({ unions }) => unions.news,
+  getItems: ({ unions }) => unions.news,
   deleteItem: ({ unions }, deleted) => {
     unions.news = unions.news.filter(announcement => announcement !== deleted)
   },
