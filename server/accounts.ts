@@ -170,11 +170,11 @@ const sessionOnDevice = (user: User | undefined, device: string) =>
 const isKnownOnDevice = ({ deviceUsers, startup }: World, user: User, device: string) =>
   isUserRegisteredOnDevice(user, device) ||
   user.id === startup.guest.user ||
-  deviceUsers.shownOn[user.id]?.includes(device)
+  deviceUsers.devicesWithContact[user.id]?.includes(device)
 
 /** True if the user has entered or set their PIN on this phone. Users without a PIN only have to be known on the phone. */
 const canSignInOnDevice = (world: World, user: User, device: string) =>
-  world.deviceUsers.proved[user.id]?.includes(device) || (!user.pin && isKnownOnDevice(world, user, device))
+  world.deviceUsers.devicesWithPin[user.id]?.includes(device) || (!user.pin && isKnownOnDevice(world, user, device))
 
 /** Returns the fields of an account that the app stores. An account without an icon gets the icon of its kind. */
 export const summarizeAccount = ({ id, name, kind, icon, logo }: Account) => ({

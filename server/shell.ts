@@ -169,7 +169,7 @@ registerHandler(Gistion_Config_home, allowAnyMember, (_, { world, requester: { a
       // There is no key for a map service.
       GOOGLEAPISMAPS: 'vide',
       // What users have to fill in of their profile.
-      CompteUserinfoprincipe: profileRequirements.write(world.deviceUsers.asked),
+      CompteUserinfoprincipe: profileRequirements.write(world.deviceUsers.registrationFields),
       SupervisorsPermissions: link.permissions || 'vide',
     },
     ajaxbgPatientdentiste: 'vide',
