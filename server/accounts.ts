@@ -155,8 +155,8 @@ const configuration = ({ signIn }: World, language: string) => {
 // ---- Signing in ----
 
 /**
- * Finds the user that a request of the sign-in names, and sets them as the requester, so that the response contains their change
- * token. Returns undefined if the user is unknown or not active.
+ * Finds the user that a request of the sign-in names, and sets them as the requester, so that the response contains their
+ * change token. Returns undefined if the user is unknown or not active.
  */
 const identifyUser = ({ world, requester }: Context<Requester>, id: string) => {
   requester.user = world.users.find(user => user.id === id)

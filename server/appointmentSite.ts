@@ -101,8 +101,8 @@ const sendPage = (response: ServerResponse, page: string) => {
 }
 
 /**
- * Serves the page where a browser logs in with a code. A browser that has no code yet gets one in its address, so that it keeps
- * the code when the page reloads.
+ * Serves the page where a browser logs in with a code. A browser that has no code yet gets one in its address, so that it
+ * keeps the code when the page reloads.
  */
 const serveLoginPage = (
   platform: Platform,

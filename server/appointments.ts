@@ -155,8 +155,9 @@ const periodNames: Record<string, [morning: string, afternoon: string]> = {
 }
 
 /**
- * Returns all times that the agenda displays, in their order: those at which appointments can begin, and those that are booked.
- * Booked times can differ from the others, because they stay when the practice changes its hours or the length of appointments.
+ * Returns all times that the agenda displays, in their order: those at which appointments can begin, and those that are
+ * booked. Booked times can differ from the others, because they stay when the practice changes its hours or the length of
+ * appointments.
  */
 const agendaTimes = (possibleTimes: string[], bookedTimes: string[]) =>
   [...new Set([...possibleTimes, ...bookedTimes])].sort()

@@ -83,8 +83,8 @@ type Phone = Omit<ValuesOf<typeof CompteUser_list.requestFields>, 'language'>
 const verifiedContact = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')
 
 /**
- * The users that a phone may list. The app gets them in three lists: those who registered on the phone (`IMIE`), those with its
- * phone number (`Telephonne`), and those with its e-mail address (`Mail`). Each user is in one of the lists at most.
+ * The users that a phone may list. The app gets them in three lists: those who registered on the phone (`IMIE`), those with
+ * its phone number (`Telephonne`), and those with its e-mail address (`Mail`). Each user is in one of the lists at most.
  */
 const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   const phoneNumber = verifiedContact(phone)

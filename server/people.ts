@@ -293,8 +293,8 @@ const sampleColleague = (
 }
 
 /**
- * Creates the user that all guests share, the practice in which they work, and the link between both. The user and the practice
- * are copies of existing ones, under other names.
+ * Creates the user that all guests share, the practice in which they work, and the link between both. The user and the
+ * practice are copies of existing ones, under other names.
  */
 const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
   const guestLinkId = adminLinkId(guestId)

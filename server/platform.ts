@@ -221,8 +221,8 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
   }
 
   /**
-   * Encrypts a response (`ajx`), and adds the change tokens and the fields that the verb sends unencrypted. `ajxER` would contain
-   * an error; "vide" means none.
+   * Encrypts a response (`ajx`), and adds the change tokens and the fields that the verb sends unencrypted. `ajxER` would
+   * contain an error; "vide" means none.
    */
   const encryptResponse = (verb: Verb, { code = successCode, ...data }: AnyResponse, requester: Requester) => {
     const plainFields = Object.entries(verb.plainFields).map(([name, codec]) => [
@@ -238,8 +238,8 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
   }
 
   /**
-   * Responds to a user who isn't signed in to an account. The changed tokens lead the app back to the sign-in. Without them, it
-   * would repeat the request again and again.
+   * Responds to a user who isn't signed in to an account. The changed tokens lead the app back to the sign-in. Without them,
+   * it would repeat the request again and again.
    */
   const rejectWithoutAccount = (verb: Verb, requester: Requester) => {
     printRefusal(verb.name, 'the user isn’t signed in to an account')

@@ -199,8 +199,8 @@ registerHandler(Gistion_Supervisors_AutoLoding, canManageStaff, (_, { world, req
   return { code: members.length ? settingsFoundCode : nothingFoundCode, members }
 })
 
-// Returns the state of an invitation to join the staff. If the request says "new", returns an invitation that nobody has accepted
-// yet, and creates it if there is none.
+// Returns the state of an invitation to join the staff. If the request says "new", returns an invitation that nobody has
+// accepted yet, and creates it if there is none.
 registerHandler(
   Gistion_Supervisors_AddUserbyQR,
   canManageStaff,

@@ -247,8 +247,8 @@ registerHandler(NOTIFICATION, allowAnyMember, (_, { world, requester, language }
   const notificationsAfter = (lastId: number) =>
     world.shell.notifications.filter(({ id, user: userId }) => userId === user.id && Number(id) > lastId)
 
-  // Phones only send this request when they lack a notification. If there is no new one since the last request, the phone never
-  // got the last response, so the platform sends the same notifications again.
+  // Phones only send this request when they lack a notification. If there is no new one since the last request, the phone
+  // never got the last response, so the platform sends the same notifications again.
   const hasNew = notificationsAfter(session.lastReceivedId).length > 0
   if (hasNew) {
     session.previousReceivedId = session.lastReceivedId

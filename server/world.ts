@@ -54,7 +54,8 @@ const schemaOf = (value: unknown): unknown => {
   if (typeof value !== 'object' || value === null) return typeof value
   const fields = Object.entries(value)
   const [firstName = '', firstValue] = fields[0] ?? []
-  // Names of fields never begin with a digit, but ids and dates do. So this is a table, whose entries also have the same format.
+  // Names of fields never begin with a digit, but ids and dates do. So this is a table, whose entries also have the same
+  // format.
   const isTable = /^\d/.test(firstName)
   if (isTable) return [schemaOf(firstValue)]
   return fields.map(([name, part]) => [name, schemaOf(part)])
