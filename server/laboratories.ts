@@ -177,9 +177,9 @@ const canSeeDetails = isPracticeWith(laboratoryRights.seeDetails)
 
 const photosPerPage = 10
 
-/** Removes the photos from the data that laboratories have deleted. */
-const removeDeletedPhotos = ({ laboratories }: World) => {
-  laboratories.photos = laboratories.photos.filter(({ deleted }) => !deleted)
+/** Removes the deleted photos of a laboratory from the data. */
+const removeDeletedPhotos = ({ laboratories }: World, laboratoryId: string) => {
+  laboratories.photos = laboratories.photos.filter(({ laboratory, deleted }) => laboratory !== laboratoryId || !deleted)
 }
 
 /**
@@ -190,7 +190,7 @@ const photoPage = (world: World, laboratoryId: string, { offset, anchor }: { off
   const start = Number(offset) || 0
   const isFirstPage = start === 0
   // Deleted photos keep their place until a user opens the gallery anew.
-  if (isFirstPage) removeDeletedPhotos(world)
+  if (isFirstPage) removeDeletedPhotos(world, laboratoryId)
   // The anchor is the time of the first photo on the first page. Later photos would move all others.
   const isOnAnyPage = ({ laboratory, time }: StoredPhoto) =>
     laboratory === laboratoryId && (isFirstPage || Number(time) <= Number(anchor))
