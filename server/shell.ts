@@ -118,12 +118,15 @@ interface Advertisement {
   end: number
 }
 
-/** Creates the data of the shell. At first, there are no notifications and advertisements. */
+/**
+ * Creates the data that the home screen displays: its sections and the user's loyalty points. There are no notifications and
+ * advertisements yet.
+ */
 export const sampleHomeScreenData = () => ({
-  /** The configuration that applies to all accounts. */
+  /** The sections that the home screen offers to all accounts. */
   home: sampleHome(),
-  /** The parts of the configuration that differ for single accounts, by the account's id. */
-  homes: {} as Record<string, Partial<Home>>,
+  /** The settings of `home` that differ for single accounts, by the account's id. */
+  homeExceptions: {} as Record<string, Partial<Home>>,
   notifications: [] as Notification[],
   advertisements: [] as Advertisement[],
   /** Full-page advertisements, by the advertisement's id. */
@@ -135,6 +138,7 @@ export const sampleHomeScreenData = () => ({
       SoldMax: '5000',
       Solde_actuel: '1240',
       Solde_reserve: '150',
+      // Points worth 150 dirhams are being converted into money. The "s" means that the conversion is approved.
       Solde_transfere: 's-150',
     },
   } as Record<string, LoyaltyBalance>,
@@ -143,7 +147,7 @@ export const sampleHomeScreenData = () => ({
 /**
  * Returns the configuration of an account's home screen: that of all accounts, with the parts that differ for this account.
  */
-const homeOf = ({ shell }: World, accountId: string): Home => ({ ...shell.home, ...shell.homes[accountId] })
+const homeOf = ({ shell }: World, accountId: string): Home => ({ ...shell.home, ...shell.homeExceptions[accountId] })
 
 /** Returns the contact details of a practice as its patients see them, with a site only if the practice has entered one. */
 const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof practiceOfPatient>>) => {
@@ -207,8 +211,8 @@ export const latestNewsIds = (world: World, requester: Requester) => ({
  * The action of a notification that opens a screen for one item, such as an order. The app stores this value in the session
  * before it opens the screen, which then reads the kind and the id.
  */
-export const notificationTapAction = (kind: string, id: string): string =>
-  storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `${kind}<@@>${id}` })
+export const notificationTapAction = (screenParamsKind: string, itemId: string): string =>
+  storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `${screenParamsKind}<@@>${itemId}` })
 
 type NewNotification = Pick<Notification, 'title'> & Partial<Omit<Notification, 'id' | 'user'>>
 

@@ -10,7 +10,7 @@ import { sampleLaboratoryCatalogues } from './laboratoryMenus'
 import { samplePatients } from './patients'
 import { samplePeople } from './people'
 import { sampleHomeScreenData } from './shell'
-import { sampleInstallationSettings } from './startup'
+import { sampleInstallationData } from './startup'
 import { sampleProductsAndOrders } from './store'
 import { sampleSuppliers } from './suppliers'
 import { sampleTradespeople } from './trades'
@@ -30,7 +30,7 @@ const createWorld = () => ({
   /** The id that `newId` returned last. */
   lastId: 1000,
   ...samplePeople(),
-  startup: sampleInstallationSettings(),
+  startup: sampleInstallationData(),
   deviceUsers: sampleDeviceUsers(),
   signIn: sampleSignInData(),
   shell: sampleHomeScreenData(),
