@@ -54,9 +54,9 @@ const schemaOf = (value: unknown): unknown => {
   if (typeof value !== 'object' || value === null) return typeof value
   const fields = Object.entries(value)
   const [firstName = '', firstValue] = fields[0] ?? []
-  // Names of fields never begin with a digit, but ids and dates do. So this is a table, whose entries also have the same
-  // format.
+  // In a table, such as the shops by their account's id, each name is an id or a date. Only these begin with a digit.
   const isTable = /^\d/.test(firstName)
+  // All entries of a table have the same format, so the first one describes them.
   if (isTable) return [schemaOf(firstValue)]
   return fields.map(([name, part]) => [name, schemaOf(part)])
 }
