@@ -224,12 +224,13 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
 
 /**
  * Returns the code for the result of the sign-in. After "entered", the app opens the account that the user last used on this
- * phone. After all other codes, the user selects or creates an account.
+ * phone. After all other codes, an account has to be selected or created first.
  */
 const signInCode = (accounts: AccountRow[], session: Session) => {
   if (accounts.length === 0) return signInCodes.noAccounts
-  const hasLeftLastAccount = session.link === ''
-  if (hasLeftLastAccount) return signInCodes.leftAccount
+  // For example, the user has just logged out of the account.
+  const hasLastAccount = session.link !== ''
+  if (!hasLastAccount) return signInCodes.leftAccount
   const canOpenLastAccount = accounts.some(({ link }) => link === session.link)
   // For example, the account's administrator may have removed the user from the staff.
   return canOpenLastAccount ? signInCodes.entered : signInCodes.lostAccount

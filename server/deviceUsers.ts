@@ -100,7 +100,7 @@ const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   }
 }
 
-/** Returns a user as phones get them. */
+/** Returns what the app needs to list a user of the phone. */
 const toDeviceUser = (user: User): DeviceUser => ({
   id: user.id,
   created: user.created,

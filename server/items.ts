@@ -60,8 +60,8 @@ export const authorOrAdminAccessRule = (
   getItems: (world: World) => Item[],
 ): ItemAccessRule => {
   return (requester, { id }, world) => {
-    const item = findOwnItem(requester, getItems(world), id)
     if (!canPublish(requester)) return false
+    const item = findOwnItem(requester, getItems(world), id)
     // If the account has no such item, the handler says so in its response.
     return item === undefined || canChangeItem(requester, item)
   }

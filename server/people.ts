@@ -383,7 +383,7 @@ const normalizeName = (text: string) =>
     .normalize('NFD')
     .replace(/\p{M}/gu, '')
     .replaceAll(arabicStretchMark, '')
-    // These letters are often confused at the end of Arabic names.
+    // Replaces letters that are often confused at the end of Arabic names.
     .replaceAll('ة', 'ه')
     .replaceAll('ى', 'ي')
     .toLowerCase()
