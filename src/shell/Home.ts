@@ -24,19 +24,19 @@ const storeSettings = ({ home }: HomeConfiguration) => {
   persistent.permissions = home.SupervisorsPermissions
 }
 
-/** Returns "y" if the account has a section. The settings of the section begin with this field. */
-const availability = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
+const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
 
-/** Stores which sections the account has: "y" for each of them. */
+/** Stores for each section of the app whether the account has it: "y" or "n". */
 const storeAvailableSections = ({ home }: HomeConfiguration) => {
-  persistent.hasHostLaboratory = availability(home.HOSTLAB_OP)
-  persistent.hasStore = availability(home.STORS_OP)
+  // Some sections have several settings, and the first one is "y" or "n". For the others, the servers send nothing else.
+  persistent.hasHostLaboratory = firstSetting(home.HOSTLAB_OP)
+  persistent.hasStore = firstSetting(home.STORS_OP)
   persistent.hasHub = home.PLUS
   persistent.hasTrades = home.BRICOLAGE
-  persistent.hasSecondHand = availability(home.DERIRIRIVERIV_OP)
+  persistent.hasSecondHand = firstSetting(home.DERIRIRIVERIV_OP)
   persistent.hasAppointments = home.RENDEZVOUS
   persistent.hasUnions = home.FORUM
-  persistent.hasJobs = availability(home.JOBESTAGE_OP)
+  persistent.hasJobs = firstSetting(home.JOBESTAGE_OP)
   persistent.hasSuppliers = home.VENDEUR
   persistent.hasPatients = home.PATIENT
 }
@@ -48,8 +48,12 @@ const storePracticeProfile = (response: HomeConfiguration) => {
   persistent.practiceCard = response.ajaxinfoPatientdentiste
 }
 
-/** How long the loading screen stays visible before the shell replaces it. */
-const shellDelayMs = 500
+/** Opens the shell, which contains the home screen. */
+const openShell = () => {
+  // Screens that replace the shell for a while, such as the one for a lost connection, can now return to it directly.
+  persistent.shellScreen = 'HomeAplication'
+  openScreen('HomeAplication')
+}
 
 /** Fetches and stores the configuration of the account's home screen, and then opens the shell. */
 const fetchHome = async () => {
@@ -57,10 +61,8 @@ const fetchHome = async () => {
   storeSettings(response)
   storeAvailableSections(response)
   storePracticeProfile(response)
-  setTimeout(() => {
-    persistent.shellScreen = 'HomeAplication'
-    openScreen('HomeAplication')
-  }, shellDelayMs)
+  // The loading screen stays visible for another half a second.
+  setTimeout(openShell, 500)
 }
 
 /** Whether the screen stays open for five seconds and shows developers what is stored. */

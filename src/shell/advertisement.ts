@@ -34,12 +34,30 @@ const closeAdvertisement = (popup: HTMLDialogElement): void => {
   popup.close()
 }
 
+/** Opens the web page that an advertisement leads to. Ignores other addresses, which could contain scripts. */
+const openAdvertisedWebPage = (address: string) => {
+  const isWebPage = /^https?:/i.test(address)
+  if (isWebPage) openExternalPage(address)
+}
+
+/**
+ * Opens the screen of the app that an advertisement leads to. `link` contains the screen's name, and can also contain the
+ * item that the screen shows.
+ */
+const openAdvertisedScreen = (link: string) => {
+  const separator = '<___>'
+  const [screenName = '', ...itemParts] = link.split(separator)
+  // The item contains the same separator, so put its parts together again.
+  const itemToSelect = itemParts.join(separator)
+  openNotificationOrAdScreen(screenName, itemToSelect, { isForAllAccounts: true })
+}
+
 /**
  * Closes the popup, and opens what is advertised: a web page ("url") or a screen of the app ("data"). If the advertisement
  * has ended, only closes the popup.
  */
 const openAdvertisedPage = async (popup: HTMLDialogElement, { id, audience, action }: Advertisement): Promise<void> => {
-  const [kind, target = ''] = action.split('<_-_>')
+  const [kind, link = ''] = action.split('<_-_>')
   closeAdvertisement(popup)
   if (kind !== 'url' && kind !== 'data') return
   // The servers count the tap.
@@ -47,45 +65,48 @@ const openAdvertisedPage = async (popup: HTMLDialogElement, { id, audience, acti
     codes: [successCode, advertisementGoneCode],
   })
   if (code === advertisementGoneCode) return
-  if (kind === 'url') {
-    const isWebPage = /^https?:/i.test(target)
-    if (isWebPage) openExternalPage(target)
-    return
+  if (kind === 'url') openAdvertisedWebPage(link)
+  else openAdvertisedScreen(link)
+}
+
+/**
+ * For each kind of advertisement, fills in the content of the popup: a text, an image or a video. `findPart` returns an
+ * element of the popup.
+ */
+const fillContentByKind: Record<AdvertisementKind, (ad: Advertisement, findPart: (id: string) => HTMLElement) => void> =
+  {
+    txte: ({ option }, findPart) => {
+      render(withLtrNumbers(option.content), findPart('pub_txt_1'))
+    },
+    img: ({ option }, findPart) => {
+      const image = findPart('pub_txt_1') as HTMLImageElement
+      image.src = option.content
+    },
+    youtube: ({ option }, findPart) => {
+      const videoId = encodeURIComponent(option.content)
+      const link = findPart('pub_txt_2') as HTMLAnchorElement
+      const preview = findPart('pub_txt_1') as HTMLImageElement
+      link.href = `https://www.youtube.com/embed/${videoId}`
+      preview.src = `https://img.youtube.com/vi/${videoId}/0.jpg`
+      playVideo(option.fullScreen, option.content, link)
+    },
   }
-  const [screen = '', ...screenAction] = target.split('<___>')
-  openNotificationOrAdScreen(screen, screenAction.join('<___>'), { isForEverybody: true })
-}
 
-/** Fills in the content of a popup: a text, an image or a video. `findPart` returns an element of the popup. */
-const fillContent: Record<AdvertisementKind, (ad: Advertisement, findPart: (id: string) => HTMLElement) => void> = {
-  txte: ({ option }, findPart) => {
-    render(withLtrNumbers(option.content), findPart('pub_txt_1'))
-  },
-  img: ({ option }, findPart) => {
-    const image = findPart('pub_txt_1') as HTMLImageElement
-    image.src = option.content
-  },
-  youtube: ({ option }, findPart) => {
-    const videoId = encodeURIComponent(option.content)
-    const link = findPart('pub_txt_2') as HTMLAnchorElement
-    const preview = findPart('pub_txt_1') as HTMLImageElement
-    link.href = `https://www.youtube.com/embed/${videoId}`
-    preview.src = `https://img.youtube.com/vi/${videoId}/0.jpg`
-    playVideo(option.fullScreen, option.content, link)
-  },
-}
-
-/** Creates the popup of an advertisement. Returns it with the elements that depend on the countdown. */
+/**
+ * Creates the popup of an advertisement. Returns it with its countdown, and with the buttons that appear when the countdown
+ * has ended.
+ */
 const createAdvertisementPopup = (ad: Advertisement) => {
   const kind = ad.type as AdvertisementKind
   const popup = advertisementDialog(kind, {
     onAction: () => void openAdvertisedPage(popup, ad),
     onClose: () => closeAdvertisement(popup),
   })
-  const findPart = (id: string) => popup.querySelector(`#${kind}${id}`) as HTMLElement
+  // All ids in the popup begin with the advertisement's kind, for example "imgpub_titel".
+  const findPart = (idWithoutKind: string) => popup.querySelector(`#${kind}${idWithoutKind}`) as HTMLElement
   render(withLtrNumbers(ad.title), findPart('pub_titel'))
   findPart('btn_action_pub').textContent = Lang_txt_G[txtG.goToAd]
-  fillContent[kind](ad, findPart)
+  fillContentByKind[kind](ad, findPart)
   return {
     popup,
     countdown: findPart('pub_timeafichecolse'),
@@ -93,36 +114,45 @@ const createAdvertisementPopup = (ad: Advertisement) => {
   }
 }
 
+/** Calls `onTick` every second with the remaining seconds, for the last time when none remain. */
+const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) => {
+  let secondsLeft = seconds
+  const timer = setInterval(() => {
+    secondsLeft--
+    if (secondsLeft <= 0) clearInterval(timer)
+    onTick(secondsLeft)
+  }, 1000)
+}
+
 /**
- * Shows an advertisement. When its countdown has ended, it closes, or shows its buttons if it has a page to open. Without
- * a countdown, the buttons appear at once, and an advertisement without a page closes after a second.
+ * Shows an advertisement with its countdown. When the countdown has ended, buttons appear that close the popup or open the
+ * advertised page. If nothing can be opened, the popup closes by itself instead.
  */
-const display = (ad: Advertisement) => {
+const displayAdvertisement = (ad: Advertisement) => {
   const { popup, countdown, buttons } = createAdvertisementPopup(ad)
-  let secondsLeft = Number(ad.option.seconds)
-  /** Shows the remaining seconds, or the buttons when the countdown has ended. */
-  const updateCountdown = () => {
+  const seconds = Number(ad.option.seconds)
+  /** Shows the remaining seconds, or the buttons when none remain. */
+  const updateCountdown = (secondsLeft: number) => {
     countdown.textContent = String(secondsLeft)
     countdown.hidden = secondsLeft <= 0
     buttons.hidden = secondsLeft > 0
   }
-  // Without a countdown, the next start doesn't show the advertisement again, even if the user hasn't closed it.
-  if (secondsLeft === 0) clearStoredAdvertisement()
-  updateCountdown()
+  // Without a countdown, the user can close the popup at once, so the next start of the app needn't show it again.
+  if (seconds === 0) clearStoredAdvertisement()
+  updateCountdown(seconds)
   // The back key only closes the popup when the button for closing it is visible.
   popup.oncancel = event => {
     event.preventDefault()
     if (!buttons.hidden) closeAdvertisement(popup)
   }
   openDialog(popup)
-  const timer = setInterval(() => {
-    secondsLeft--
-    if (secondsLeft > 0) return updateCountdown()
-    clearInterval(timer)
-    const hasNoPage = ad.action === 'vide'
-    if (hasNoPage) closeAdvertisement(popup)
-    else updateCountdown()
-  }, 1000)
+  const hasPage = ad.action !== 'vide'
+  // A countdown of 0 also ends after a second, so that the user sees an advertisement without a page.
+  startCountdown(seconds, secondsLeft => {
+    const hasEnded = secondsLeft <= 0
+    if (hasEnded && !hasPage) closeAdvertisement(popup)
+    else updateCountdown(secondsLeft)
+  })
 }
 
 /**
@@ -131,7 +161,7 @@ const display = (ad: Advertisement) => {
  */
 const readAdvertisement = (record: string) => {
   const ad = popupRecord.read(record)
-  const isKnownKind = Object.hasOwn(fillContent, ad.type)
+  const isKnownKind = Object.hasOwn(fillContentByKind, ad.type)
   const hasValidCountdown = /^\d+$/.test(ad.option.seconds)
   return isKnownKind && hasValidCountdown ? ad : undefined
 }
@@ -142,8 +172,9 @@ export const showAdvertisement = (record: string): void => {
   if (!ad || isAdvertisementShown()) return
   persistent.isAdvertisementOpen = 'y'
   persistent.advertisement = record
+  // Part of the stored format. The app itself reads the action from the stored advertisement.
   persistent.advertisementAction = ad.action
-  display(ad)
+  displayAdvertisement(ad)
 }
 
 /** Shows an advertisement again if the app has ended before the user could close it. */
@@ -151,7 +182,7 @@ export const reopenUndismissedAdvertisement = async (): Promise<void> => {
   if (!isAdvertisementShown()) return
   await waitUntilUserIsIdle()
   const ad = readAdvertisement(persistent.advertisement)
-  if (ad) display(ad)
+  if (ad) displayAdvertisement(ad)
   else clearStoredAdvertisement()
 }
 

@@ -32,9 +32,13 @@ const createFrame = (id: string, screen: ScreenName) => {
   return frame
 }
 
-/** Adds the two frames to the shell. The content frame opens the screen where the user left off, or the start screen. */
+/**
+ * Adds two frames to the shell: one for the header, and one for the content. The content frame opens the screen where the
+ * user left off, or the start screen.
+ */
 const openFrames = () => {
   const { startScreen, screenInfix } = currentAccountScreenNames()
+  // The header chooses its menu by this part of the screen names, such as "_fournisseur_" for suppliers.
   session.screenInfix = screenInfix
   const contentScreen = toScreenName(session.contentScreen) ?? startScreen
   session.contentScreen = contentScreen
@@ -42,7 +46,8 @@ const openFrames = () => {
   page.classList.remove('AllPage_animation')
   const content = createFrame('idHomeframe', contentScreen)
   restoreScrollPositions(content)
-  page.append(createFrame('idHomeconfig', 'HomeAplication_config'), content)
+  const header = createFrame('idHomeconfig', 'HomeAplication_config')
+  page.append(header, content)
   page.hidden = false
 }
 
@@ -50,40 +55,52 @@ const openFrames = () => {
 if (!isInsideIframe() && isUserSignedIn()) openFrames()
 
 /**
- * Whether the opened screen shows a message. Checked before the screen has loaded, because the screen then deletes the
- * stored message.
+ * Whether the screen in the content frame shows a message. Checked before the screen has loaded, because the screen then
+ * deletes the stored message.
  */
-const hasMessage = mustShowUnconfirmedChange(`?${session.contentScreen}`) || persistent.flashMessage !== ''
+const isContentShowingMessage = mustShowUnconfirmedChange(`?${session.contentScreen}`) || persistent.flashMessage !== ''
 
-/** Asks for the permission to show notifications at the third start, and three starts after each refusal. */
-const requestNotificationPermission = () => {
-  const isGranted = persistent.notificationPermission === 'y'
+/**
+ * Called when the app starts. At the third start, opens the screen that asks for the permission to show notifications. If
+ * the user refuses, that screen sets the count of starts to 0, so it opens again three starts later.
+ */
+const askForNotificationPermission = () => {
+  const { notificationPermission } = persistent
+  const isGranted = notificationPermission === 'y'
   if (isGranted) return
-  // Until then, the value counts how often the app was opened.
-  const earlierStarts = Number(persistent.notificationPermission)
+  // As long as the permission isn't granted, the stored value is the count of earlier starts.
+  const earlierStarts = Number(notificationPermission)
   if (earlierStarts >= 2) openScreen('PageEvents_notifications', { delayMs: 100 })
   else persistent.notificationPermission = String(earlierStarts + 1)
 }
 
-/** Runs once when the shell opens. Continues what the user was doing, and then shows what has waited for the shell. */
+/** Replaces the stored cities if an older release of the app has stored those of another country. */
+const correctStoredCities = async () => {
+  if (persistent.citiesCountry === currentCountry().country) return
+  const { updateStoredCities } = await import('./updateStoredCities')
+  await updateStoredCities()
+}
+
+/**
+ * Runs once when the shell opens. Continues with the notification or photo for which the user has opened the app, and then
+ * shows what has waited for the shell, such as an advertisement.
+ */
 const startShell = () => {
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
   persistent.notifications ||= 'on'
   // The shell also opens again while the app is in use, for example after a photo.
   const isAppStart = session.isShellOpened === ''
   session.isShellOpened = 'y'
-  // Don't interrupt users who have opened the app for a notification or a photo.
-  const hasTask = session.pendingNotification !== '' || userStorage.pendingPhoto !== ''
+  // Checked first, because the functions below delete the stored notification, and in some cases the stored photo.
+  const isOpenedForTask = session.pendingNotification !== '' || userStorage.pendingPhoto !== ''
   void onNotificationTap((target, action) => openNotificationTarget(target, action, 400))
   openNotificationThatStartedApp()
   enableShellFunctions()
   reopenScreenWaitingForPhoto()
-  // Older releases stored the cities of another country.
-  if (persistent.citiesCountry !== currentCountry().country) {
-    void import('./updateStoredCities').then(({ updateStoredCities }) => updateStoredCities())
-  }
-  if (isAppStart && !hasTask && !hasMessage) requestNotificationPermission()
-  reopenUndismissedAdvertisement()
+  void correctStoredCities()
+  const isUserBusy = isOpenedForTask || isContentShowingMessage
+  if (isAppStart && !isUserBusy) askForNotificationPermission()
+  void reopenUndismissedAdvertisement()
 }
 
 export default defineScreen({

@@ -46,12 +46,10 @@ const accountPicture = () => {
   return ownPicture || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
 }
 
-/**
- * Renders the account's picture and name, which open the start screen, and the buttons for the guide and the settings. The
- * title between them (`txt_1`) is always empty.
- */
+/** Renders the account's picture and name, which open the start screen, and the buttons for the guide and the settings. */
 const accountMenu = () => {
   const { name, kind } = currentAccount()
+  // The title `txt_1` is always empty. It only widens the gap between the account's name and the buttons.
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
       <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${runAfterPressEffect(openStartScreen)}>
@@ -154,30 +152,37 @@ const fitHeight = () => {
   window.parent.document.documentElement.style.setProperty('--header', `${height}px`)
 }
 
-/** Loads a page of the web site that counts the visit. It expects the stored values, without encoding. */
+/** Counts the visit by loading a page of the product's web site, with the visitor as its query. */
 const countVisit = () => {
   const { kind, name } = currentAccount()
   const visitor = isGuest() ? 'GUEST' : `${persistent.city}_${kind}_${name}@${persistent.userName}`
   const frame = document.createElement('iframe')
   frame.hidden = true
+  // The page reads the visitor's data as it is, without decoding it, so don't encode it.
   frame.src = `${Site}statistics.html?${visitor}`
   document.body.append(frame)
 }
 
+/** Connects to the real-time server, unless the servers have turned this connection off. */
+const startRealTimeConnection = async () => {
+  const isEnabled = persistent.realTimeSettings.split('<_>')[0] === 'y'
+  if (!isEnabled) return
+  const { connectToRealTimeServer } = await import('./realTime')
+  connectToRealTimeServer()
+}
+
 /** Runs once when the header is displayed. Keeps its tabs and its height up to date, and starts the real-time connection. */
 const startHeader = () => {
-  // The shell hasn't stored the kind of the account yet, so the menu is missing.
+  // The header needs `screenInfix` to choose its menu. If the shell hasn't stored it yet, try again in half a second.
   if (!session.screenInfix) reloadScreen(500)
   updateTabOnLoad()
-  // Accounts of an unknown kind have no menu.
-  new ResizeObserver(fitHeight).observe(document.querySelector('.shell_menu > *') ?? document.body)
-  // Let the screen below load first.
+  // Accounts of an unknown kind have no menu. The header then gets its minimum height.
+  const firstMenuItem = document.querySelector('.shell_menu > *')
+  new ResizeObserver(fitHeight).observe(firstMenuItem ?? document.body)
+  // Let the screen below the header load first.
   setTimeout(() => {
     countVisit()
-    const isRealTimeEnabled = persistent.realTimeSettings.split('<_>')[0] === 'y'
-    if (isRealTimeEnabled) {
-      void import('./realTime').then(({ connectToRealTimeServer }) => connectToRealTimeServer())
-    }
+    void startRealTimeConnection()
   }, 300)
 }
 

@@ -30,27 +30,32 @@ import {
 interface SectionTile {
   /** The end of the name of the section's start screen. */
   code: 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'p7' | 'p8' | 'p11'
-  section: Exclude<keyof typeof appSections, typeof laboratoryRights.enter>
+  /** The right that opens the section. It also identifies the section in `appSections`. */
+  enterRight: Exclude<keyof typeof appSections, typeof laboratoryRights.enter>
   /** Only needed if the section has another name on this screen. */
   label?: () => string
   /** The stored setting of another section that the account has to have as well. */
   alsoRequires?: PersistentKey
-  /** Whether guests and laboratories see the tile, too. By default, both do. */
-  isForGuests?: boolean
-  isForLaboratories?: boolean
+  isHiddenFromGuests?: boolean
+  /** By default, laboratories have the section, too. */
+  isOnlyForPractices?: boolean
 }
 
-const onlyForPractices = { isForGuests: false, isForLaboratories: false } as const
-
 const sectionTiles: SectionTile[] = [
-  { code: 'p2', section: storeRights.enter, isForGuests: false },
-  { code: 'p8', section: supplierRights.enter },
-  { code: 'p11', section: patientRights.enter, alsoRequires: 'hasAppointments', ...onlyForPractices },
-  { code: 'p5', section: appointmentRights.enter, ...onlyForPractices },
-  { code: 'p4', section: secondHandRights.enter },
-  { code: 'p7', section: jobRights.enter },
-  { code: 'p6', section: unionRights.enter, label: () => Lang_txt[txt.unions] },
-  { code: 'p3', section: tradeRights.enter },
+  { code: 'p2', enterRight: storeRights.enter, isHiddenFromGuests: true },
+  { code: 'p8', enterRight: supplierRights.enter },
+  {
+    code: 'p11',
+    enterRight: patientRights.enter,
+    alsoRequires: 'hasAppointments',
+    isHiddenFromGuests: true,
+    isOnlyForPractices: true,
+  },
+  { code: 'p5', enterRight: appointmentRights.enter, isHiddenFromGuests: true, isOnlyForPractices: true },
+  { code: 'p4', enterRight: secondHandRights.enter },
+  { code: 'p7', enterRight: jobRights.enter },
+  { code: 'p6', enterRight: unionRights.enter, label: () => Lang_txt[txt.unions] },
+  { code: 'p3', enterRight: tradeRights.enter },
 ]
 
 /** Opens the start screen of a section, or the screen with the loyalty points (`p10`). */
@@ -74,29 +79,23 @@ const canCollectPoints = () =>
   currentUserRights()[storeRights.enter] === 'y' &&
   loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y'
 
-/**
- * Whether the account has this section and the user may open it. Some sections aren't open to guests, and some are only for
- * practices.
- */
+/** Whether the account has this section, and the user may open it. */
 const canOpen = (
-  { section, alsoRequires, isForGuests = true, isForLaboratories = true }: SectionTile,
+  { enterRight, alsoRequires, isHiddenFromGuests, isOnlyForPractices }: SectionTile,
   rights: ReturnType<typeof currentUserRights>,
 ) => {
-  const switches = [appSections[section].enabledBy, alsoRequires]
-  // A section that isn't for laboratories is only for practices.
-  return (
-    hasAnyRight(rights, section) &&
-    switches.every(name => !name || persistent[name] === 'y') &&
-    (isForGuests || !isGuest()) &&
-    (isForLaboratories || isPractice(currentAccount().kind))
-  )
+  if (!hasAnyRight(rights, enterRight)) return false
+  if (isHiddenFromGuests && isGuest()) return false
+  if (isOnlyForPractices && !isPractice(currentAccount().kind)) return false
+  // The keys of the stored settings that have to be "y". Most sections require only one.
+  const requiredSettings = [appSections[enterRight].enabledBy, alsoRequires]
+  return requiredSettings.every(key => key === undefined || persistent[key] === 'y')
 }
 
 /**
  * Returns the tile for the catalogues of laboratories. In a laboratory's account, it opens the laboratory's own catalogue.
  */
 const laboratoriesTile = () => {
-  // `appSections` lists each section by the right that opens it.
   const { label, picture } = appSections[laboratoryRights.enter]
   const isOwnLaboratory = isLaboratory(currentAccount().kind)
   return tile({
@@ -113,8 +112,8 @@ const availableTiles = () => {
   const rights = currentUserRights()
   const tiles = sectionTiles
     .filter(sectionTile => canOpen(sectionTile, rights))
-    .map(({ code, section, label = appSections[section].label }) =>
-      renderTile(code, appSections[section].picture, label()),
+    .map(({ code, enterRight, label = appSections[enterRight].label }) =>
+      renderTile(code, appSections[enterRight].picture, label()),
     )
   if (hasAnyRight(rights, laboratoryRights.enter)) tiles.unshift(laboratoriesTile())
   if (canCollectPoints()) tiles.push(renderTile('p10', 'img/plus/pointsfidelio3.svg', Lang_txt[txt.loyaltyPoints]))

@@ -36,31 +36,35 @@ const otherAccountText = {
 }
 
 /** Shows an alert that the content may belong to another account of the user, with a button to switch accounts. */
-const offerOtherAccount = async () => {
+const showOtherAccountAlert = async () => {
   const { switchAccountButton } = await import('../core/exitButtons')
   openAlert(localized(otherAccountText), switchAccountButton())
 }
 
 /**
- * Lets the screen that a notification has opened call `offerOtherAccount` of the shell, in case its item belongs to another
- * account of the user. The screen can call it once, as long as the user hasn't tapped anything.
+ * Called when a notification opens a screen. The screen may not find the item, because it belongs to another account of the
+ * user. The screen then calls `mainWindow().offerOtherAccount()`, which this function provides until the user taps something
+ * or leaves the screen.
  */
 const letScreenOfferOtherAccount = () => {
   const shell = window as Partial<Shell>
-  const offerOnce = () => {
-    endOffer()
-    void offerOtherAccount()
+  const offerOtherAccount = () => {
+    // The screen can show the alert only once.
+    delete shell.offerOtherAccount
+    void showOtherAccountAlert()
   }
-  const endOffer = () => {
-    // A later notification may have stored a function of its own.
-    if (shell.offerOtherAccount === offerOnce) delete shell.offerOtherAccount
+  shell.offerOtherAccount = offerOtherAccount
+
+  const withdrawOffer = () => {
+    // Keep the function if a later notification has provided a new one.
+    if (shell.offerOtherAccount === offerOtherAccount) delete shell.offerOtherAccount
   }
-  shell.offerOtherAccount = offerOnce
   const frame = findContentFrame()
-  const onLoad = () => {
-    for (const event of ['click', 'pagehide']) frame?.contentWindow?.addEventListener(event, endOffer, true)
+  const withdrawWhenUserContinues = () => {
+    frame?.contentWindow?.addEventListener('click', withdrawOffer, true)
+    frame?.contentWindow?.addEventListener('pagehide', withdrawOffer, true)
   }
-  frame?.addEventListener('load', onLoad, { once: true })
+  frame?.addEventListener('load', withdrawWhenUserContinues, { once: true })
 }
 
 // ---- Opening a notification ----
@@ -71,61 +75,79 @@ const notAvailableText = {
   en: 'This account can’t show what you opened.',
 }
 
+/** The codes of the laboratories, the appointments and the patients. Only practices have these sections. */
+const practiceSections = ['p1', 'p5', 'p11']
+
 /**
- * Whether the current account has this screen. That depends on the kind of the account, and on the second part of the
- * screen's name.
+ * Whether the current account has this screen. If the screen's name begins with `HomeAplication`, a section follows, as in
+ * `HomeAplication_p5-comments`, or a kind of account, as in `HomeAplication_fournisseur_p1`. All other screens exist in every
+ * account.
  */
 const isScreenOfAccount = (screen: ScreenName) => {
+  const [prefix, sectionOrKind = ''] = screen.split(/[_-]/)
+  if (prefix !== 'HomeAplication') return true
   const { kind } = currentAccount()
-  const [prefix, section = ''] = screen.split(/[_-]/)
-  const isInEveryAccount = prefix !== 'HomeAplication'
-  if (isInEveryAccount) return true
-  const isOnlyForPractices = /^p(1|5|11)$/.test(section)
-  if (isOnlyForPractices) return isPractice(kind)
-  const isSharedSection = /^p(lus|\d*)$/.test(section)
-  if (isSharedSection) return isPracticeOrLaboratory(kind)
-  // Any other screen belongs to a single kind of account, which is part of the screen's name.
-  return currentAccountScreenNames().screenInfix.startsWith(`_${section}`)
+  if (practiceSections.includes(sectionOrKind)) return isPractice(kind)
+  const isSection = sectionOrKind === 'plus' || /^p\d*$/.test(sectionOrKind)
+  if (isSection) return isPracticeOrLaboratory(kind)
+  // The names of the current account's own screens contain this text, for example "_fournisseur_".
+  const { screenInfix } = currentAccountScreenNames()
+  return screenInfix.startsWith(`_${sectionOrKind}`)
 }
 
-/** Screens for ads and products of others, which look the same in every account. */
+/** Matches the screens for ads and products of other accounts, which look the same in every account. */
 const publicScreens = /(?<!myarticle_)afiche$|_produit$/
 
-/** Matches the kind and the id of an item. A notification can't set any other screen parameters. */
+/** Matches screen parameters that select an item, for example "NOTIFICATION<@@>7" for the item with the id 7. */
 const itemParams = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
 
-/** Stores which item the screen has to show. A notification can't store anything else. */
-const storeItemParams = (action: string) => {
-  const { store, key, value } = storageEntryCodec.read(action)
+/**
+ * Selects the item that the screen of a notification or advertisement shows. `itemToSelect` names a store of the browser, a
+ * key and a value: "SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7" selects the item with the id 7.
+ */
+const selectItem = (itemToSelect: string) => {
+  const { store, key, value } = storageEntryCodec.read(itemToSelect)
+  // `session.screenParams` has this key in the session storage ("SS"). Ignore all other keys and values, because they could
+  // change any of the app's data.
   const isItem = store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)
   if (isItem) {
     session.screenParams = value
     return
   }
-  // Otherwise, the screen would show the item of the last notification.
-  if (session.screenParams.startsWith('NOTIFICATION')) session.screenParams = ''
+  // If an earlier notification has selected an item, the screen would show that item.
+  const isEarlierItemSelected = session.screenParams.startsWith('NOTIFICATION')
+  if (isEarlierItemSelected) session.screenParams = ''
+}
+
+/** Shows an alert that the current account doesn't have a screen. If another account may have it, offers to switch. */
+const explainMissingScreen = (mayBelongToOtherAccount: boolean) => {
+  if (mayBelongToOtherAccount) void showOtherAccountAlert()
+  else openAlert(localized(notAvailableText))
 }
 
 /**
- * Opens the screen of a notification or advertisement, or shows an alert if the current account can't show it.
- * `isForEverybody` is true if the content doesn't belong to an account.
+ * Opens the screen of a notification or advertisement, and selects the item that it shows. If the current account doesn't
+ * have this screen, shows an alert instead. `isForAllAccounts` is true for content that doesn't belong to one account.
  */
-export const openNotificationOrAdScreen = (target: string, action: string, { isForEverybody = false } = {}): void => {
-  const screen = screenForNotification(target)
+export const openNotificationOrAdScreen = (
+  screenName: string,
+  itemToSelect: string,
+  { isForAllAccounts = false } = {},
+): void => {
+  const screen = screenForNotification(screenName)
   if (!screen) return
   // Close the messages about earlier notifications, which would cover the screen.
   for (const alert of document.querySelectorAll<HTMLDialogElement>('.alert')) alert.close()
 
-  const mayBelongToOtherAccount = !isForEverybody && !publicScreens.test(screen)
-  if (isScreenOfAccount(screen)) {
-    openScreenKeepingMessages(screen)
-    storeItemParams(action)
-    if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
-  } else if (mayBelongToOtherAccount) {
-    void offerOtherAccount()
-  } else {
-    openAlert(localized(notAvailableText))
+  const mayBelongToOtherAccount = !isForAllAccounts && !publicScreens.test(screen)
+  if (!isScreenOfAccount(screen)) {
+    explainMissingScreen(mayBelongToOtherAccount)
+    return
   }
+  openScreenKeepingMessages(screen)
+  selectItem(itemToSelect)
+  // Several accounts of the user can have this screen. Only the screen finds out whether the item belongs to the current one.
+  if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }
 
 /** Called when the user taps a notification. Opens its screen after a delay, or a web page or phone number at once. */

@@ -17,15 +17,19 @@ import { loyaltyBalanceCodec, POINTSFIDELIO } from '../core/wire/shell'
 const emptyBalance = { ...loyaltyBalanceCodec.read(''), SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0' }
 let balance: typeof emptyBalance | undefined
 
-/** Returns the state of the conversion of points into money, such as "under review", with the amount. */
+/**
+ * Returns a text about the conversion of the user's points into money, if there is one. The servers first review a conversion,
+ * with its amount in points. Once it is in progress, the amount is in the account's currency.
+ */
 const conversionState = () => {
+  // The balance is still loading. The text says that a check is in progress.
   if (!balance) return Lang_txt[txt.verificationInProgress]
-  if (Number(balance.Solde_transfere) === 0) return Lang_txt[txt.noConversion]
-  // For example "s-250". The letter says whether the conversion is approved.
-  const [state, amount = ''] = balance.Solde_transfere.split('-')
-  const isApproved = state === 's'
-  // After the approval, the amount is in the account's currency.
-  if (isApproved) return html`${Lang_txt[txt.conversionInProgress]} <bdi>${amount}&nbsp;${currencySymbol()}</bdi>`
+  const conversion = balance.Solde_transfere
+  if (Number(conversion) === 0) return Lang_txt[txt.noConversion]
+  // For example "s-250". The letter "s" stands for a conversion in progress.
+  const [state, amount = ''] = conversion.split('-')
+  const isInProgress = state === 's'
+  if (isInProgress) return html`${Lang_txt[txt.conversionInProgress]} <bdi>${amount}&nbsp;${currencySymbol()}</bdi>`
   return `${Lang_txt[txt.conversionUnderReview]} ${formatCount(amount, Lang_txt[txt.points])}`
 }
 

@@ -4,14 +4,31 @@ import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 
+/**
+ * If the current screen says that a change may not have been saved, makes the next screen say so, too. The user has read the
+ * notice if they have scrolled past it.
+ */
+const keepUnconfirmedChangeNotice = (page?: Document | null) => {
+  const notice = page?.getElementById('unanswered')
+  const isVisible = notice && notice.getBoundingClientRect().bottom >= 0
+  // The next screen then shows the notice as if there was another change without a response.
+  if (isVisible) recordUnconfirmedChange()
+}
+
+/**
+ * If an alert shows a message that an earlier screen had stored, stores this message again, so that the next screen shows it.
+ * Keeps a newer message that is already stored.
+ */
+const keepFlashMessage = (page?: Document | null) => {
+  const messageAlert = page?.querySelector<HTMLElement>('[data-news]')
+  persistent.flashMessage ||= messageAlert?.dataset.news ?? ''
+}
+
 /** Makes the next screen show the messages of the current one again, because the user may not have read them yet. */
 export const keepMessagesForNextScreen = (): void => {
   const page = findContentFrame()?.contentDocument
-  const notice = page?.getElementById('unanswered')
-  const isStillVisible = notice && notice.getBoundingClientRect().bottom >= 0
-  // Makes the next screen show the notice about a request without a response, too.
-  if (isStillVisible) recordUnconfirmedChange()
-  persistent.flashMessage ||= page?.querySelector<HTMLElement>('[data-news]')?.dataset.news ?? ''
+  keepUnconfirmedChangeNotice(page)
+  keepFlashMessage(page)
 }
 
 /** Opens a screen for news, while the user is doing something else. Going back returns to the current screen. */

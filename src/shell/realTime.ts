@@ -8,7 +8,7 @@ import { changeTokens } from '../core/request/changeTokens'
 import { placements } from '../core/request/screenContext'
 import { buildRequestUrl, currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
-import { textOrVide } from '../core/wire/codec'
+import { type Decoded, textOrVide } from '../core/wire/codec'
 import { b64_replace_decrypted as decrypt } from '../core/wire/envelope'
 import { pushMessage, sessionStates } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verb'
@@ -55,6 +55,7 @@ const fetchNews = async (key: string, fetch: () => Promise<unknown>) => {
   lastFetchedKey = key
   nextFetchAt = now + fetchBackoff.nextPauseMs()
   await fetch()
+  // Only reached after a success: if the request fails, the promise of `fetch` never resolves.
   nextFetchAt = 0
   fetchBackoff.reset()
 }
@@ -65,6 +66,8 @@ const fetchNews = async (key: string, fetch: () => Promise<unknown>) => {
  */
 const findChangedToken = (message: Record<string, string>) => {
   const { appWide, user, account, access } = changeTokens
+  // If several tokens have changed, the first one in this list counts. The list begins with the changes that affect the
+  // user least: they only have to enter the account again. After an app-wide change, the installation starts again.
   return [access, account, user, appWide].find(
     ({ responseField, storageKey }) => persistent[storageKey] && message[responseField] !== persistent[storageKey],
   )
@@ -76,12 +79,29 @@ const logServerError = (encryptedError: string) => {
 }
 
 /**
- * Handles a message of the server: an ended session, a changed token, new notifications or a new advertisement. Only
- * handles the first of them, because the server repeats the others in its next message.
+ * Fetches new notifications, or else a new advertisement. The message contains a key for each kind of news. There is news if
+ * the key differs from the stored one.
  */
-const onMessage = ({ ajx = '', ajxER = '' }: Message) => {
-  if (textOrVide.read(ajxER)) return logServerError(ajxER)
-  const message = pushMessage.read(decrypt(installCode, ajx))
+const fetchLatestNews = ({ notification, everybody, city }: Decoded<typeof pushMessage>) => {
+  const hasNewNotifications = notification !== persistent.notificationKey
+  if (hasNewNotifications) {
+    // If the user has turned notifications off, new ones are never fetched. Until they turn them on again, this function
+    // always ends here, so the app fetches no advertisements either.
+    if (persistent.notifications === 'on') void fetchNews(notification, fetchNotifications)
+    return
+  }
+  // "t" stands for advertisements to all users, and "v" for those to the user's city.
+  if (everybody !== session.generalAdvertisementKey) void fetchNews(everybody, () => fetchAdvertisement('t'))
+  else if (city !== session.cityAdvertisementKey) void fetchNews(city, () => fetchAdvertisement('v'))
+}
+
+/**
+ * Handles a message of the real-time server: an ended session, a changed token, or news. Only handles the first of them,
+ * because the server repeats the others in its next message.
+ */
+const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: Message) => {
+  if (textOrVide.read(encryptedError)) return logServerError(encryptedError)
+  const message = pushMessage.read(decrypt(installCode, encryptedMessage))
   writeLog(logSection.general, `dataa : ${message.state}`)
   // While the user is leaving, the stored tokens are already cleared.
   if (isAnotherScreenOpening()) return
@@ -89,26 +109,19 @@ const onMessage = ({ ajx = '', ajxER = '' }: Message) => {
   if (message.state === sessionStates.ended) return changeTokens.user.handleChange(placements.header)
   if (message.state !== sessionStates.valid) return
   const changedToken = findChangedToken(message)
+  // Shows a message on the screen below the header, and then opens the screen where the user continues, such as the list of
+  // accounts.
   if (changedToken) return changedToken.handleChange(placements.header)
 
-  if (isAdvertisementShown() || isGuest()) return
-  // The keys of the latest notification, and of the latest advertisements for all users and for those of the user's city.
-  const { notification, everybody, city } = message
-  if (notification !== persistent.notificationKey) {
-    if (persistent.notifications === 'on') void fetchNews(notification, fetchNotifications)
-  } else if (everybody !== session.generalAdvertisementKey) {
-    void fetchNews(everybody, () => fetchAdvertisement('t'))
-  } else if (city !== session.cityAdvertisementKey) {
-    void fetchNews(city, () => fetchAdvertisement('v'))
-  }
+  if (!isAdvertisementShown() && !isGuest()) fetchLatestNews(message)
 }
 
 // ---- The connection ----
 
-/** Returns the address of a request that the real-time server sends for the user. */
-const addressForServer = (server: string, verb: string) => {
+/** Returns the address of a request that the real-time server sends to an app server for the user. */
+const requestAddress = (appServer: string, verb: string) => {
   const values = [session.sessionToken, persistent.language, installCode].join('<_>')
-  return new URL(buildRequestUrl(server, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
+  return new URL(buildRequestUrl(appServer, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
 }
 
 /** Returns how often the app asks the server for news, in milliseconds. By default, every five seconds. */
@@ -117,23 +130,24 @@ const readRequestInterval = () => {
   return Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
 }
 
-/** Opens the connection. After a network error, Socket.IO reconnects by itself. */
+/** Connects to a real-time server. After a network error, Socket.IO reconnects by itself. */
 const openSocket = () => {
-  const server = randomServer(currentCountryServerUrls())
-  const socketServers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers)
-  const socketServer = randomServer(socketServers.split('<@@>'))
+  const realTimeServers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers).split('<@@>')
+  // An app server responds to the app's usual requests. The real-time server asks it whether the user's session is valid.
+  const appServer = randomServer(currentCountryServerUrls())
 
   // Without a scheme: plain HTTP on phones, and HTTPS in browsers if the page came over HTTPS, as they require.
-  return io(`//${socketServer}`, {
+  return io(`//${randomServer(realTimeServers)}`, {
     // Long random delays, because a server that restarts couldn't accept all phones at the same time.
     reconnectionDelay: 5000,
     reconnectionDelayMax: 60_000,
     randomizationFactor: 1,
     extraHeaders: {
-      // With the first address, the server checks the session. With the second one, it reports that the shell was closed.
-      // That doesn't end the session, because taking a photo closes the shell, too.
-      'my-url-info': addressForServer(server, 'CompteUser_TokenVariable'),
-      'my-url-ofline': addressForServer(server, 'CompteUser_disconnect'),
+      // The real-time server opens this address to check the session.
+      'my-url-info': requestAddress(appServer, 'CompteUser_TokenVariable'),
+      // The server opens this address when the connection has ended. That doesn't end the session, because taking a photo
+      // closes the shell, too.
+      'my-url-ofline': requestAddress(appServer, 'CompteUser_disconnect'),
       'my-token-user': persistent.userId,
     },
   })
@@ -149,7 +163,10 @@ export const connectToRealTimeServer = (): void => {
   const connectionBackoff = createBackoff()
   /** Reconnects if the server has closed or refused the connection, because Socket.IO then doesn't. */
   const reconnectIfClosedByServer = () => {
-    if (!socket.active) setTimeout(() => socket.connect(), 2 * Math.random() * connectionBackoff.nextPauseMs())
+    if (socket.active) return
+    // Between 0 and twice the pause, so that not all phones reconnect at the same time.
+    const randomPauseMs = 2 * Math.random() * connectionBackoff.nextPauseMs()
+    setTimeout(() => socket.connect(), randomPauseMs)
   }
 
   socket.on('connect', () => {
@@ -166,6 +183,7 @@ export const connectToRealTimeServer = (): void => {
     reconnectIfClosedByServer()
   })
   socket.on('datamsg', (message: Message) => {
+    // Only a message proves that the server works. An overloaded server may accept connections and then close them.
     connectionBackoff.reset()
     onMessage(message)
   })

@@ -10,8 +10,9 @@ type ContentWindow = Window & typeof globalThis
 /** A screen that the user has visited. These names are stored. */
 interface Visit {
   screen: string
-  /** The selected laboratory, because a screen can show several. */
+  /** The laboratory whose catalogue is selected, because a screen can show several. */
   choice: string
+  /** How far the page is scrolled, in pixels. */
   scrolled: number
   /** The card in a list that the user has opened, and its position in the window. */
   opened?: ReturnType<typeof cardPosition>
@@ -29,7 +30,10 @@ window.addEventListener('pagehide', () => {
   session.visitedScreens = persistent.accountAccess && JSON.stringify(visits)
 })
 
-/** The parameters of the previous screen, set by `startVisit`. They differ if the same screen opens for another item. */
+/**
+ * The parameters of the previous screen, set by `addAndFindEarlierVisit`. They differ if the same screen opens for another
+ * item.
+ */
 let lastScreenParams = session.screenParams
 
 /** Returns whether the user has just gone back. Resets the shell's flag, so that it isn't used for the next screen. */
@@ -58,29 +62,42 @@ const distanceFromOpened = (card: Element, opened: ReturnType<typeof cardPositio
 }
 
 /**
+ * Scrolls as far as the page allows, so that the screen looks as the user left it. Returns true when it does. Returns false if
+ * the page is still too short, or doesn't contain the opened card yet.
+ */
+const scrollTowards = (content: ContentWindow, { scrolled, opened }: Visit) => {
+  const card = opened && content.document.getElementById(opened.id)
+  // Content above the opened card may have changed, so move the card to its old place in the window.
+  const targetY = card ? content.scrollY + distanceFromOpened(card, opened).y : scrolled
+  content.scrollTo(0, targetY)
+  // Browsers may round the position.
+  const hasReachedTarget = content.scrollY >= targetY - 1
+  const isCardMissing = opened && !card
+  return hasReachedTarget && !isCardMissing
+}
+
+/** If the user has opened a card in a list that scrolls sideways, scrolls this list to the card. */
+const scrollListSideways = ({ document }: Window, { opened }: Visit) => {
+  const card = opened && document.getElementById(opened.id)
+  if (card) card.parentElement?.scrollBy(distanceFromOpened(card, opened).x, 0)
+}
+
+/**
  * Scrolls to the position where the user left the screen. Repeats that while the page grows, because lists load in
  * steps, and stops when the position is reached, or when the user scrolls or taps.
  */
-const scrollTo = (content: ContentWindow, { scrolled, opened }: Visit) => {
+const scrollTo = (content: ContentWindow, visit: Visit) => {
   /** The position that was set last. If the page is at another one, the user has scrolled. */
   let lastScrollY = 0
   const observer = new content.ResizeObserver(() => {
-    const card = opened && content.document.getElementById(opened.id)
-    // Content above the opened card may have changed, so scroll until the card is at its old place in the window.
-    const distance = card && distanceFromOpened(card, opened)
-    const targetY = distance ? lastScrollY + distance.y : scrolled
-    // Some lists scroll sideways.
-    if (distance) card.parentElement?.scrollBy(distance.x, 0)
-
+    // Lists return to their position even if the page itself has to stay where it is.
+    scrollListSideways(content, visit)
     const hasUserScrolled = content.scrollY !== lastScrollY
+    // The page has to stay where it is if it begins with a message, for example.
     if (hasUserScrolled || mustKeepPosition(content)) return observer.disconnect()
-    content.scrollTo(0, targetY)
+    const isDone = scrollTowards(content, visit)
     lastScrollY = content.scrollY
-
-    // As long as the page is too short, or the card isn't loaded, try again when the page has grown.
-    const hasReachedTarget = lastScrollY >= targetY - 1
-    const isWaitingForCard = opened && !card
-    if (hasReachedTarget && !isWaitingForCard) observer.disconnect()
+    if (isDone) observer.disconnect()
   })
   observer.observe(content.document.body)
   content.addEventListener('pointerdown', () => observer.disconnect(), { once: true })
@@ -95,17 +112,20 @@ const addVisit = (visit: Visit): Visit | undefined => {
 }
 
 /** Adds the visit of a screen that has just opened. If the user has returned to the screen, returns the earlier visit. */
-const startVisit = (visit: Visit) => {
+const addAndFindEarlierVisit = (visit: Visit) => {
   const isReturning = takeGoingBackFlag() || isSameScreen(visits.at(-1), visit)
   const earlierVisit = addVisit(visit)
   lastScreenParams = session.screenParams
   return isReturning ? earlierVisit : undefined
 }
 
-/** Updates the position in `visit` whenever the user scrolls or taps, because the next screen may open at any time. */
+/**
+ * Keeps `visit` up to date whenever the user scrolls or taps, because the next screen may open at any time. Records the scroll
+ * position, the opened card and the selected laboratory.
+ */
 const recordPositions = (content: ContentWindow, visit: Visit) => {
   let openedCard: Element | null = null
-  const recordPosition = () => {
+  const updateVisit = () => {
     // Some screens select a laboratory only after they have loaded.
     visit.choice = session.selectedCatalogue
     visit.scrolled = content.scrollY
@@ -114,9 +134,9 @@ const recordPositions = (content: ContentWindow, visit: Visit) => {
   const onClick = ({ target }: Event) => {
     // Null if the user has tapped anything else. The scroll position is then enough to return.
     openedCard = (target as Element).closest('.list_part [id], .offers [id]')
-    recordPosition()
+    updateVisit()
   }
-  content.addEventListener('scroll', recordPosition, true)
+  content.addEventListener('scroll', updateVisit, true)
   content.addEventListener('click', onClick, true)
 }
 
@@ -126,10 +146,12 @@ export const restoreScrollPositions = (frame: HTMLIFrameElement): void =>
     const content = frame.contentWindow as ContentWindow
     const visit: Visit = {
       screen: content.location.search,
+      // The selected laboratory. Without it, two laboratories on the same screen would count as one visit.
       choice: session.selectedCatalogue,
       scrolled: content.scrollY,
     }
-    const earlierVisit = startVisit(visit)
+    // Undefined unless the user has returned to the screen.
+    const earlierVisit = addAndFindEarlierVisit(visit)
     recordPositions(content, visit)
     // The user may have scrolled while the screen was loading. Then leave the screen where it is.
     const hasUserScrolled = visit.scrolled !== 0

@@ -18,21 +18,24 @@ import { showNotifications } from './localNotifications'
 const openWhatsApp = (number: string, encodedText: string) =>
   openExternalPage(`https://wa.me/${toInternationalNumber(number)}?text=${encodedText}`)
 
-/** Saves a contact on the phone. The tapped picture, `markerId`, then shows whether that has worked. */
-const addContact = async (kind: string, name: string, number: string, markerId: string) => {
-  const marker = findContentFrame()?.contentDocument?.getElementById(markerId) as HTMLImageElement | null | undefined
-  // Ignore a second tap, which would save the contact twice. `saved` is already set while the contact is being saved, and
-  // deleted if that fails.
-  if (marker?.dataset.saved) return
-  if (marker) marker.dataset.saved = 'y'
+/**
+ * Saves a contact on the phone, for example "Plumber : Ali". The picture with the id `pictureId`, which is the icon of the
+ * tapped button, then shows whether the contact was saved.
+ */
+const addContact = async (kind: string, name: string, number: string, pictureId: string) => {
+  const picture = findContentFrame()?.contentDocument?.getElementById(pictureId) as HTMLImageElement | null | undefined
+  // Ignore a second tap, which would save the contact twice.
+  if (picture?.dataset.saved) return
+  if (picture) picture.dataset.saved = 'y'
   const isSaved = await saveContact(`${kind} : ${name}`, number).then(
     () => true,
     () => false,
   )
   announce(uiText(isSaved ? 'done' : 'error'))
-  if (!marker) return
-  marker.src = isSaved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
-  if (!isSaved) delete marker.dataset.saved
+  if (!picture) return
+  picture.src = isSaved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
+  // After a failure, another tap tries again.
+  if (!isSaved) delete picture.dataset.saved
 }
 
 const sendLinkText = {

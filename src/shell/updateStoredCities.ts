@@ -9,7 +9,7 @@ import type { Transport } from '../core/wire/verb'
 
 const transport: Transport = { ...InstallDivor_list.transport, tokens: 'none' }
 
-/** Replaces the stored cities by those of the user's country. After a failed request, the next start tries again. */
+/** Replaces the stored cities by those of the user's country. If the request fails, the shell tries again at its next start. */
 export const updateStoredCities = async (): Promise<void> => {
   const { PAYS } = await sendRequest({ ...InstallDivor_list, transport, failsSilently: true }, () => ({
     device: deviceInfo(deviceField.id),
@@ -18,7 +18,8 @@ export const updateStoredCities = async (): Promise<void> => {
   }))
   const { country } = currentCountry()
   const currentEntry = countryList.read(PAYS).find(({ record }) => record.startsWith(`${country},`))
+  // If the servers no longer offer the user's country, the stored cities stay as they are.
   if (currentEntry) persistent.cities = currentEntry.cities
-  // Only reached after a response. Until then, the cities count as those of another country.
+  // The shell calls this function whenever it starts, until this value is the user's country.
   persistent.citiesCountry = country
 }

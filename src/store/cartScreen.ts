@@ -54,12 +54,11 @@ const requestPrices = async () => {
   return { ...response, sentCart }
 }
 
-/** Removes products from the stored cart that the store no longer sells. `lines` are the products that are still sold. */
-const removeUnsoldProducts = ({ lines, cart: remainingCart, count }: PricedCart) => {
+/** Removes products that the store no longer sells from the stored cart. `lines` are the products that are still sold. */
+const removeDiscontinuedProducts = ({ lines, cart: remainingCart, count }: PricedCart) => {
   const storedLines = storedCart.read(persistent.cart)
-  // The screen then says that products were removed.
   if (lines.length < storedLines.length) wereProductsRemoved = true
-  // If none of the products is sold any more, the stored cart stays as it is until the user clears it.
+  // If none of the products is sold any more, keep the stored cart. The screen then tells the user, who can clear the cart.
   if (remainingCart === undefined) return
   persistent.cart = remainingCart
   persistent.cartCount = count
@@ -80,7 +79,7 @@ const loadCartPrices = async (): Promise<void> => {
   // Ignore outdated prices. The change of the cart has already started another request.
   const hasCartChanged = persistent.cart !== sentCart
   if (hasCartChanged) return
-  removeUnsoldProducts(pricedCart)
+  removeDiscontinuedProducts(pricedCart)
   pricedLines = pricedCart.lines
   totals = pricedCart
   redrawScreen()
@@ -108,7 +107,8 @@ const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
  */
 const lineCard = (line: PricedCartLine) => {
   const { name, photo, optionLabel, unitPrice, quantity, total, option } = line
-  // One string makes one text node. Screen readers would skip a node with only one digit, because CSS styles its first letter.
+  // Keep the quantity and the price in one text node. The style sheet capitalises the first letter of this text, and screen
+  // readers skip a text node that contains nothing but this letter or digit.
   const quantityAndPrice = `${quantity} × ${formatPriceOrDash(unitPrice)}`
   const orderLabel = canAccountOrder() ? html`<b>${localized(orderText)} ${icon('chevron-right', 20)}</b>` : ''
   const deleteLabel = `${Lang_txt[txt.removeFromList]} : ${name} ${optionLabel}`

@@ -133,10 +133,12 @@ const openOrders = () => {
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase
   const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
-  // If the order gets no response, this record helps to find out later whether the order was placed. Record the order only
-  // once: `getValues` is called for each attempt.
+  // If the order gets no response, this record helps to find out later whether the order was placed.
   const recording = recordSentOrder(id, option)
+  /** Returns the values to send. Called again for each attempt, while the order is recorded only once. */
   const getValues = async () => {
+    // This can take several seconds, so wait here and not before `sendRequest`. If the user leaves in the meantime, the next
+    // screen then says that nothing was changed.
     await recording
     return { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
   }
@@ -157,8 +159,8 @@ const sendOrder = async (
   mode: PaymentMode,
   reloadProduct: () => Promise<unknown>,
 ): Promise<void> => {
-  // The page preselects the first option without storing it. Store the option now, because the options are loaded again if the
-  // order is refused, and another one may then be the first.
+  // If the store refuses the order, the page loads the options again, and has to select the ordered one. The first option isn't
+  // stored yet if the page has selected it by itself.
   saveQuantityAndOption(purchase)
   setCheckout({ step: 'sending' })
   const outcome = await placeOrder(purchase, mode)

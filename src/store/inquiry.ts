@@ -25,7 +25,7 @@ const messageToStore = ({ id, name, price }: Product, store: StoreConfig): Messa
 
 /**
  * Returns a question about a product, with the number of the product's seller. If the seller has no number, the message goes to
- * the store. Returns undefined if the store has no number either. Guests can't send questions.
+ * the store, unless the store accepts no questions or has no number either. Then returns undefined, as for guests.
  */
 export const inquiryMessage = (product: Product, store: StoreConfig): Message | undefined => {
   if (isGuest()) return undefined

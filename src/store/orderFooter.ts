@@ -192,14 +192,17 @@ const findRefusalReasons = (refusedOrder: Purchase, { net, options, stock }: Pur
   }
 }
 
-/** Returns a notice that says why the store refused the order. Without a known reason, it asks the user to check the order. */
-const refusalNotice = (refusedOrder: Purchase, purchase: Purchase) => {
+/**
+ * Returns a notice that says why the store refused the order. Without a known reason, it asks the user to check the order.
+ * `currentPurchase` is what the user would order now, with the latest price and stock.
+ */
+const refusalNotice = (refusedOrder: Purchase, currentPurchase: Purchase) => {
   const texts = localized(words)
-  const { stock } = purchase
-  const { wasOptionRemoved, newPrice, isStockTooLow } = findRefusalReasons(refusedOrder, purchase)
+  const { stock } = currentPurchase
+  const { wasOptionRemoved, newPrice, isStockTooLow } = findRefusalReasons(refusedOrder, currentPurchase)
   const isReasonKnown = wasOptionRemoved || newPrice || isStockTooLow
-  // The user reads about a removed option only until they select another one.
-  const optionText = isSelectionUnavailable(purchase) ? ` ${texts.optionGone}` : nothing
+  // Only displayed until the user selects another option. The removed option is still a known reason after that.
+  const optionText = isSelectionUnavailable(currentPurchase) ? ` ${texts.optionGone}` : nothing
   // The non-breaking space keeps the amount and the currency on one line.
   const priceText = newPrice && formatPrice(newPrice).replace(' ', '\u00a0')
   const stockText = stock > 0 ? html`${texts.remaining} <bdi>${stock}</bdi>` : capitalize(Lang_txt[txt.outOfStock])
@@ -296,8 +299,8 @@ const checkoutView = (state: Checkout, purchase: Purchase, reloadProduct: Reload
     case 'ready':
       return [orderNotice(state.refusedOrder, purchase), purchase.stock > 0 ? orderButtons(purchase) : nothing]
     case 'loadingModes':
-      // `nothing` takes the place of the notice, so that the buttons keep their position and lit-html reuses their elements.
-      // New buttons would accept a second tap while the modes are loading.
+      // The tapped button is still busy, so it ignores a second tap. `nothing` takes the place of the notice. Without it,
+      // lit-html would replace the busy button by a new one.
       return [nothing, orderButtons(purchase)]
     case 'noModes':
       return notice(state.reason, 'red')
@@ -319,8 +322,9 @@ interface OrderFooter {
 }
 
 /**
- * Returns the footer of a product's page, where the user orders the product. Sold-out products have no footer, except while it
- * still has to display the result of an order.
+ * Returns the footer of a product's page, where the user orders the product. `purchase` is what the user has selected, and
+ * `checkout` is the current step of ordering it. Sold-out products have no footer, unless an order is still in progress or was
+ * refused.
  */
 export const orderFooter = ({
   purchase,

@@ -106,8 +106,10 @@ const explainMissingOrder = () => {
   if (!isFromNotification) return
   // The list contains functions, because each order is only decoded when it's needed.
   const isListed = orders.some(readOrder => readOrder().id === orderId)
-  // The shell has this function only until the user taps anything. After that, the message would come too late.
-  if (!isListed) mainWindow().offerOtherAccount?.()
+  // The shell deletes this function as soon as the user taps something, because the message would only disturb them then.
+  const { offerOtherAccount } = mainWindow()
+  const hasUserContinued = offerOtherAccount === undefined
+  if (!isListed && !hasUserContinued) offerOtherAccount()
 }
 
 /** Loads the orders, and loads them again whenever the user resumes the app. */
@@ -144,6 +146,7 @@ const canCancel = ({ state, user }: StoreOrder) => {
 const cancelButton = ({ id, name }: StoreOrder) => {
   const cancelOrder = async () => {
     const { outcome } = await sendRequest(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }), {
+      // If there is no response, the app tells the user to check in the list of orders whether the order was cancelled.
       screenToCheck: storeScreens.orders,
     })
     return outcome

@@ -22,15 +22,14 @@ export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>):
   return `${option.label} (${amount > 0 ? '+' : '-'} ${formatPrice(Math.abs(amount))})`
 }
 
-/** Displays the price and the discount of a product. Guests see stars instead. A price of 0 is displayed as a dash. */
+/** Displays the price and the discount of a product. Guests see stars instead. */
 export const productPriceWithDiscount = ({
   price: fullPrice,
   discount,
 }: Pick<ProductSummary, 'price' | 'discount'>): TemplateResult => {
-  if (isGuest())
-    return html`<span class="price"><strong>${hiddenValuePlaceholder(`** ${currencySymbol()}`)}</strong></span>`
+  const currency = currencySymbol()
+  if (isGuest()) return html`<span class="price"><strong>${hiddenValuePlaceholder(`** ${currency}`)}</strong></span>`
+  // The discount is an amount, not a percentage. If nothing remains of the price, a dash is displayed, as for a price of 0.
   const isZeroAfterDiscount = toNumber(fullPrice) === toNumber(discount)
-  return isZeroAfterDiscount
-    ? priceWithDiscount(0, currencySymbol())
-    : priceWithDiscount(fullPrice, currencySymbol(), discount)
+  return isZeroAfterDiscount ? priceWithDiscount(0, currency) : priceWithDiscount(fullPrice, currency, discount)
 }

@@ -82,7 +82,8 @@ const markAsSoldOut = () => {
 const loadProduct = async (): Promise<void> => {
   const { option } = selectedProduct()
   const response = await sendRequest(Mirvale_list_Stors_Produit, () => ({ id: productId, option }))
-  // Options can only be selected on this page. So a selected option shows that the page has already displayed the product.
+  // After a reload of the page, `isLoaded` is false again, but a selected option is still stored. Users can only select options
+  // on this page, so the page has displayed the product before.
   const wasLoadedBefore = isLoaded || option !== ''
   isLoaded = true
   if (!response.product) {
@@ -101,25 +102,28 @@ const loadProduct = async (): Promise<void> => {
 
 const favouriteLabel = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى المفضلة', en: 'Add to your favorites' }
 
-/** The state of the request that adds the product to the favourites. While it's `added`, the page shows a large heart. */
-let favouriteState: 'ready' | 'sending' | 'added' | 'done' = 'ready'
+/**
+ * The state of the button that adds the product to the favourites. When the product was added, the page shows a large `heart`
+ * for a moment, before the state is `hidden`.
+ */
+let favouriteState: 'ready' | 'sending' | 'heart' | 'hidden' = 'ready'
 
 const setFavouriteState = (next: typeof favouriteState) => {
   favouriteState = next
   redrawScreen()
 }
 
-/** Adds the product to the user's favourites. */
+/** Adds the product to the user's favourites. A large heart then confirms this for a second. */
 const addToFavourites = async (): Promise<void> => {
   // The cart button is about to take the place of the favourite button. If the focus stayed there, pressing Enter again
   // would open the cart.
   moveFocus(document.querySelector('h1') as HTMLElement)
   setFavouriteState('sending')
   const { outcome } = await sendRequest(Mirvale_list_Stors_Article_Favorite, () => ({ id: productId }))
-  if (outcome !== outcomes.done) return setFavouriteState('done')
-  setFavouriteState('added')
-  // Hides the large heart after a second.
-  setTimeout(setFavouriteState, 1000, 'done')
+  const isAdded = outcome === outcomes.done
+  if (!isAdded) return setFavouriteState('hidden')
+  setFavouriteState('heart')
+  setTimeout(setFavouriteState, 1000, 'hidden')
 }
 
 /** Returns the button that adds the product to the favourites, a spinner during the request, and nothing afterwards. */
@@ -198,7 +202,7 @@ const productPage = () => {
       ${photoGallery({ name, pictures: [photo, ...morePhotos], extraSlides: video })} ${productFacts()}
     </div>
     ${inquiryButton()} ${footer()}
-    ${favouriteState === 'added' ? addedHeart() : nothing}`
+    ${favouriteState === 'heart' ? addedHeart() : nothing}`
 }
 
 const content = () => {

@@ -33,9 +33,9 @@ const originCodes = {
 export type OriginScreen = keyof typeof originCodes
 
 /** Returns the screen to which the back button of a product's page leads. For an unknown code, the store's first screen. */
-export const backButtonScreenName = (code: string) => {
+export const backButtonScreenName = (screenCode: string): OriginScreen => {
   const screens = Object.keys(originCodes) as OriginScreen[]
-  return screens.find(screen => originCodes[screen] === code) ?? storeScreens.home
+  return screens.find(screen => originCodes[screen] === screenCode) ?? storeScreens.home
 }
 
 export const selectedProduct = () => selectedProductCodec.read(session.screenParams)
@@ -49,7 +49,8 @@ interface Selection {
 /** Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. */
 export const saveQuantityAndOption = ({ quantity, option }: Selection): void => {
   const product = selectedProduct()
-  // If the store no longer sells the stored option, keep its id, because the page uses it to tell the user.
+  // Without an option, keep the stored id. It is '' if the user hasn't selected an option. Otherwise, the store no longer sells
+  // the selected one, and the page needs the id to tell the user.
   const optionId = option ? option.id : product.option
   session.screenParams = selectedProductCodec.write({
     ...product,
