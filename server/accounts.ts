@@ -59,14 +59,19 @@ export const addStaffInvitation = ({ signIn }: World, accountId: string) => {
 /** Creates the settings for signing in and for new accounts, and an invitation to join the staff of the first practice. */
 export const sampleSignInData = () => ({
   /** True if users can open accounts with a form. If not, each new user gets one account of the kind `firstKind`. */
-  hasAccountForm: true,
+  form: true,
   firstKind: 'dentiste',
   /** The state of a new account: "1" for active, "0" if it has to be activated first. */
   newState: '1' as Account['state'],
   /** How many accounts a user can open. */
   mostAccounts: 3,
   /** True if the app asks users for their position when they sign in. */
-  asksForPosition: false,
+  position: false,
+  /**
+   * The ids of users whose account has changed since their last sign-in. The next sign-in tells the app about the change. The
+   * platform adds nobody here, but tests can.
+   */
+  changed: [] as string[],
   staffInvitations: [{ code: 'atlas-4471', account: firstPracticeId, member: '' }] as StaffInvitation[],
 })
 
@@ -110,7 +115,7 @@ const configuration = ({ signIn }: World, language: string) => {
   return {
     // The form for a new account.
     CompteGeneralinfoprincipe: accountFormConfigCodec.write({
-      state: signIn.hasAccountForm ? 'y' : 'n',
+      state: signIn.form ? 'y' : 'n',
       iconavatar: '1',
       logoheder: '1',
       // "2" for the fields that the form contains. Of all optional fields, this is only the first phone number.
@@ -170,11 +175,13 @@ const sessionOnDevice = (user: User | undefined, device: string) =>
 const isKnownOnDevice = ({ deviceUsers, startup }: World, user: User, device: string) =>
   isUserRegisteredOnDevice(user, device) ||
   user.id === startup.guest.user ||
-  deviceUsers.devicesWithContact[user.id]?.includes(device)
+  deviceUsers.shownOn[user.id]?.includes(device)
 
 /** True if the user has entered or set their PIN on this phone. Users without a PIN only have to be known on the phone. */
-const canSignInOnDevice = (world: World, user: User, device: string) =>
-  world.deviceUsers.devicesWithPin[user.id]?.includes(device) || (!user.pin && isKnownOnDevice(world, user, device))
+const canSignInOnDevice = (world: World, user: User, device: string) => {
+  const { proved: devicesWithPin } = world.deviceUsers
+  return devicesWithPin[user.id]?.includes(device) || (!user.pin && isKnownOnDevice(world, user, device))
+}
 
 /** Returns the fields of an account that the app stores. An account without an icon gets the icon of its kind. */
 export const summarizeAccount = ({ id, name, kind, icon, logo }: Account) => ({
@@ -216,7 +223,7 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
     device,
     link: user.defaultLink,
     // The phone only gets notifications that are created from now on.
-    lastReceivedId: world.lastId,
+    heard: world.lastId,
   }
   user.sessions.push(session)
   return session
@@ -226,14 +233,14 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
  * Returns the code for the result of the sign-in. After "entered", the app opens the account that the user last used on this
  * phone. After all other codes, an account has to be selected or created first.
  */
-const signInCode = (accounts: AccountRow[], session: Session) => {
+const signInCode = (accounts: AccountRow[], session: Session, hasAccountChanged: boolean) => {
   if (accounts.length === 0) return signInCodes.noAccounts
   // For example, the user has just logged out of the account.
-  const hasLastAccount = session.link !== ''
-  if (!hasLastAccount) return signInCodes.leftAccount
+  if (!session.link) return signInCodes.leftAccount
   const canOpenLastAccount = accounts.some(({ link }) => link === session.link)
   // For example, the account's administrator may have removed the user from the staff.
-  return canOpenLastAccount ? signInCodes.entered : signInCodes.lostAccount
+  if (!canOpenLastAccount) return signInCodes.lostAccount
+  return hasAccountChanged ? signInCodes.accountChanged : signInCodes.entered
 }
 
 // Signs the user in on a phone, and opens their last account there. Returns all their accounts and the general settings.
@@ -244,15 +251,16 @@ registerHandler(CompteUser_Login, publicAccess, ({ device, user: id, language, l
   if (!canSignInOnDevice(world, user, device)) return { code: signInCodes.unknownDevice }
 
   const session = getOrCreateSession(world, user, device)
-  delete session.previousReceivedId
+  delete session.heardBefore
   user.entered = user.seen = Date.now()
   // The user has just left the account, so it mustn't open again.
   if (loggedOut === 'ON') session.link = ''
 
   const accounts = accountRowsOf(world, id)
   const current = accounts.find(({ link }) => link === session.link)
+  const { changed: usersWithChangedAccount, position: asksForPosition } = world.signIn
   const response = {
-    code: signInCode(accounts, session),
+    code: signInCode(accounts, session, usersWithChangedAccount.includes(id)),
     token: session.token,
     defaultLink: current ?? { account: 'vide', role: 'vide' },
     accountToken: current?.accountToken ?? 'vide',
@@ -261,7 +269,7 @@ registerHandler(CompteUser_Login, publicAccess, ({ device, user: id, language, l
     // Users can join the staff of other accounts.
     ADDAdminUser: 'y',
     // "1" asks the phone for its position.
-    position: world.signIn.asksForPosition && !user.position ? '1' : '0',
+    position: asksForPosition && !user.position ? '1' : '0',
     upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
     linkToken: current?.linkToken ?? 'vide',
     summary: current?.summary ? accountSummary.write(current.summary) : 'vide',
@@ -269,8 +277,9 @@ registerHandler(CompteUser_Login, publicAccess, ({ device, user: id, language, l
     VD: findCity(world, user.city),
     dataconfigration_listinfocomptegeneral: configuration(world, language),
   }
-  // The user is told only once that the account was lost.
+  // The user is told only once that the account was lost or has changed.
   if (!current) session.link = ''
+  world.signIn.changed = usersWithChangedAccount.filter(userId => userId !== id)
   return response
 })
 
@@ -299,7 +308,7 @@ const canOpenAccount = ({ signIn, links, startup }: World, userId: string, kind:
   const maxAccounts = userId === startup.guest.user ? 1 : signIn.mostAccounts
   if (ownAccountCount >= maxAccounts) return false
   // Without a form, the app creates a single account for each new user, always of the same kind.
-  if (!signIn.hasAccountForm) return ownAccountCount === 0 && kind === signIn.firstKind
+  if (!signIn.form) return ownAccountCount === 0 && kind === signIn.firstKind
   return isSelectableKind(kind)
 }
 
@@ -352,7 +361,7 @@ const findPendingInvitation = ({ patients }: World, phone: string, code: string)
   return isUnambiguous ? candidates[0] : undefined
 }
 
-/** Finds an invitation that the user has accepted with this code, but whose patient's space they haven't opened yet. */
+/** Finds an invitation that the user has already accepted with this code, but without creating their patient's space yet. */
 const findAcceptedInvitation = ({ patients }: World, userId: string, code: string) =>
   patients.find(({ user, account, code: ownCode }) => user === userId && account === '' && ownCode === code)
 
@@ -407,7 +416,7 @@ terminalCommands.add('staff', 'shows a QR code with which a user joins the first
 })
 
 terminalCommands.add('position', 'asks users for their position when they sign in, or no longer', ({ world }) => {
-  world.signIn.asksForPosition = !world.signIn.asksForPosition
+  world.signIn.position = !world.signIn.position
   for (const user of world.users) user.position = ''
-  return world.signIn.asksForPosition ? 'Everybody is asked.' : 'Nobody is asked.'
+  return world.signIn.position ? 'Everybody is asked.' : 'Nobody is asked.'
 })

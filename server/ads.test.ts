@@ -19,7 +19,7 @@ const start = () => {
   const signIn = (userId: string, accountId: string) => {
     const token = `${userId} ${accountId}`
     const link = links.find(({ user, account }) => user === userId && account === accountId)!
-    users.find(({ id }) => id === userId)!.sessions.push({ token, device: 'd', link: link.id, lastReceivedId: 0 })
+    users.find(({ id }) => id === userId)!.sessions.push({ token, device: 'd', link: link.id, heard: 0 })
     return token
   }
   const findAd = (adId: string) => ads.all.find(({ id }) => id === adId)!

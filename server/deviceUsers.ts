@@ -16,8 +16,8 @@ import type { World } from './world'
 
 /** Creates the rules for registering users, and empty lists of wrong PINs and of the phones on which users may sign in. */
 export const sampleDeviceUsers = () => ({
-  /** The fields of the registration form. "2" stands for a required field. */
-  registrationFields: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
+  /** Which fields of their profile users are asked for: "0" for a hidden field, "1" for an optional, "2" for a required one. */
+  asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
   /** The state of a new user: "1" for active, "0" if they have to be activated first. */
   newState: '1' as User['state'],
   /**
@@ -26,9 +26,9 @@ export const sampleDeviceUsers = () => ({
    */
   wrongPins: {} as Record<string, { at: number; code: string }[]>,
   /** The phones on which each user has entered or set their current PIN, by the user's id. */
-  devicesWithPin: {} as Record<string, string[]>,
-  /** The phones that list a user because of the user's phone number or e-mail address, by the user's id. */
-  devicesWithContact: {} as Record<string, string[]>,
+  proved: {} as Record<string, string[]>,
+  /** The phones that have listed each user because they have the user's phone number or e-mail address, by the user's id. */
+  shownOn: {} as Record<string, string[]>,
 })
 
 // ---- Limits for wrong PINs and codes ----
@@ -106,7 +106,7 @@ const toDeviceUser = (user: User): DeviceUser => ({
   created: user.created,
   name: fullName(user),
   // Phones never get the PIN itself, only whether the user has one.
-  pin: user.pin === '' ? '' : '******',
+  pin: user.pin ? '******' : '',
   avatar: user.avatar,
   token: user.token,
   // The state of the user, such as "1" for active.
@@ -124,7 +124,7 @@ const addDevice = (devices: string[] | undefined, device: string) => [
 // Lists the users of a phone.
 registerHandler(CompteUser_list, publicAccess, (phone, { world }) => {
   const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = usersOfPhone(world, phone)
-  const { devicesWithContact } = world.deviceUsers
+  const { shownOn: devicesWithContact, asked: registrationFields } = world.deviceUsers
   // Users without a PIN may sign in on every phone that has listed them.
   for (const { id } of [...ListCompte_Telephonne, ...ListCompte_Mail])
     devicesWithContact[id] = addDevice(devicesWithContact[id], phone.device)
@@ -139,13 +139,13 @@ registerHandler(CompteUser_list, publicAccess, (phone, { world }) => {
     ListCompte_Telephonne: ListCompte_Telephonne.map(toDeviceUser),
     ListCompte_Mail: ListCompte_Mail.map(toDeviceUser),
     BlackListIMIE: world.startup.blockedDevices.includes(phone.device) ? 'y' : 'n',
-    COMPTEUSERINFOPRINCIPE: world.deviceUsers.registrationFields,
+    COMPTEUSERINFOPRINCIPE: registrationFields,
   }
 })
 
 // Checks the PIN that was entered for a user of the phone.
 registerHandler(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...phone }, { world }) => {
-  const { wrongPins, devicesWithPin } = world.deviceUsers
+  const { wrongPins, proved: devicesWithPin } = world.deviceUsers
   const phoneUsers = Object.values(usersOfPhone(world, phone)).flat()
   const guests = world.users.filter(({ id }) => id === world.startup.guest.user)
   const user = [...phoneUsers, ...guests].find(user => user.id === id)
@@ -174,7 +174,7 @@ registerHandler(
   publicAccess,
   ({ device, phone, mail, perinom, name, datenaissance, pin, sex, city, district, position }, { world }) => {
     const id = newId(world)
-    const { newState: state } = world.deviceUsers
+    const { newState: state, proved: devicesWithPin } = world.deviceUsers
     const { day, month, year } = datenaissance
     world.users.push(
       createUser({
@@ -193,7 +193,7 @@ registerHandler(
         position,
       }),
     )
-    world.deviceUsers.devicesWithPin[id] = [device]
+    devicesWithPin[id] = [device]
     return { code: userRegisteredCode, user: { id, ActiveCompte: state } }
   },
 )

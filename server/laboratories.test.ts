@@ -9,8 +9,8 @@ import { sampleWorld } from './world'
 test('skips no photo of a gallery when a photo is deleted and somebody opens another gallery', () => {
   const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   platform.world.users[0]!.sessions = [
-    { token: 'practice', device: 'd1', link: '401', lastReceivedId: 0 },
-    { token: 'laboratory', device: 'd2', link: '404', lastReceivedId: 0 },
+    { token: 'practice', device: 'd1', link: '401', heard: 0 },
+    { token: 'laboratory', device: 'd2', link: '404', heard: 0 },
   ]
   const openPage = (laboratory: string, offset: string, anchor: string) =>
     request(platform, IDLABO_list_gallery, { laboratory, offset, anchor }, 'practice').photos

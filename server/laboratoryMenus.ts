@@ -107,7 +107,7 @@ const commonClasses: SampleClass[] = [
   { name: 'GOUTTIERE', products: [['Gouttière de blanchiment', '450', '0']] },
 ]
 
-/** The price visibility of all other sample catalogues, by the laboratory's id: whether practices see the prices. */
+/** Whether practices see the prices of a laboratory, by its id. The first sample user's laboratory has no setting yet. */
 const priceVisibilityByLaboratory: Record<string, string> = {
   '201': priceVisibility.shown,
   '206': priceVisibility.shown,
@@ -169,8 +169,8 @@ const createProducts = (sampleClass: NumberedClass, available: AvailableProduct[
 const catalogueKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
 
 /**
- * Sets for each sample catalogue whether practices see the prices. A laboratory has the same setting in its catalogues for all
- * kinds of practices.
+ * Creates the price visibility settings of the sample catalogues, by `catalogueKey`. A laboratory has the same setting in its
+ * catalogues for all kinds of practices.
  */
 const createPriceVisibilities = () => {
   const priceVisibilities: Record<string, string> = {}
@@ -180,8 +180,8 @@ const createPriceVisibilities = () => {
 }
 
 /**
- * Creates the catalogues of the sample laboratories, and the products that laboratories can add to them. The other lists are
- * still empty.
+ * Creates the catalogues of the sample laboratories, and the products that laboratories can add to them. No dentist has a
+ * discount or a price visibility setting of their own yet.
  */
 export const sampleLaboratoryCatalogues = () => {
   const offered = createAvailableProducts()
@@ -190,8 +190,8 @@ export const sampleLaboratoryCatalogues = () => {
     offered,
     classes: sampleClasses.map(createClass),
     products: sampleClasses.flatMap(sampleClass => createProducts(sampleClass, offered)),
-    /** The settings that say whether practices see the prices, by `catalogueKey`. */
-    priceVisibilities: createPriceVisibilities(),
+    /** The price visibility setting of each catalogue, by `catalogueKey`: whether practices see the prices. */
+    modes: createPriceVisibilities(),
     /** The price visibility settings for single dentists. */
     privileges: [] as DentistTerm[],
     /** The discounts for single dentists. */
@@ -205,8 +205,11 @@ export const sampleLaboratoryCatalogues = () => {
 const isPriceVisibility = (value: string) => Object.values<string>(priceVisibility).includes(value)
 
 /** Returns the price visibility setting of a laboratory's catalogue. By default, prices are hidden. */
-export const cataloguePriceVisibility = ({ menus }: World, laboratoryId: string, practiceKind: string): string =>
-  menus.priceVisibilities[catalogueKey(laboratoryId, practiceKind)] ?? priceVisibility.hidden
+export const cataloguePriceVisibility = (
+  { menus: { modes: priceVisibilities } }: World,
+  laboratoryId: string,
+  practiceKind: string,
+): string => priceVisibilities[catalogueKey(laboratoryId, practiceKind)] ?? priceVisibility.hidden
 
 // ---- Access ----
 
@@ -290,7 +293,7 @@ registerHandler(
   canManageCatalogue,
   ({ client, mode }, { world, requester }) => {
     if (!isPractice(client) || !isPriceVisibility(mode)) return refusedResponse
-    world.menus.priceVisibilities[catalogueKey(requester.account.id, client)] = mode
+    world.menus.modes[catalogueKey(requester.account.id, client)] = mode
     return doneResponse
   },
 )

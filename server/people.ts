@@ -9,10 +9,10 @@ export interface Session {
   device: string
   /** The link to the account that is open on the phone, or ''. */
   link: string
-  /** The phone has received all notifications up to this id. */
-  lastReceivedId: number
-  /** The previous value of `lastReceivedId`, in case the last response was lost. A sign-in deletes it. */
-  previousReceivedId?: number
+  /** The phone needs only notifications with a greater id. It has received the earlier ones, or they are older than the session. */
+  heard: number
+  /** The previous value of `heard`, in case the phone hasn't received the last response. A sign-in deletes it. */
+  heardBefore?: number
 }
 
 export interface User {

@@ -21,7 +21,7 @@ test('prints which request was refused, and why', () => {
     printed.push(text)
   })
   const supplierLink = platform.world.links.find(({ account }) => account === '5')!.id
-  platform.world.users[0]!.sessions = [{ token: 'supplier', device: 'd', link: supplierLink, lastReceivedId: 0 }]
+  platform.world.users[0]!.sessions = [{ token: 'supplier', device: 'd', link: supplierLink, heard: 0 }]
   const patientsQuery = (token: string) => queryString(platform, DENTISTEPATIENT_listNotinstalle, {}, token)
   for (const [query, refusal] of [
     [queryString(platform, reads('RD3', 'Apps_new=verb', {}), {}), /"RD3@Apps_new=verb" .* doesn’t know this verb/],

@@ -50,7 +50,7 @@ const createMember = (kind: string, ...rights: string[] | ['admin']): Member => 
   const account = world.accounts.find(account => account.kind === kind)!
   const link = world.links.find(link => link.account === account.id)!
   const user = world.users.find(user => user.id === link.user)!
-  const session = { token: '', device: '', link: link.id, lastReceivedId: 0 }
+  const session = { token: '', device: '', link: link.id, heard: 0 }
   if (rights[0] === 'admin')
     return { user, session, account, link: { ...link, role: 'admin', permissions: 'admin' }, isGuest: false }
   // A right only counts together with the one that it depends on.
@@ -247,7 +247,7 @@ const start = () => {
     const user = world.users.find(({ id }) => id === userId)!
     user.seen = Date.now()
     const token = `${userId} ${accountId}`
-    user.sessions.push({ token, device: 'd', link: link.id, lastReceivedId: 0 })
+    user.sessions.push({ token, device: 'd', link: link.id, heard: 0 })
     return token
   }
   return { platform, signIn }

@@ -78,7 +78,7 @@ registerHandler(Gistion_G1_PersonalInfoavatar_edit, allowAnyMember, ({ picture }
 // Sets a new PIN. Users who have one must enter it first.
 registerHandler(Gistion_G1_AccountProtection_edit, allowAnyMember, ({ pins }, { world, requester }) => {
   const { user, session } = requester
-  const { wrongPins, devicesWithPin } = world.deviceUsers
+  const { wrongPins, proved: devicesWithPin } = world.deviceUsers
   const wrongPinResponse = { code: wrongCurrentPinCode }
   // After too many wrong PINs, even the right one is refused.
   if (hasTooManyWrongCodes(world, user.id)) return wrongPinResponse

@@ -119,14 +119,14 @@ interface Advertisement {
 }
 
 /**
- * Creates the data that the home screen displays: its sections and the user's loyalty points. There are no notifications and
- * advertisements yet.
+ * Creates the data of the home screen: the sections that it offers, and the first sample user's loyalty points. There are no
+ * notifications and advertisements yet.
  */
 export const sampleHomeScreenData = () => ({
-  /** The sections that the home screen offers to all accounts. */
+  /** The configuration of the home screen that applies to all accounts. */
   home: sampleHome(),
-  /** The settings of `home` that differ for single accounts, by the account's id. */
-  homeExceptions: {} as Record<string, Partial<Home>>,
+  /** The parts of `home` that differ for single accounts, by the account's id. */
+  homes: {} as Record<string, Partial<Home>>,
   notifications: [] as Notification[],
   advertisements: [] as Advertisement[],
   /** Full-page advertisements, by the advertisement's id. */
@@ -138,7 +138,7 @@ export const sampleHomeScreenData = () => ({
       SoldMax: '5000',
       Solde_actuel: '1240',
       Solde_reserve: '150',
-      // Points worth 150 dirhams are being converted into money. The "s" means that the conversion is approved.
+      // The "s" stands for a conversion of points into money that is in progress, here into 150 dirhams.
       Solde_transfere: 's-150',
     },
   } as Record<string, LoyaltyBalance>,
@@ -147,7 +147,10 @@ export const sampleHomeScreenData = () => ({
 /**
  * Returns the configuration of an account's home screen: that of all accounts, with the parts that differ for this account.
  */
-const homeOf = ({ shell }: World, accountId: string): Home => ({ ...shell.home, ...shell.homeExceptions[accountId] })
+const homeOf = ({ shell: { home, homes: exceptions } }: World, accountId: string): Home => ({
+  ...home,
+  ...exceptions[accountId],
+})
 
 /** Returns the contact details of a practice as its patients see them, with a site only if the practice has entered one. */
 const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof practiceOfPatient>>) => {
@@ -173,7 +176,7 @@ registerHandler(Gistion_Config_home, allowAnyMember, (_, { world, requester: { a
       // There is no key for a map service.
       GOOGLEAPISMAPS: 'vide',
       // What users have to fill in of their profile.
-      CompteUserinfoprincipe: profileRequirements.write(world.deviceUsers.registrationFields),
+      CompteUserinfoprincipe: profileRequirements.write(world.deviceUsers.asked),
       SupervisorsPermissions: link.permissions || 'vide',
     },
     ajaxbgPatientdentiste: 'vide',
@@ -253,12 +256,13 @@ registerHandler(NOTIFICATION, allowAnyMember, (_, { world, requester, language }
 
   // Phones only send this request when they lack a notification. If there is no new one since the last request, the phone
   // never got the last response, so the platform sends the same notifications again.
-  const hasNew = notificationsAfter(session.lastReceivedId).length > 0
+  const hasNew = notificationsAfter(session.heard).length > 0
   if (hasNew) {
-    session.previousReceivedId = session.lastReceivedId
-    session.lastReceivedId = world.lastId
+    session.heardBefore = session.heard
+    session.heard = world.lastId
   }
-  const notifications = notificationsAfter(session.previousReceivedId ?? session.lastReceivedId).map(notification => ({
+  const lastReceivedId = session.heardBefore ?? session.heard
+  const notifications = notificationsAfter(lastReceivedId).map(notification => ({
     ...notification,
     text: typeof notification.text === 'string' ? notification.text : translate(notification.text, language),
   }))

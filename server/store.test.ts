@@ -24,7 +24,7 @@ const start = () => {
   /** Signs a user in to an account, or to none. The user's id is also the token of the session. */
   const signIn = (userId: string, accountId?: string) => {
     const link = links.find(({ user, account }) => user === userId && account === accountId)
-    const session = { token: userId, device: 'd', link: link?.id ?? '', lastReceivedId: 0 }
+    const session = { token: userId, device: 'd', link: link?.id ?? '', heard: 0 }
     users.find(({ id }) => id === userId)!.sessions = [session]
     return { session, link }
   }

@@ -21,8 +21,8 @@ const shop = '5'
 const start = () => {
   const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   platform.world.users[0]!.sessions = [
-    { token: 'practice', device: 'd1', link: '401', lastReceivedId: 0 },
-    { token: 'supplier', device: 'd2', link: '405', lastReceivedId: 0 },
+    { token: 'practice', device: 'd1', link: '401', heard: 0 },
+    { token: 'supplier', device: 'd2', link: '405', heard: 0 },
   ]
   const listShops = (city: string) => request(platform, VENDEUR_list_boutique, { city }, 'practice').shops
   const openProduct = (id: string) => request(platform, VENDEUR_boutique_Getarticle, { shop, id }, 'practice')

@@ -462,7 +462,7 @@ test('shows the account list if the previous account couldn’t be opened', asyn
 
 test.describe('without a form for new accounts', () => {
   test.beforeEach(({ platform }) => {
-    platform.world.signIn.hasAccountForm = false
+    platform.world.signIn.form = false
   })
 
   test('creates an account automatically for a user without accounts', async ({ page, platform }) => {
@@ -621,7 +621,7 @@ test('asks for the user’s position before opening an account if the servers re
   platform,
 }) => {
   const { world } = platform
-  world.signIn.asksForPosition = true
+  world.signIn.position = true
   world.users[0]!.defaultLink = '401'
   await context.grantPermissions(['geolocation'])
   await context.setGeolocation({ latitude: 33.5731, longitude: -7.5898 })

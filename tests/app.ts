@@ -302,10 +302,10 @@ export const signIn = async (page: Page, platform: Platform, options: SignInOpti
   // Close the app first. Otherwise it would react to the changes of the account.
   await page.goto('/img/icon.svg')
   const device = await page.evaluate(() => (localStorage._capuid ??= crypto.randomUUID()))
-  world.deviceUsers.devicesWithPin[userId] = [device]
+  world.deviceUsers.proved[userId] = [device]
   Object.assign(link, { permissions, role: permissions === 'admin' ? 'admin' : 'user' })
   user.defaultLink = link.id
-  user.sessions = [{ token: options.user ? `session${userId}` : 'session', device, link: link.id, lastReceivedId: 0 }]
+  user.sessions = [{ token: options.user ? `session${userId}` : 'session', device, link: link.id, heard: 0 }]
 
   // Send the same requests as the sign-in screens, but keep them out of the log that tests read.
   const loggedBefore = log.length

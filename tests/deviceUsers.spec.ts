@@ -38,7 +38,7 @@ const anyTime = expect.stringMatching(/^\d\d\/\d\d\/\d{4} {2}\d+:\d\d:\d\d$/)
 test('registers the first user of a phone and signs them in', async ({ page, platform }) => {
   const { world } = platform
   world.users = []
-  world.deviceUsers.registrationFields = { perinom: '2', name: '2', datenaissance: '2', sex: '2' }
+  world.deviceUsers.asked = { perinom: '2', name: '2', datenaissance: '2', sex: '2' }
   await openUserList(page, {
     LS_ActivationTelephonne_NumeroPhonne: '0612345678',
     LS_ActivationTelephonne_StatePhonne: 'ON',

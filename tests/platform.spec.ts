@@ -80,7 +80,7 @@ test('accepts a request that is longer than Node’s default limit of 16 kB', as
   const place = { bank: '', formesjuridiques: '', InfoRC: '', InfoIF: '', city: '1', district: '', position: '' }
   const values = { device: 'd', user: '1', language: 'ar', description: { ...account, ...place }, patient: '' }
   platform.world.signIn.mostAccounts = 100
-  platform.world.users[0]!.sessions = [{ token: 'session', device: 'd', link: '', lastReceivedId: 0 }]
+  platform.world.users[0]!.sessions = [{ token: 'session', device: 'd', link: '', heard: 0 }]
   const address = `/Apps.php?${queryString(platform, CompteUser_NewCOPMTEGENERAL, values)}`
   expect(address.length).toBeGreaterThan(16_384)
   const response = await (await request.get(address)).json()
@@ -119,7 +119,7 @@ test('tells a connected phone immediately that a token has changed or the user w
 }) => {
   const { world, release } = platform
   const [user, link] = [world.users[0]!, world.links[3]!]
-  user.sessions = [{ token: 'session', device: 'd', link: link.id, lastReceivedId: 0 }]
+  user.sessions = [{ token: 'session', device: 'd', link: link.id, heard: 0 }]
   const info = `RD1@CompteUser_TokenVariable@apps1@session<_>fr<_>${release.Divor_CodInstallID}`
   const address = `${baseURL}Apps.php?${encrypted_replace_b64(release.passphrases.envelope, info)}`
   const socket = io(baseURL, { extraHeaders: { 'my-url-info': address, 'my-token-user': user.id } })
@@ -143,7 +143,7 @@ test('tells a connected phone immediately that a token has changed or the user w
 
 test('offers appointments only until midnight if the opening hours extend beyond the day', async ({ platform }) => {
   const { users, appointments } = platform.world
-  users[0]!.sessions = [{ token: 'session', device: 'd', link: '401', lastReceivedId: 0 }]
+  users[0]!.sessions = [{ token: 'session', device: 'd', link: '401', heard: 0 }]
   appointments.accounts[0]!.information.hours = [
     { morning: { from: '-99999999999:00', to: '1:00' }, afternoon: { from: '22:30', to: '99999999999:00' } },
   ]
@@ -154,12 +154,7 @@ test('offers appointments only until midnight if the opening hours extend beyond
 
 test('sends a notification to each of the user’s phones until that phone has received it', async ({ platform }) => {
   const { world } = platform
-  world.users[0]!.sessions = ['a', 'b'].map(token => ({
-    token,
-    device: token,
-    link: '401',
-    lastReceivedId: world.lastId,
-  }))
+  world.users[0]!.sessions = ['a', 'b'].map(token => ({ token, device: token, link: '401', heard: world.lastId }))
   const fetchNotifications = (phone: string) => ask(platform, NOTIFICATION, {}, phone).notifications
   notifyUser(world, '1', { title: 'Bonjour' })
   for (const phone of ['a', 'b', 'a']) expect(fetchNotifications(phone)).toContain('Bonjour')
