@@ -92,7 +92,7 @@ interface SampleAuthor {
   state: ItemState
 }
 
-/** Lists the sample users who can be authors of ads, with each account in which they can publish them. */
+/** Lists the sample users who work in accounts that can publish ads, once for each of these accounts. Guests are left out. */
 const findPossibleAuthors = () => {
   const { accounts, links } = samplePeople()
   const publishers = accounts.filter(account => isPracticeOrLaboratory(account.kind) || isAdvertiserAccount(account))
@@ -201,7 +201,7 @@ const deleteAd = ({ ads }: World, deletedAd: StoredAd) => {
   ads.all = ads.all.filter(ad => ad !== deletedAd)
 }
 
-/** Moves the dates of an expired ad forward by as many lifetimes as have passed, as if the author had published it again. */
+/** Moves the dates of an expired ad forward by whole lifetimes, until the ad is current again. */
 const renewExpiredAd = (ad: StoredAd) => {
   const missedLifetimes = Math.ceil((Date.now() - ad.end) / lifetimeMs)
   ad.at += missedLifetimes * lifetimeMs
@@ -300,7 +300,7 @@ const registerPublishedAdHandlers = (kind: AdKind) => {
     return { rows: selectPage(visibleAds, paging, pageSize).map(ad => adRow(world, ad)), option: summary }
   })
 
-  // Opens an ad. The response is empty if the ad no longer exists.
+  // Opens an ad. The response is empty if the ad is no longer published.
   registerHandler(verbs.Article_afiche, canEnter, ({ id }, { world, requester }) => {
     const ad = findPublishedAd(world, kind, id)
     if (!ad) return {}

@@ -125,7 +125,7 @@ const roles: Record<string, Record<'admin' | 'user', string>> = {
   en: { admin: 'Administrator', user: 'Supervisor' },
 }
 
-/** Returns a user as the lists of active users display them, with the account in which they last worked. */
+/** Returns a user as the lists of active users display them, with the account that is open on their latest phone. */
 const activeUserRow = (user: User, { world, language }: Context) => {
   const linkId = user.sessions.at(-1)?.link || user.defaultLink
   const link = world.links.find(({ id }) => id === linkId)

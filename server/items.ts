@@ -34,7 +34,7 @@ export interface Item {
 
 export const createEmptyPhotoSlots = (): string[] => Array<string>(maxPhotos).fill('')
 
-/** Adds empty slots to a list of photos. */
+/** Adds empty slots to a list of photos, until it has as many slots as an item can have photos. */
 export const fillPhotoSlots = (photos: string[]): string[] =>
   [...photos, ...createEmptyPhotoSlots()].slice(0, maxPhotos)
 
@@ -60,10 +60,10 @@ export const authorOrAdminAccessRule = (
   getItems: (world: World) => Item[],
 ): ItemAccessRule => {
   return (requester, { id }, world) => {
-    if (!canPublish(requester)) return false
     const item = findOwnItem(requester, getItems(world), id)
     // If the account has no such item, the handler says so in its response.
-    return item === undefined || canChangeItem(requester, item)
+    const canChange = item === undefined || canChangeItem(requester, item)
+    return canPublish(requester) && canChange
   }
 }
 

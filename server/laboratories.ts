@@ -191,7 +191,7 @@ const photoPage = (world: World, laboratoryId: string, { offset, anchor }: { off
   const isFirstPage = start === 0
   // Deleted photos keep their place until a user opens the gallery anew.
   if (isFirstPage) removeDeletedPhotos(world, laboratoryId)
-  // The anchor is the time of the first photo on the first page. Later photos would move all others.
+  // The anchor is the time of the first photo on the first page. Photos that were added since then would move all others.
   const isOnAnyPage = ({ laboratory, time }: StoredPhoto) =>
     laboratory === laboratoryId && (isFirstPage || Number(time) <= Number(anchor))
   const page = world.laboratories.photos.filter(isOnAnyPage).slice(start, start + photosPerPage)

@@ -152,7 +152,7 @@ const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, 
 
 /**
  * Creates the platform, and the Vite plugin that serves it. For developers, `worldFile` is the file that keeps the platform's
- * data when the server stops. Tests pass no file: they begin with new data, and nothing is kept.
+ * data when the server stops. Tests pass no file: they begin with new data, and nothing is kept or printed.
  */
 export const createLocalPlatform = (worldFile?: string, showMessage = worldFile ? print : undefined) => {
   const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as ReleaseSettings

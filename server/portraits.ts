@@ -41,7 +41,7 @@ const drawHeadwearOrHair = (isWoman: boolean, outfit: string, hasScarf: boolean,
 
 /** Draws a person from the shapes above. The number decides the colours, and who has a scarf or a beard. */
 const drawPortrait = (isWoman: boolean, outfit: string, number: number) => {
-  /** Selects a colour, which changes after `numbersPerColor` portraits. Each part of the portrait changes at its own pace. */
+  /** Selects a colour for this number. The next colour follows after `numbersPerColor` numbers. */
   const selectColor = (colors: string[], numbersPerColor: number) =>
     colors[Math.floor(number / numbersPerColor) % colors.length]
   const skinColor = selectColor(skinColors, 3)

@@ -33,14 +33,15 @@ const createNews = (platform: Platform, sessionToken: string, userId: string) =>
 
 /** Sends news to a phone: whenever it asks for them, and in between as soon as something has changed. */
 const sendNewsTo = (socket: Socket, platform: Platform) => {
-  const { passphrases, Divor_CodInstallID: installCode } = platform.release
+  const { release } = platform
   const { 'my-url-info': address = '', 'my-token-user': userId = '' } = socket.handshake.headers
-  const sessionToken = sessionTokenOf(String(address), passphrases.envelope)
+  const sessionToken = sessionTokenOf(String(address), release.passphrases.envelope)
   /** The news that the phone got last, or undefined if it hasn't asked for any yet. */
   let lastNews: string | undefined
 
   const send = (news: string) => {
     lastNews = news
+    const { Divor_CodInstallID: installCode } = release
     // `ajxER` would contain an error. "vide" means that there is none.
     socket.emit(newsResponse, { ajx: encrypted_replace_b64(installCode, news), ajxER: 'vide' })
   }

@@ -56,8 +56,8 @@ interface PhoneQrCode {
 }
 
 /**
- * Creates the data for installing the app on new phones: the countries, the rules and the blocks. The lists of codes that were
- * sent to users are still empty.
+ * Creates the data for installing the app on new phones, such as the countries. Nobody is blocked, and no codes have been sent
+ * yet.
  */
 export const sampleInstallationData = () => ({
   version: '1.0.0',
@@ -115,7 +115,7 @@ const guestAccess = ({ startup, users }: World) => {
   const user = users.find(({ id }) => id === guest.user)
   return {
     offered: guest.offered ? '1' : '0',
-    // The app signs guests in at once, instead of listing the guest among the users of the phone.
+    // The app signs guests in at once, instead of listing the guest as the only user of the phone.
     automatic: true,
     // The app expects the data of the user under this name.
     account: {

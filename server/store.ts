@@ -53,7 +53,7 @@ interface Order {
   state: string
 }
 
-/** The state of an order that is being prepared. `orderStates` only contains the states that the app treats in a special way. */
+/** The state of an order that is being prepared. `orderStates` only has the states that the app treats specially. */
 const preparingState = '2'
 
 /** The text that users read for each state of an order. */

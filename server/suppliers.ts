@@ -84,7 +84,7 @@ const sectionId = (shopIndex: number, classId: string) => `${shopIndex + 1}${cla
 /** The stars of each sample shop. The last shop is new, so nobody has rated it. */
 const sampleStars = [5, 4, 5, 3, 4, 4, 0]
 
-/** What the shop of a sample supplier sells, and in which language. */
+/** The shop of a sample supplier: who it belongs to, what it sells, and in which language. */
 interface SampleShop {
   index: number
   account: string

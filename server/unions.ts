@@ -91,17 +91,18 @@ interface Publication extends Pick<Item, 'account' | 'user' | 'state'> {
 /** Creates a sample announcement. The sample only contains its texts and attachments. */
 const createAnnouncement = (
   { title, text, style, photos = [], documents = [], film }: AnnouncementSample,
-  { ageInHours, ...publication }: Publication,
+  { ageInHours, views, ...publisher }: Publication,
 ): Omit<StoredAnnouncement, 'id'> => ({
   title,
   text,
   style,
-  ...publication,
-  at: Date.now() - ageInHours * hourMs,
+  ...publisher,
   photos: attachmentSlots(photos.map(name => goodsImageUrl(name))),
   documents: attachmentSlots(documents.map(documentUrl)),
   // There is no such film. The app only needs an address to show that the announcement has a film.
   films: film ? [`/documents/${encodeURIComponent(title)}`] : [],
+  at: Date.now() - ageInHours * hourMs,
+  views,
 })
 
 /** Creates the announcements of the first sample user's union, in all states. */

@@ -39,7 +39,10 @@ const maxBytes = 20_000_000
  */
 const isJpeg = (bytes: Buffer) => bytes.toString('hex', 0, 3) === 'ffd8ff'
 
-/** Reads a photo from a field of the upload form. Returns undefined if it's too large, not a JPEG file, or in another field. */
+/**
+ * Reads a file from the upload form. Returns undefined if it's too large or no JPEG file, or if it isn't in the form's field
+ * "file".
+ */
 const readPhoto = async (fieldName: string, file: Readable & { truncated?: boolean }) => {
   const bytes = await buffer(file)
   const isAccepted = fieldName === 'file' && !file.truncated && isJpeg(bytes)
